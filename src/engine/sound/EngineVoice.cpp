@@ -5,21 +5,28 @@ namespace engine {
 
 // ---- the gears
 
-// Speed at which it changes up.
-static constexpr std::array<float, 6> gearTops{.11f, .19f, .29f, .42f, .58f, .74f};
-static constexpr float ChangeTime = .16f;  // s
+static constexpr float ChangeTime = .16f;                                  // s
+static constexpr std::array<float, 4> shortGears{.11f, .19f, .29f, .42f};  // speed at which they change up
 
-Gearbox::Engine Gearbox::Turn(float speed, float slip, float seconds, float effort) {
-  constexpr float down = .86f;    // of the speed at which it had changed up, or it would hunt
-  constexpr float clutch = .5f;   // as it pulls away
-  constexpr int pullingAway = 4;  // gears
-  const auto wantsUp = [&] { return gear < int(gearTops.size()) && speed > gearTops[gear]; };
+// Speed at which it changes up; never from its last gear.
+static float TopOf(int gear, float longGears) {
+  constexpr float last = .85f;
+  if (gear < int(shortGears.size())) return shortGears[gear];
+  const float top = shortGears.back() + float(gear + 1 - int(shortGears.size())) * longGears;
+  return top < last ? top : Infinity;
+}
+
+Gearbox::Engine Gearbox::Turn(float speed, float slip, float seconds, float effort, float longGears) {
+  constexpr float down = .86f;   // of the speed at which it had changed up, or it would hunt
+  constexpr float clutch = .5f;  // as it pulls away
+  constexpr int pullingAway = int(shortGears.size());
+  const auto wantsUp = [&] { return speed > TopOf(gear, longGears); };
   if (!std::exchange(isInGear, true))  // it may begin at speed, or come down from a leap
     for (gear = 0; wantsUp();) ++gear;
   const bool mayChange = (change -= seconds) <= 0;
   const int before = gear;
   if (mayChange && wantsUp()) ++gear;
-  else if (mayChange && gear > 0 && speed < gearTops[gear - 1] * down) --gear;
+  else if (mayChange && gear > 0 && speed < TopOf(gear - 1, longGears) * down) --gear;
 
   // Wheels that slide turn faster than the car goes: a drift is heard as a howl, and at its end the car is caught in another gear.
   const float sliding = Clamp01((slip - .1f) * 4), howl = 1.17f + .07f * std::sin(time * 2.3f) * std::sin(time * .9f);
@@ -29,7 +36,7 @@ Gearbox::Engine Gearbox::Turn(float speed, float slip, float seconds, float effo
 
   // Races are driven in the long gears. There revolutions go with the speed, so that one hears it, and fall only for a moment.
   fall = gear > std::max(before, pullingAway) ? .22f : fall * (1 - Clamp01(2 * seconds));
-  const float driven = gear < pullingAway ? std::max(speed / gearTops[gear], gear == 0 ? clutch : 0)
+  const float driven = gear < pullingAway ? std::max(speed / shortGears[gear], gear == 0 ? clutch : 0)
                                           : Lerp(.6f, 1.f, (speed - .38f) / .55f) * (1 - fall);
   const float wanted = Clamp01(driven * effort * Lerp(1.f, howl, sliding));
   if (revolutions < 0) revolutions = wanted;

@@ -12,8 +12,10 @@ class Gearbox {
     float load;            // 0 while the clutch is open, else 1
     bool changes = false;  // up, just now
   };
-  // speed: 0 to 1, as fast as it ever goes; slip: 0 to 1, of sliding wheels; effort: above 1 it turns higher than the speed asks
-  Engine Turn(float speed, float slip, float seconds, float effort = 1);
+  static constexpr float Usual = .16f;
+  // speed: 0 to 1, as fast as it ever goes; slip: 0 to 1, of sliding wheels; effort: above 1 it turns higher than the speed asks;
+  // longGears: share of all speeds that each gear spans, once it has pulled away
+  Engine Turn(float speed, float slip, float seconds, float effort = 1, float longGears = Usual);
   Engine Rev(float to, float seconds);  // in neutral, towards these revolutions
   Engine Coast(float seconds);          // nothing holds its wheels, and nobody steps on it
   Engine Now() const { return now; }

@@ -161,7 +161,8 @@ void PlayedSound::TurnEngine(const Stage& stage, float seconds) {
   const float passed = seconds * std::max(Clock::scale, .2f);  // in slow motion it climbs slowly
   if (isEnding && !isDrownedOut) gears->Coast(passed);
   else if (!isDrownedOut && event.effort == 0) gears->Rev(valueOr("Speed", event.speed), seconds);
-  else if (!isDrownedOut) gears->Turn(valueOr("Pace", event.speed), valueOr("SlipAngle", 0), passed, event.effort);
+  else if (!isDrownedOut)
+    gears->Turn(valueOr("Pace", event.speed), valueOr("SlipAngle", 0), passed, event.effort, valueOr("LongGears", Gearbox::Usual));
   const auto [revolutions, load, changes] = gears->Now();
   if (changes && !isDrownedOut) motor->Change();
   voices[0]->Set(Hear(stage));

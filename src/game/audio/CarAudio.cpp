@@ -234,8 +234,10 @@ void CarAudio::UpdateParams() {
   else SetTravelWind();
   const float pace = _car && _handling ? _handling->VelocityMagnitude() / (_car->GetTopSpeed() * BoostedTop) : 0;
   for (Row<DAudio> engine :
-      std::initializer_list<Row<DAudio>>{Sounds().EngineStart(), Sounds().EngineAcceleration(), Sounds().EngineBoost()})
+      std::initializer_list<Row<DAudio>>{Sounds().EngineStart(), Sounds().EngineAcceleration(), Sounds().EngineBoost()}) {
     Set(engine, ParamPace, pace);
+    if (_handling) Set(engine, ParamLongGears, _handling->Character().longGears);
+  }
   Set(Sounds().EngineAcceleration(), ParamSpeed, Clamp01(_speedRatio * .85f));
   Set(Sounds().EngineAcceleration(), ParamSlipAngle, drift);
   Set(Sounds().EngineAcceleration(), ParamTime, _timeValue);

@@ -536,22 +536,25 @@ TEST(AudioHost, AnUnknownEventIsToldOfOnce) {
 // ---- engines
 
 TEST(Gearbox, RevolutionsClimbAndFallBackAtEachChange) {
-  Gearbox gears;
-  int changes = 0, gear = 0;
-  for (float speed = 0; speed < .9f; speed += .002f) {
-    const float before = gears.Now().revolutions;
-    gears.Turn(speed, 0, 1 / 60.f);
-    if (gears.Gear() == gear) continue;
-    gear = gears.Gear();
-    ++changes;
-    for (int i = 0; i < 15; ++i) gears.Turn(speed, 0, 1 / 60.f);
-    EXPECT_LT(gears.Turn(speed, 0, 1 / 60.f).revolutions, before - .08f);
-    for (int i = 0; i < 60; ++i) gears.Turn(speed, 0, 1 / 60.f);
-    EXPECT_EQ(gears.Gear(), gear) << "it hunts at " << speed;
+  for (const auto& [longGears, all] : {std::pair{.25f, 5}, {Gearbox::Usual, 6}, {.08f, 9}}) {
+    Gearbox gears;
+    const auto turn = [&](float speed) { return gears.Turn(speed, 0, 1 / 60.f, 1, longGears).revolutions; };
+    int changes = 0, gear = 0;
+    for (float speed = 0; speed < .9f; speed += .002f) {
+      const float before = gears.Now().revolutions;
+      turn(speed);
+      if (gears.Gear() == gear) continue;
+      gear = gears.Gear();
+      ++changes;
+      for (int i = 0; i < 15; ++i) turn(speed);
+      EXPECT_LT(turn(speed), before - .08f);
+      for (int i = 0; i < 60; ++i) turn(speed);
+      EXPECT_EQ(gears.Gear(), gear) << "it hunts at " << speed;
+    }
+    EXPECT_EQ(changes, all);
+    for (int i = 0; i < 200; ++i) turn(0);
+    EXPECT_EQ(gears.Gear(), 0);
   }
-  EXPECT_EQ(changes, 6);
-  for (int i = 0; i < 200; ++i) gears.Turn(0, 0, 1 / 60.f);
-  EXPECT_EQ(gears.Gear(), 0);
 }
 
 TEST(Gearbox, TellsHowFastItGoes) {

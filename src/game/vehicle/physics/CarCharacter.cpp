@@ -5,16 +5,18 @@ using engine::Curve;
 namespace KovraEngine {
 
 static const CarCharacter& CharacterOf(eCarType kind) {
-  // A sofa: it leans first, then turns in, then floats out wide, and nothing stops it. Traffic that it meets flies off like pillows.
+  // A sofa: it leans first, then turns in, then floats out wide. Nothing stops it: it keeps what a boost gave it for long, and traffic that
+  // it meets flies off like pillows.
   static constexpr CarCharacter classic{.late = .075f,
       .turns = .9f,
       .bites = 1.2f,
       .pulls = .1f,
-      .runs = .2f,
+      .runs = .15f,
       .brakes = .8f,
       .heavy = 3,
       .wind = .2f,
       .leans = 2,
+      .longGears = .4f,
       .slide = {.from = 9, .deepest = 32, .deepens = 45, .caught = 60, .gathers = .16f, .holds = 112, .pays = 13}};
   // Loose: first away, last to stop. For a moment its tail seems to hold, then it whips round, further than any other's.
   static constexpr CarCharacter muscle{.late = .04f,
@@ -25,7 +27,8 @@ static const CarCharacter& CharacterOf(eCarType kind) {
       .heavy = 1.1f,
       .wind = .55f,
       .leans = 1.4f,
-      .slide = {.from = 8, .deepest = 41, .deepens = 170, .caught = 130, .gathers = .06f, .holds = 106, .pays = 14}};
+      .longGears = .25f,
+      .slide = {.from = 8, .deepest = 41, .deepens = 170, .caught = 130, .gathers = .06f, .holds = 106, .pays = 16}};
   // Light on its feet, and always with a boost at hand: its tail flicks out with the wheel, and back with it. It is soon out of breath.
   static constexpr CarCharacter street{.late = .01f,
       .turns = 1.15f,
@@ -36,17 +39,19 @@ static const CarCharacter& CharacterOf(eCarType kind) {
       .fills = 2.4f,
       .heavy = .8f,
       .wind = .6f,
+      .longGears = .12f,
       .slide = {.from = 9, .deepest = 32, .deepens = 210, .caught = 250, .gathers = .02f, .holds = 110, .pays = 13.5f}};
   // Exact: it goes where it looks, brakes last of all, and holds the tightest bends. A boost does little for it.
   static constexpr CarCharacter sport{.late = .01f,
       .turns = 1.25f,
       .bites = 1.2f,
-      .pulls = .1f,
-      .runs = .05f,
+      .pulls = .15f,
+      .runs = .12f,
       .brakes = 2.1f,
       .boosts = .7f,
       .heavy = .8f,
       .leans = .6f,
+      .longGears = .11f,
       .slide = {.from = 8, .deepest = 24, .deepens = 170, .caught = 170, .gathers = .02f, .holds = 121, .pays = 20}};
   // Calm: last away, and the faster, the steadier. A slide is one long sweep, a boost a blow that one had better aim first.
   static constexpr CarCharacter super{.late = .045f,
@@ -61,7 +66,7 @@ static const CarCharacter& CharacterOf(eCarType kind) {
       .slide = {.from = 10, .deepest = 32, .deepens = 26, .caught = 60, .gathers = .1f, .holds = 103, .pays = 16}};
   // Planted: it bites at once, stays flat and hardly slides. It wants to be driven fast, where it pulls as no other does.
   static constexpr CarCharacter hyper{.late = 0,
-      .turns = 1.03f,
+      .turns = .98f,
       .bites = 1.7f,
       .pulls = -.2f,
       .runs = .55f,
@@ -69,6 +74,7 @@ static const CarCharacter& CharacterOf(eCarType kind) {
       .heavy = .75f,
       .wind = .35f,
       .leans = .15f,
+      .longGears = .08f,
       .slide = {.from = 7, .deepest = 19, .deepens = 60, .caught = 200, .gathers = .02f, .holds = 108, .pays = 17}};
   static constexpr CarCharacter usual;
   switch (kind) {

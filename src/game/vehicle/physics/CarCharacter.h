@@ -19,6 +19,8 @@ struct CarCharacter {
   float heavy = 1;   // the same: how hard it shoves rivals, and how little traffic takes of its speed
   float wind = .5f;  // share of what it is beyond its top speed that a second takes, unless it boosts
   float leans = 1;   // how far its body does, by what is usual
+  // Of all speeds, the share that each gear spans once it has pulled away, as its engine tells
+  float longGears = .16f;
   SlideCharacter slide = {};
 };
 CarCharacter CharacterOf(const DCar& car, float upgraded);  // of its kind, as heavy as it is, with that share of its upgrades
