@@ -87,8 +87,8 @@ void DriftCar::MakeSpray() {
 // As it sets off, until it rolls as fast as its wheels turn, and as these catch up with the road after a leap. Later on others may
 // crawl along. Whoever pulls hard from the start spins longest.
 float DriftCar::WheelSpin() const {
-  constexpr float start = 4;                                    // s
-  const float rolls = 28 * (1 + _handling->Character().pulls);  // m/s
+  constexpr float start = 4;                                        // s
+  const float rolls = 28 * (1 + 2 * _handling->Character().pulls);  // m/s
   if (GameEngine::Instance()->EngineState() == ENGINESTATE::raceIntro) return _spinBeforeStart;
   if (_handling->IsTouchingGround() && _landed > 0) return _landed;
   if (!IsRunning() || _handling->ManualBrakeBuffer() > 0) return 0;
@@ -100,7 +100,7 @@ float DriftCar::WheelSpin() const {
 // leaves little smoke.
 float DriftCar::SlideShown() const {
   constexpr float begins = .15f, full = .65f;  // of the deepest
-  constexpr float deep = 32;                   // degrees: where a car slides so far, its tyres show all that they can
+  constexpr float deep = 40;                   // degrees: where a car slides so far, its tyres show all that they can
   return Clamp01((_handling->SlideDepth() - begins) / (full - begins)) * Clamp01(_handling->Character().slide.deepest / deep);
 }
 
