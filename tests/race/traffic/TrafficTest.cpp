@@ -362,6 +362,24 @@ TEST(Traffic, PullsAlongWhoeverPassesItCloselyAndPaysMoreToWhoComesAgainstIt) {
   EXPECT_GT(std::min(faster[0], faster[1]), 3);
 }
 
+TEST(Traffic, BringsWhoeverThreadsThreeOfItFurtherThanWhoeverKeepsAway) {
+  constexpr float first = 280, apart = 200, goal = 1500;  // m
+  const auto drive = [&](float aside) {
+    Reset();
+    Street street;
+    for (const float place : {first, first + apart, first + 2 * apart}) street.AddCivilian(*street.lanes[0][size_t(place / 40)], 0);
+    street.player->RespawnAt({street.lanes[0][0]->GetLanePosition(0).x + aside, 0, 40}, {1, 0, 0, 0}, false);
+    street.SetSpeed(75);
+    const float from = street.race->TimeElapsed();
+    street.RunUntil([&] { return PlaceOf(*street.player).z > goal; });
+    return std::pair(street.race->TimeElapsed() - from, street.Handling().BoostMeter());
+  };
+  const auto [closely, boost] = drive(2.8f);
+  const auto [farOff, lessBoost] = drive(5);
+  EXPECT_LT(closely, farOff - .45f);
+  EXPECT_GT(boost, lessBoost + .25f);
+}
+
 TEST(Traffic, RushesPastWhoeverDrivesThroughIt) {
   KovraAudio::AudioManager::Initialize();
   Street street;
