@@ -221,7 +221,7 @@ namespace {
 struct Pursuit : Chase {
   const float players = .98f * Handling().TopSpeedBase();  // m/s
   Ref<DriftCar> target;
-  Pursuit() {
+  Pursuit(int required = 10) : Chase(required) {
     Place(player, {0, 0, 700});
     target = AddRival("skylineR34", {0, 0, 760});
     target->Handling()->SetVelocity({0, 0, players});
@@ -250,6 +250,18 @@ TEST(Takedown, ATargetSpurtsAsOneComesNearAndThenHasToRest) {
   EXPECT_GT(chase.Follow(2.5f), 24);
   chase.ComeUp(14, 4);
   EXPECT_LT(chase.Follow(1.5f), 20);
+}
+
+TEST(Takedown, TheLastTargetGetsFurtherAwayAsTheOneBeforeItGoes) {
+  std::map<int, float> leads;
+  for (const int required : {2, 3}) {
+    Reset();
+    Pursuit chase(required);
+    chase.ComeUp(30, 4);
+    chase.AddRival("gtx", chase.RaceBench::Place() + Vector3(-8, 0, -20))->TakenDown(false);
+    leads[required] = chase.Follow(4);
+  }
+  EXPECT_GT(leads[2], leads[3] + 6) << testing::PrintToString(leads);
 }
 
 TEST(Takedown, ATargetDodgesToTheSideThatThePlayerIsntOn) {

@@ -68,6 +68,7 @@ struct TakedownTargetTuning {
   struct {
     float pace = 1.15f, lessForBeginners = .18f;  // share of the road's own pace (RoadPace); less before a slow car
     float first = .98f;                           // the same until one is taken down: a good start reaches the first one
+    float last = 1.3f;                            // the same of the last one: it is a hunt of its own
     float lessWhenHurt = .25f;                    // once it has lost all its health
     float lessWhenTired = .25f;                   // after it has been the next for long
     Ramp tires{3, 9};                             // s of that
@@ -78,6 +79,7 @@ struct TakedownTargetTuning {
     struct {
       float from = 18, late = .25f;        // m behind it that he comes; s until it sees that
       float faster = 25, seconds = 1.5f;   // m/s
+      float alone = 3;                     // s of the last one, as the one before it goes
       float rests = 3.5f, restsLater = 5;  // s, while its evasion timer runs, and afterwards
     } spurt;
   } flight;

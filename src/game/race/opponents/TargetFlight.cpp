@@ -23,10 +23,13 @@ void TargetFlight::WatchPlayer(const DriftCar& car, float delta) {
   _near = lead > 0 && lead < tuning.from && !car.HasBeenHitByPlayer() ? _near + delta : 0;
   _spurts -= delta;
   _untilRested -= delta;
-  _beginsSpurt = _near > tuning.late && _untilRested <= 0 && LevelGoalCheck::RequiredTakedowns() > 0;
+  const int left = LevelGoalCheck::RequiredTakedowns() - LevelGoalCheck::NumTakedowns();
+  const bool isAloneNow = left == 1 && LevelGoalCheck::RequiredTakedowns() > 1 && !car.Handling()->isBigVehicle && !_isAlone;
+  _isAlone = _isAlone || isAloneNow;
+  _beginsSpurt = isAloneNow || (_near > tuning.late && _untilRested <= 0 && LevelGoalCheck::RequiredTakedowns() > 0);
   if (!_beginsSpurt) return;
-  _spurts = tuning.seconds;
-  _untilRested = tuning.seconds + (car.takedownEvasionTimer > 0 ? tuning.rests : tuning.restsLater);
+  _spurts = isAloneNow ? tuning.alone : tuning.seconds;
+  _untilRested = _spurts + (car.takedownEvasionTimer > 0 ? tuning.rests : tuning.restsLater);
 }
 
 // Roads without an end grow as one drives, so it looks ahead anew now and then.
@@ -43,7 +46,8 @@ void TargetFlight::Foresee(const DriftCar& car, float delta) {
 }
 
 float TargetFlight::Pace() const {
-  const float fresh = LevelGoalCheck::NumTakedowns() == 0 ? flightTuning.first : flightTuning.pace;
+  const float later = _isAlone ? flightTuning.last : flightTuning.pace;
+  const float fresh = LevelGoalCheck::NumTakedowns() == 0 ? flightTuning.first : later;
   return fresh - flightTuning.lessForBeginners * Beginner(GameEngine::PlayerCar()->PI()) -
       flightTuning.lessWhenHurt * (1 - _health) - flightTuning.lessWhenTired * flightTuning.tires.At(_hunted);
 }

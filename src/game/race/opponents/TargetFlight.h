@@ -21,10 +21,10 @@ class TargetFlight {
   bool Spurts() const { return _spurts > 0; }
 
   RoadPace _road;
-  float _untilForeseen = 0;             // s
-  float _near = 0, _hunted = 0;         // s that the player has been right behind; that it has been the next
-  float _spurts = 0, _untilRested = 0;  // s
-  bool _beginsSpurt = false;
+  float _untilForeseen = 0;                     // s
+  float _near = 0, _hunted = 0;                 // s that the player has been right behind; that it has been the next
+  float _spurts = 0, _untilRested = 0;          // s
+  bool _beginsSpurt = false, _isAlone = false;  // the second: all others are taken down
   float _health = 1;
 };
 
