@@ -990,28 +990,33 @@ TEST(Driving, ABoostKicksHarderOutOfAGoodSlide) {
     return way[1] - way[0];
   };
   const float best = gained(2, .2f);
-  EXPECT_GT(best, gained(2, 2) + 10) << "later";
-  EXPECT_GT(best, gained(.5f, .2f) + 10) << "a short slide is nothing to boast of";
+  EXPECT_GT(best, gained(2, 2) + 20) << "later";
+  EXPECT_GT(best, gained(.5f, .2f) + 20) << "a short slide is nothing to boast of";
 }
 
-TEST(Driving, IsDrawnAlongInAWake) {
-  const auto gathers = [](Vector3 other, float goes) {  // m/s within 3 s; m to its right and before it; times as fast as it does
+TEST(Driving, AWakeDrawsItAlongAndFillsItsBoost) {
+  float filled = 0;                                      // share of the meter
+  const auto gathers = [&](Vector3 other, float goes) {  // m/s within 3 s; m to its right and before it; times as fast as it does
     Reset();
     RaceBench bench;
     bench.AddPlayer("gtx");
     const Ref<DriftCar> rival = bench.AddRival("civic", {50, 0, 0});
     rival->Handling()->SetEnabled(false);
     bench.SetSpeed(70);
+    bench.Handling().ResetBoostMeter();
     const float before = bench.Handling().VelocityMagnitude();
     for (int frame = 0; frame < 180; ++frame) {
       rival->object->Transform()->SetPosition(bench.Place() + other);
       rival->Handling()->SetVelocity(bench.Handling().velocity() * goes);
       bench.Run(1 / 60.f);
     }
+    filled = bench.Handling().BoostMeter();
     return bench.Handling().VelocityMagnitude() - before;
   };
   const float alone = gathers({0, 0, -20}, 1);
+  const float filledAlone = filled;
   EXPECT_GT(gathers({0, 0, 20}, 1), alone + 5);
+  EXPECT_GT(filled, filledAlone + .2f);
   EXPECT_NEAR(gathers({0, 0, 20}, .85f), alone, 1) << "who closes in fast enough would only run into him";
   EXPECT_NEAR(gathers({4, 0, 20}, 1), alone, 1) << "beside it";
   EXPECT_NEAR(gathers({0, 0, 20}, -1), alone, 1) << "somebody whom it meets";

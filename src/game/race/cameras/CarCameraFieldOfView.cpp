@@ -93,11 +93,12 @@ void CarCamera::SetRoundedFieldOfView(float to) {
 void CarCamera::WidenForBoost(float delta) {
   const bool light = Handling().IsLight(), boosting = Handling().IsBoostShown();
   if (!std::exchange(_wasBoostShown, boosting) && boosting) {
-    constexpr float least = 14, most = 30, shakes = .5f;  // m/s; its strength
+    constexpr float least = 14, most = 30, shakes = .4f;  // m/s; its strength
+    const float blow = 1 + .6f * Handling().WellTimed();
     BoostStart();
     if (boostFOVEaseOutTime <= 0) {  // or it would pile up where one breaks it off and lights it again
-      _lurch.speed -= Lerp(least, most, Clamp01(Handling().BoostLeftTimer()));  // one is pressed into the seat
-      ShakeFine(shakes, .35f);
+      _lurch.speed -= blow * Lerp(least, most, Clamp01(Handling().BoostLeftTimer()));  // one is pressed into the seat
+      ShakeFine(blow * shakes, .35f);
     }
   }
   if (light) {

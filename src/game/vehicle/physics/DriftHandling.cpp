@@ -300,7 +300,8 @@ void DriftHandling::FeelSlide(float step) {
       GameEngine::Instance()->surfaceFrictionMultiplier * (_wheelData[2].SurfaceGrip + _wheelData[3].SurfaceGrip) / 2;
   constexpr float worst = .9f, best = 1.1f;  // with the worst and the best handling
   SlideCharacter its = _character.slide;
-  if (isByHand) its.holds *= engine::Lerp(worst, best, _handling_statP) * (IsBoosting() ? PlayerBoostTuning().bends : 1);
+  const float boosted = IsBoosting() ? PlayerBoostTuning().bends + PlayerBoostTuning().wellTimedBends * WellTimed() : 1;
+  if (isByHand) its.holds *= engine::Lerp(worst, best, _handling_statP) * boosted;
   else its.scrubsThrown = its.scrubs;  // rivals throw it into each bend
   const auto [roomLeft, roomRight] = isByHand ? RoomBeside(*_car, v) : std::pair{engine::Infinity, engine::Infinity};
   _slide.Feel({_car->CInput()->CurrentSteer(), slip, way, TurnOfRoad(*_car, way, _rbVelMag), _rbVelMag, grip,

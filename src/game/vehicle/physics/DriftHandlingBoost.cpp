@@ -65,7 +65,7 @@ float DriftHandling::BoostMoment() const {
 
 void DriftHandling::TriggerBoost(FxNitroStrength strength) {
   if (IsPlayer() && !IsBoosting()) {
-    _wellTimed = BoostMoment();
+    _wellTimed = InfiniteBoost ? 0 : BoostMoment();
     _boostKick *= 1 + boostTuning.wellTimed * _wellTimed;
   }
   Ref<CarCamera> camera = RaceCamera();
@@ -89,7 +89,8 @@ void DriftHandling::UpdateBoost() {
     }
   } else if (IsBoosting()) {
     const bool isFelt = _isTouchingGround || !IsPlayer();  // the rest of it waits for the wheels
-    const bool isLeft = _boost.Burn(isFelt && !IsComingBack() ? Timers::GameDT() : 0);
+    const float burns = isFelt && !IsComingBack() ? 1 / (1 + boostTuning.wellTimedLonger * WellTimed()) : 0;
+    const bool isLeft = _boost.Burn(burns * Timers::GameDT());
     if (IsPlayer()) _car->AddToStatsAndBoost(Data_Gameplay::StatsTracking().BoostTime(), Timers::GameDT(), false);
     if (isFelt && !IsBoostShown()) BoostFXStart(_boostFxTriggerStrength);
     if (!isLeft) EndBoost(true);
@@ -153,7 +154,9 @@ void DriftHandling::ApplyBoostForce(Vector3 point, Vector3 direction, float weig
   };
   const float ends = boostTuning.ends * (1 - _boost.ShareLeft());  // never, if it is filled again and again
   float share = tuning.rbBoostCurve.Evaluate(Clamp01(v / (2 * _boostForce + 75)));
-  const float until = TopSpeed() + boostTuning.until + boostTuning.wellTimedUntil * WellTimed();
+  constexpr float anyway = .7f;  // whose boost is strong, is also kicked for longer
+  const float until =
+      TopSpeed() + boostTuning.until * (anyway + (1 - anyway) * _character.boosts) + boostTuning.wellTimedUntil * WellTimed();
   const float kicks = std::max(_boostKick, ends) * Clamp01((until - v) / boostTuning.less);
   if (IsPlayer() && IsBoosting()) boost(kicks * boostTuning.kick * std::min(share, 1.f));
   if (!IsBoosting() || v >= _gearSpeedRaw + TopSpeed() + _gearSpeedRaw * _boostForce * (.75f + .1f * _topGearLevel)) {

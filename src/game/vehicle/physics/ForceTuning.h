@@ -82,7 +82,7 @@ struct RecoveryTuning {
 
 // The player's boost begins with a kick, and pulls harder again as it ends.
 struct PlayerBoostTuning {
-  float kick = 36;              // m/s² at first
+  float kick = 28;              // m/s² at first
   float lasts = .5f;            // s, fading
   float until = 50, less = 20;  // m/s beyond its top speed where it no longer kicks, and until then less: it is no rocket
   float ends = .5f;             // share of it by the end
@@ -91,10 +91,11 @@ struct PlayerBoostTuning {
   float endless = .5f;          // of its pull, in races where it never ends
   float bends = 1.4f;           // times as fast through a slide, so that one may boost through fast bends
 
-  // Lit out of somebody's wake, or as a good slide ends, it kicks by such a share harder, and for as much longer. The car is fast
-  // already then: it kicks up to so many m/s more.
-  float wellTimed = 1.2f, wellTimedUntil = 15;
-  float goodSlide = .3f, afterSlide = 1.2f;  // of the most that one can pay; s that it counts
+  // Lit out of somebody's wake, or as a good slide ends, it kicks by such a share harder, and for as much longer. It burns longer, too,
+  // and goes faster yet through the next slide, which would eat all that otherwise. The car is fast already then: it kicks up to so
+  // many m/s more.
+  float wellTimed = 1.2f, wellTimedLonger = .3f, wellTimedBends = .5f, wellTimedUntil = 15;
+  float goodSlide = .45f, afterSlide = 1.2f;  // of the most that one can pay; s that it counts
 };
 
 }  // namespace KovraEngine
