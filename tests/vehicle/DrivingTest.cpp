@@ -191,6 +191,22 @@ TEST_P(EachKind, TurnsAsReadilyWhereItIsSlow) {
   for (const float slow : {18.f, 24.f, 30.f, 36.f}) EXPECT_GT(turned(slow), .7f * fast) << "at " << slow;
 }
 
+// One sees that it answers before it goes elsewhere.
+TEST_P(EachKind, TurnsItsNoseAtOnce) {
+  for (const float speed : {50.f, 90.f}) {
+    Reset();
+    RaceBench bench;
+    bench.isSteeredByTouch = true;
+    bench.AddPlayer(GetParam().car, GetParam().stats);
+    for (int i = 0; i < 10; ++i) bench.SetSpeed(speed);
+    Input::KeyDown(Key::Right);
+    bench.Run(4 / 60.f);
+    const Vector3 nose = bench.player->vehicle->TransformBody->Forward();
+    EXPECT_GT(std::atan2(nose.x, nose.z) * Rad2Deg, 2) << speed;
+    Input::ReleaseAll();
+  }
+}
+
 // On a straight road. A longer press turns the car, and is never taken back.
 TEST_P(EachKind, ChangesLanesByATap) {
   struct Press {

@@ -250,6 +250,7 @@ class DriftHandling : public engine::Component {
   void DriveThroughFilm(float step);
   void UpdateBodyDynamics(float step);
   void TipInFlight(float step);
+  void TurnIn(float step);
 
   // DriftHandlingForces.cpp
   struct GripRange {
@@ -346,6 +347,7 @@ class DriftHandling : public engine::Component {
   // what the player sees
   CarBodyDynamicsSettings _bodyDynamicsSettings;
   float _carBodyPitch = 0, _tipped = 0;             // degrees: its nose down; its nose up, as it flies
+  float _turnedIn = 0;                              // degrees to the right, that its nose is ahead of the wheels
   Spring _body;                                     // m that it stands higher on its wheels
   std::array<float, 30> _distancePerSecondCache{};  // m/s of the last frames of 1/60 s
   int _dpsIndex = 0, _kmPerHour = 0;

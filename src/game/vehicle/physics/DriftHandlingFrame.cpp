@@ -125,9 +125,21 @@ void DriftHandling::TipInFlight(float step) {
   _tipped += (wanted - _tipped) * Clamp01((flies ? follows : comesDown) * step);
 }
 
+// Its body answers the wheel at once, and the car a little later: so it seems to hang on the player's hands.
+void DriftHandling::TurnIn(float step) {
+  constexpr float most = 2, from = .25f;       // degrees; share of full lock, as a key steers at first
+  constexpr float turned = .25f;               // drift, at which the car itself has followed
+  constexpr float follows = 35, returns = 12;  // shares in a second
+  const bool answers = IsPlayer() && !NavigatorHasControl() && _numContactWheels == 4 && !_spinOut.IsOn();
+  const float wheel = answers ? Clamp(_car->CInput()->CurrentSteer() / from, -1, 1) : 0;
+  const float wanted = most * wheel * (1 - Clamp01(_driftP / turned));
+  _turnedIn += (wanted - _turnedIn) * Clamp01((std::abs(wanted) > std::abs(_turnedIn) ? follows : returns) * step);
+}
+
 void DriftHandling::UpdateBodyDynamics(float step) {
   engine::Transform& body = *_car->vehicle->TransformBody;
   if (DidCrash()) {
+    _turnedIn = 0;
     body.SetLocalPosition(engine::Vector3Zero);
     return body.SetLocalRotation({1, 0, 0, 0});
   }
@@ -158,7 +170,10 @@ void DriftHandling::UpdateBodyDynamics(float step) {
   _body.Swing(13, .5f, step);
   slide.y = _body.at;
   body.SetLocalPosition(slide);
-  body.SetLocalRotation(engine::Slerp(body.LocalRotation(), engine::Euler(angles), ease * step));
+  const auto turnedIn = [&] { return engine::Euler(0, _turnedIn, -_turnedIn * _character.leans / 2); };
+  const engine::Quaternion leant = engine::Inverse(turnedIn()) * body.LocalRotation();
+  TurnIn(step);
+  body.SetLocalRotation(turnedIn() * engine::Slerp(leant, engine::Euler(angles), ease * step));
 }
 
 }  // namespace KovraEngine
