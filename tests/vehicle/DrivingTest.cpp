@@ -1126,7 +1126,7 @@ TEST(Driving, TheBrakeLastsAsLongAsItsKeyIsHeld) {
     Input::ReleaseAll();
     return before - after;
   };
-  EXPECT_LT(lost(.1f, false), 8);
+  EXPECT_LT(lost(.1f, false), 2) << "a tap before a bend";
   EXPECT_GT(lost(2.5f, false), 45);
   EXPECT_LT(lost(.15f, true), 1) << "into a bend it throws the car, and doesn't slow it down";
 }

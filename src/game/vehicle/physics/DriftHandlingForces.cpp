@@ -93,7 +93,9 @@ void DriftHandling::ApplyWheelFriction(int index, bool repeatsGrip) {
   const float weight = index < 2 ? .2f : .4f;  // front, rear
   const Vector3 point = AtCentreHeight(_wheelData[index].ContactPoint), way = velocity();
   CarForces& record = _carForces[index];
-  if (IsSlowed()) _gearSpeedRaw -= _gearSpeedRaw * Clamp01(Timers::GameFixedDP());
+  constexpr float bites = .25f;  // s until the brake is at its full strength: a tap sets the car up for a bend, and costs little
+  const float braked = IsPlayer() ? Clamp01((throwTime - _throwsFor) / bites) : 1;
+  if (IsSlowed()) _gearSpeedRaw -= _gearSpeedRaw * Clamp01(braked * braked * Timers::GameFixedDP());
   if (repeatsGrip) {
     _dragCompensationVec += record.DragCompensation;
     record.ApplyForces(*carRB, point);
@@ -107,7 +109,7 @@ void DriftHandling::ApplyWheelFriction(int index, bool repeatsGrip) {
   const auto grip = [&](Vector3 force) { push(force - VelocityNormal() * (spared * std::min(Dot(force, VelocityNormal()), 0.f))); };
   if (IsSlowed()) {
     const float own = _character.brakes * (isPlayer && _slide.IsOn() ? gripTuning.brakeInSlide : 1);
-    push(way * (-Clamp(_manualBrakeBuffer * _manualBrakeBuffer, 0, 1) * gripTuning.brake * gripTuning.brakeToo * own));
+    push(way * (-Clamp(_manualBrakeBuffer * _manualBrakeBuffer, 0, 1) * gripTuning.brake * gripTuning.brakeToo * own * braked));
   }
   const float ahead = Dot(VelocityNormal(), _TransformForward);
   if (ahead < 0) push(way * (-gripTuning.backwards * ahead * ahead));
