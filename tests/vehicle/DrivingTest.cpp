@@ -835,7 +835,7 @@ TEST(Driving, AHeldSlideGoesRoundTheBend) {
 
 // But not round a hairpin: into that a car is thrown, with a tap on the brake.
 TEST_P(EachKind, RunsWideInAHairpinUnlessItIsThrownIntoIt) {
-  constexpr float radius = 37, speed = 75, room = 9;  // m; m/s; m beside the road's middle
+  constexpr float radius = 37, speed = 75, room = 8;  // m; m/s; m from the road's middle to its edge
   const auto wide = [&](bool brakes) {                // m, once it has turned by 70 degrees
     Reset();
     RaceBench bench;
@@ -850,6 +850,20 @@ TEST_P(EachKind, RunsWideInAHairpinUnlessItIsThrownIntoIt) {
   };
   EXPECT_GT(wide(false), room);
   EXPECT_LT(wide(true), room);
+}
+
+// Whoever comes too fast into a bend is saved by holding on, and pays for it.
+TEST(Driving, AHeldSlideIsSavedAtTheOuterEdge) {
+  constexpr float radius = 65, speed = 95, room = 7;  // m; m/s; m beside the road's middle
+  RaceBench bench;
+  BendRoad(bench, radius);
+  bench.AddPlayer("gtx");
+  bench.SetSpeed(speed);
+  bench.RunUntil([&] { return bench.Place().z > 45; });
+  bench.HoldSteering(1, .5f);
+  bench.RunUntil([&] { return bench.Handling().VelocityNormal().x > .94f; }, 3);
+  EXPECT_LT(Distance(bench.Place(), Vector3(radius, 0, 60)) - radius, room);
+  EXPECT_LT(bench.Handling().VelocityMagnitude(), speed - 10);
 }
 
 TEST(Driving, ATapAgainstASlideLeavesItsAngle) {

@@ -36,6 +36,11 @@ static constexpr struct {
   float narrow = 1.5f, wide = 6, clears = .35f;  // m to an edge, between which it gets clear of it; share of the road's turn
   float deeperOnIce = 12, widerOnIce = .5f;      // share of its turn
 
+  // Whoever comes too fast into a bend, and holds the wheel over, still gets round by its outer edge: sideways, and much slower
+  float fast = 75, tooFast = 90;                       // m/s, between which that sets in
+  float saves = 1.5f, scrubsToSave = .7f;              // times what its tyres hold; see SlideCharacter
+  float scrubsLittle = 5, scrubsHard = 25, tail = 10;  // m/s²; degrees that its tail then comes further round
+
   // The boost, a second, as StatsTracking.tsv counts: the longer it lasts and the deeper it is, the more. Short ones fill little.
   float fills = 1500, fillsAfter = .2f, fillsFullyAfter = 1.8f, fillsFullyFrom = .7f;
 
@@ -110,7 +115,9 @@ void Slide::Deepen(const Driven& car, const SlideCharacter& its, float step) {
 
   const bool livesOn = LivesOn(car);
   const auto share = [&](float of) { return from + (deepest - from) * of; };
-  const float wanted = wheel > 0 ? share(wheel) : livesOn ? std::min(_depth, share(tuning.keeps)) : 0;
+  const float hard = Clamp01((_scrubs - tuning.scrubsLittle) / (tuning.scrubsHard - tuning.scrubsLittle));
+  const float tail = _isThrown ? 0 : Rad(tuning.tail) * hard;
+  const float wanted = wheel > 0 ? share(wheel) + tail : livesOn ? std::min(_depth, share(tuning.keeps)) : 0;
   float deepens = 0;
   if (_depth < wanted) {
     const float slowly = _depth < tuning.soon * deepest ? 1 : tuning.slowly;
@@ -130,11 +137,14 @@ bool Slide::LivesOn(const Driven& car) const {
   return car.road.value_or(0) * _side > tuning.bends && _againstFor < tuning.endsAfter;
 }
 
+// 0 to 1
+static float NearEdge(float room) { return 1 - Clamp01((room - tuning.narrow) / (tuning.wide - tuning.narrow)); }
+
 // Whoever just holds the key over gets round as well, where the tyres can: near an edge of the road the car goes as that does, and a
 // little away from it.
 float Slide::KeptOnRoad(const Driven& car, float turns, float road, float most) const {
-  const auto near = [](float room) { return 1 - Clamp01((room - tuning.narrow) / (tuning.wide - tuning.narrow)); };
-  const float inside = near(_side > 0 ? car.roomRight : car.roomLeft), outside = near(_side > 0 ? car.roomLeft : car.roomRight);
+  const float inside = NearEdge(_side > 0 ? car.roomRight : car.roomLeft);
+  const float outside = NearEdge(_side > 0 ? car.roomLeft : car.roomRight);
   const float bends = std::max(road, 0.f);
   const float wider = bends * (1 - tuning.clears * inside), tighter = std::min(bends * (1 + tuning.clears * outside), most);
   turns = engine::Lerp(turns, std::min(turns, wider), Clamp01(2 * inside));
@@ -156,9 +166,13 @@ void Slide::GoRound(const Driven& car, const SlideCharacter& its, float step) {
     const float towardsNose = tuning.steers * (1 - car.guided) * _depth * Clamp01(1 - _lasts / tuning.steersFor);
     wanted = (Clamp(road * tuning.byItself, 0, most) + towardsNose) * (1 - _countered * (LivesOn(car) ? tuning.widens : 1.f));
   }
-  wanted = KeptOnRoad(car, wanted, road, most);
-  _scrubs = (_isThrown ? its.scrubsThrown : its.scrubs) * std::max(wanted - most, 0.f) * _speed;
-  Ease(_turns, std::min(wanted, most * (_isThrown ? tuning.holdsThrown : tuning.holds)), tuning.smooth, step);
+  const float tooFast = _isThrown ? 0 : Clamp01((_speed - tuning.fast) / (tuning.tooFast - tuning.fast));
+  const float saved = _wheel * tooFast * Clamp01(2 * NearEdge(_side > 0 ? car.roomLeft : car.roomRight));
+  const float saves = engine::Lerp(1.f, tuning.saves, saved);
+  wanted = KeptOnRoad(car, wanted, road, most * saves);
+  const float scrubs = _isThrown ? its.scrubsThrown : its.scrubs;
+  _scrubs = engine::Lerp(scrubs, std::max(scrubs, tuning.scrubsToSave), saved) * std::max(wanted - most, 0.f) * _speed;
+  Ease(_turns, std::min(wanted, most * std::max(_isThrown ? tuning.holdsThrown : tuning.holds, saves)), tuning.smooth, step);
 }
 
 void Slide::Earn(const SlideCharacter& its, float step) {
