@@ -347,7 +347,7 @@ TEST(Rivals, SlowDownBeforeABend) {
       while (PlaceOf(*duel.rival).z < place) duel.Drive(1 / 60.f);
       return duel.rival->Handling()->VelocityMagnitude();
     };
-    longBefore[bends] = speedAt(bend - 220);
+    longBefore[bends] = speedAt(bend - 320);  // it boosts
     before[bends] = speedAt(bend - 60);
     there[bends] = speedAt(bend);
   }

@@ -76,8 +76,9 @@ float RaceOpponentLogic::BehindPlayer() const {
   return player.Handling()->VelocityMagnitude() + closesIn * (-off.z - length);
 }
 
-// m/s at which it comes past him; at the start all do as much as they can.
+// m/s at which it comes past him; at the start all do as much as they can. While he pushes it, it doesn't get away from him.
 float RaceOpponentLogic::Passing() const {
+  if (Car->HasBeenHitByPlayer()) return GameEngine::PlayerCar()->Handling()->VelocityMagnitude();
   if (_pace.Raced() < paceTuning.leaves.seconds) return engine::Infinity;
   return SpeedInPassing(paceTuning.passing) + (Car->Handling()->IsBoosting() ? paceTuning.passingByBoost : 0);
 }
@@ -105,9 +106,8 @@ float RaceOpponentLogic::RollsOut(float soon) const {
 
 void RaceOpponentLogic::Attack() {
   const auto& tuning = paceTuning.attack;
-  const float lead = Lead();
   _rests -= Timers::GameDT();
-  const bool attacks = lead < 0 && lead > -tuning.from && _pace.Late(*Car) > tuning.late && _shaken <= 0 && _rests <= 0;
+  const bool attacks = std::abs(Lead()) < tuning.sight && _pace.Late(*Car) > tuning.late && _shaken <= 0 && _rests <= 0;
   if (!attacks || !CanBoost() || Car->Handling()->IsBoosting() || !IsWayStraight()) return;
   Boost(tuning.tank);
   _rests = _temper->rests;

@@ -111,8 +111,10 @@ struct RaceRivalPace {
   // better wins more often
   struct {
     float typical = 1.2f, byForm = .78f;            // a pace; the share by which he counts
-    float less = .02f, lessEach = .03f;             // than that; the next is weaker than the one before
+    float less = .015f, lessEach = .015f;           // than that; for each other rival, and for each that is better than this one
     float lessForBeginners = .06f, knowsAfter = 4;  // who have never raced are followed, from so many s on
+    float moreForFast = .03f;                       // in a fast car one makes fewer mistakes
+    Ramp fast{900, 300};                            // by its index
     float perParity = .08f;                         // a stronger car can be seen
   } strength;
 
@@ -157,9 +159,9 @@ struct RaceRivalPace {
     float length = 7, width = 2, closesIn = 1.5f;
   } behind;
 
-  // Who has to get past him does so with a boost
+  // Who has to get past him, or away from him, does so with a boost
   struct {
-    float from = 60, late = .2f;          // m behind him; s off its place
+    float sight = 60, late = .2f;         // m from him; s off its place
     float tank = .7f;                     // share of a full one
     float foresees = 2, straight = .95f;  // s ahead; cosine between where it goes and where the road leads then
   } attack;
