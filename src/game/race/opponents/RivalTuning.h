@@ -111,7 +111,7 @@ struct RaceRivalPace {
   // better wins more often
   struct {
     float typical = 1.2f, byForm = .78f;            // a pace; the share by which he counts
-    float less = .01f, lessEach = .012f;            // than that; for each other rival, and for each that is better than this one
+    float less = .022f, lessEach = .012f;            // than that; for each other rival, and for each that is better than this one
     float lessForBeginners = .06f, knowsAfter = 4;  // who have never raced are followed, from so many s on
     float moreForFast = .03f;                       // in a fast car one makes fewer mistakes
     Ramp fast{900, 300};                            // by its index
@@ -125,14 +125,14 @@ struct RaceRivalPace {
     Ramp fades{.15f, .3f};
   } start;
   struct {
-    float height = .6f, fewest = 1.5f, most = 3;  // so many on the whole road
+    float height = .4f, fewest = 1.5f, most = 3;  // so many on the whole road
     Ramp grows{.1f, .2f}, fades{.7f, .15f};
   } waves;
 
   // What the player has earned or lost against it is seen drawn together, so that they keep company; towards the finish less and less
   struct {
     float onTheWay = .2f, atFinish = 1.4f;  // s: so much is seen as 70 % of it, ten times as much as 24 %
-    Ramp finish{.65f, .35f};                // share of the track
+    Ramp finish{.5f, .45f};                // share of the track
     float knowsAfter = 12;                  // s, until all of it counts
     float beside = .1f;                     // s: nobody stays so near
   } company;
@@ -151,7 +151,7 @@ struct RaceRivalPace {
   } leaves;
 
   // It comes past him like a car, also when he has just crashed; by a boost so much faster. m/s
-  PassingTuning passing{9, .4f, 5, 25};
+  PassingTuning passing{12, .4f, 5, 65};
   float passingByBoost = 5;
 
   // In his way it keeps some distance. m between their middles, along and aside; m/s faster for each m more

@@ -85,7 +85,7 @@ struct ComebackTuning {
   float push = 10, lostToDrift = 2;    // m/s² on a straight way; none in a slide of 22 degrees
 
   // Below this share of that speed a boost kicks as one that is well timed, and burns nothing; there is always some left for it
-  float hard = .75f, spareBoost = .2f;
+  float hard = .6f, spareBoost = .2f;
 
   // Whoever was nearly stopped has the car on its way again at once: the slower it is, the more it swings round and leaps off
   float crawling = 22;       // m/s; from there on they do nothing
