@@ -227,7 +227,8 @@ Vector3 CarCamera::KeepCarInPicture(Vector3 from, Vector3 target, float halfCar)
   const Vector3 toCar = SubjectPlace().Position() - from, toTarget = target - from;
   const float aside = Wrapped(std::atan2(toCar.x, toCar.z), std::atan2(toTarget.x, toTarget.z));
   const float far = std::tan(std::min(std::abs(aside), 1.5f));
-  const float most = std::max(EdgeOfPicture() - halfCar / std::hypot(toCar.x, toCar.z), .05f), free = most / 2;
+  constexpr float inside = .88f;  // share of the picture's half width, where all of it is to be seen
+  const float most = std::max(inside * EdgeOfPicture() - halfCar / std::hypot(toCar.x, toCar.z), .05f), free = most / 2;
   if (far <= free) return target;
   const float kept = std::atan(free + (most - free) * std::tanh((far - free) / (most - free)));
   return from + engine::Euler(0, std::copysign(std::abs(aside) - kept, aside) / Deg2Rad, 0) * toTarget;

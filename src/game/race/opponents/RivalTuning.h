@@ -111,7 +111,7 @@ struct RaceRivalPace {
   // better wins more often
   struct {
     float typical = 1.2f, byForm = .78f;            // a pace; the share by which he counts
-    float less = .022f, lessEach = .012f;            // than that; for each other rival, and for each that is better than this one
+    float less = .022f, lessEach = .012f;           // than that; for each other rival, and for each that is better than this one
     float lessForBeginners = .06f, knowsAfter = 4;  // who have never raced are followed, from so many s on
     float moreForFast = .03f;                       // in a fast car one makes fewer mistakes
     Ramp fast{900, 300};                            // by its index
@@ -132,7 +132,7 @@ struct RaceRivalPace {
   // What the player has earned or lost against it is seen drawn together, so that they keep company; towards the finish less and less
   struct {
     float onTheWay = .2f, atFinish = 1.4f;  // s: so much is seen as 70 % of it, ten times as much as 24 %
-    Ramp finish{.5f, .45f};                // share of the track
+    Ramp finish{.5f, .45f};                 // share of the track
     float knowsAfter = 12;                  // s, until all of it counts
     float beside = .1f;                     // s: nobody stays so near
   } company;
