@@ -429,7 +429,7 @@ static Ref<TakedownSequenceSelector> AddTakedownShots(SceneObject& parent) {
   shots->m_LookAtTarget = SceneObject::Create("LookAt", &own)->Transform();
   // Whoever takes down one after the other keeps the wheel.
   shots->m_HitSequences = {AddBlink(own, "Hit", .35f, .45f, .35f)};
-  shots->m_MinorSequences = {AddBlink(own, "Blink", .6f, .25f, .7f)};
+  shots->m_MinorSequences = {AddBlink(own, "Blink", .45f, .25f, .7f)};
   shots->m_MinorSequences[0]->playerInvincibleInSequence = shots->m_MinorSequences[0]->playSlowMotionAudio = true;
 
   // Now and then one sees what has become of the target. Nobody steers blindly meanwhile, and then has a moment to find the road.
@@ -437,7 +437,7 @@ static Ref<TakedownSequenceSelector> AddTakedownShots(SceneObject& parent) {
   back->playerInvincibleInSequence = true;
   for (const float side : {-1.f, 1.f}) {
     shots->m_MajorSequences.push_back(AddWreckShot(own, "Takedown", 1.1f, side));
-    shots->m_SpecialTargetSequences.push_back(AddWreckShot(own, "Takedown", 1.7f, side));
+    shots->m_SpecialTargetSequences.push_back(AddWreckShot(own, "Takedown", 1.2f, side));
   }
   for (const auto* kind : {&shots->m_MajorSequences, &shots->m_SpecialTargetSequences})
     for (const auto& each : *kind) {
