@@ -5,8 +5,8 @@ using engine::Curve;
 namespace KovraEngine {
 
 static const CarCharacter& CharacterOf(eCarType kind) {
-  // A sofa: it leans first, then turns in, then floats out wide. Nothing stops it: it keeps what a boost gave it for long, and traffic that
-  // it meets flies off like pillows.
+  // A sofa: it leans first, then turns in, then floats out wide. Nothing stops it: it keeps what a boost gave it for long, and traffic
+  // that it meets flies off like pillows.
   static constexpr CarCharacter classic{.late = .075f,
       .turns = .9f,
       .bites = 1.2f,
