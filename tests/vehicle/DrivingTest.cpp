@@ -212,7 +212,7 @@ TEST_P(EachKind, ChangesLanesByATap) {
   struct Press {
     float held, least, most;  // s; m aside after 1.5 s
   };
-  for (const Press& press : {Press{.1f, .8f, 2.5f}, {.2f, 2.3f, 6.f}, {.45f, 8, 30}}) {
+  for (const Press& press : {Press{.1f, .8f, 2.5f}, {.2f, 2.3f, 6.f}, {.45f, 5, 16}}) {
     Reset();
     RaceBench bench;
     bench.isSteeredByTouch = true;
@@ -876,7 +876,7 @@ TEST(Driving, ATapAgainstASlideLeavesItsAngle) {
   bench.Run(.1f);
   bench.Hands().Steer(1);
   bench.Run(.1f);
-  EXPECT_GT(-bench.Slip(), before - 7);
+  EXPECT_GT(-bench.Slip(), before - 8);
   bench.Hands().Steer(-.5f);
   bench.Run(.4f);
   EXPECT_LT(-bench.Slip(), 10) << "held, it brings the tail in";
@@ -892,7 +892,7 @@ TEST(Driving, ASlideLivesAsLongAsItsBend) {
     bench.AddPlayer("gtx");
     bench.SetSpeed(65);
     bench.RunUntil([&] { return bench.Place().z > 50; });
-    bench.HoldSteering(1, .8f);
+    bench.HoldSteering(1, 1);
     const float before = WayOf(bench.Handling());
     for (int beat = 0; beat < 3; ++beat) {
       bench.Hands().Steer(0);

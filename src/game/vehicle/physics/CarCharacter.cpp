@@ -20,7 +20,6 @@ static const CarCharacter& CharacterOf(eCarType kind) {
       .slide = {.from = 9, .deepest = 32, .deepens = 45, .caught = 60, .gathers = .16f, .holds = 112, .pays = 13}};
   // Loose: first away, last to stop. For a moment its tail seems to hold, then it whips round, further than any other's.
   static constexpr CarCharacter muscle{.late = .04f,
-      .bites = 1.2f,
       .pulls = .3f,
       .runs = -.1f,
       .brakes = .7f,
@@ -28,7 +27,7 @@ static const CarCharacter& CharacterOf(eCarType kind) {
       .wind = .55f,
       .leans = 1.4f,
       .longGears = .25f,
-      .slide = {.from = 8, .deepest = 41, .deepens = 170, .caught = 130, .gathers = .06f, .holds = 106, .pays = 16}};
+      .slide = {.from = 8, .deepest = 41, .deepens = 62, .caught = 130, .gathers = .06f, .holds = 106, .pays = 16}};
   // Light on its feet, and always with a boost at hand: its tail flicks out with the wheel, and back with it. It is soon out of breath.
   static constexpr CarCharacter street{.late = .01f,
       .turns = 1.15f,
@@ -40,7 +39,7 @@ static const CarCharacter& CharacterOf(eCarType kind) {
       .heavy = .8f,
       .wind = .6f,
       .longGears = .12f,
-      .slide = {.from = 9, .deepest = 32, .deepens = 210, .caught = 250, .gathers = .02f, .holds = 110, .pays = 13.5f}};
+      .slide = {.from = 9, .deepest = 32, .deepens = 80, .caught = 250, .gathers = .02f, .holds = 110, .pays = 13.5f}};
   // Exact: it goes where it looks, brakes last of all, and holds the tightest bends. A boost does little for it.
   static constexpr CarCharacter sport{.late = .01f,
       .turns = 1.25f,
@@ -52,7 +51,7 @@ static const CarCharacter& CharacterOf(eCarType kind) {
       .heavy = .8f,
       .leans = .6f,
       .longGears = .11f,
-      .slide = {.from = 8, .deepest = 24, .deepens = 170, .caught = 170, .gathers = .02f, .holds = 121, .pays = 20}};
+      .slide = {.from = 8, .deepest = 24, .deepens = 70, .caught = 170, .gathers = .02f, .holds = 121, .pays = 20}};
   // Calm: last away, and the faster, the steadier. A slide is one long sweep, a boost a blow that one had better aim first.
   static constexpr CarCharacter super{.late = .045f,
       .turns = .8f,
@@ -75,7 +74,7 @@ static const CarCharacter& CharacterOf(eCarType kind) {
       .wind = .35f,
       .leans = .15f,
       .longGears = .08f,
-      .slide = {.from = 7, .deepest = 19, .deepens = 60, .caught = 200, .gathers = .02f, .holds = 108, .pays = 17}};
+      .slide = {.from = 7, .deepest = 19, .deepens = 48, .caught = 200, .gathers = .02f, .holds = 108, .pays = 17}};
   static constexpr CarCharacter usual;
   switch (kind) {
     case eCarType::Classic: return classic;

@@ -436,13 +436,14 @@ void DriftHandling::Steer(float step) {
   constexpr float ledAfterBlow = .7f, fades = .5f;  // share; s
   const float leads = isByHand && _isTouchingGround ? std::max(_wall.LeadsOn(), ledAfterBlow * Clamp01(_ledAfterBlow / fades)) : 0;
   const float led = leads > 0 ? leads * TurnOntoRoad(*_car, way, _rbVelMag) : 0;
-  AddVelocity(engine::Cross(engine::Vector3Up, way) * (led * step));
+  const float straightens = isByHand && _isTouchingGround ? StraightenAfterTap(*_car, way, _rbVelMag) : 0;
+  constexpr float outOfSlide = .4f;  // share: else it would go on aside as long as its tail comes in
+  AddVelocity(engine::Cross(engine::Vector3Up, way) * ((led + (_slide.IsOn() ? outOfSlide * straightens : 0)) * step));
   const float turn = _wall.Resists(_clampedTurnAngle, _TransformRight) ? 0 : _clampedTurnAngle;  // full lock would stop the car
   Vector3 spin = carRB->AngularVelocity();
   if (_isTouchingGround) {
     _steeringMultiplier = Clamp01(_steeringMultiplier + Clamp(step * 10, .25f, 1));
     if (isByHand) spin.y = SpinAfterHit(spin.y, pace * rate * _clampedTurnAngle);
-    const float straightens = isByHand ? StraightenAfterTap(*_car, way, _rbVelMag) : 0;
     const float steered = pace * (rate * turn + straightens + led) * _steeringMultiplier;
     const float kept = _character.late > 0 ? std::exp(-step / _character.late) : 0;
     _noseTurns = engine::Lerp(_slide.Turn(steered), _noseTurns, kept);
