@@ -180,6 +180,7 @@ class PieceMaker {
   void Chevrons();
   float OutsideAt(float z) const;  // of the bend that begins or goes on there: -1 left, 1 right, 0 for none
   void Reflectors(float d, float h);
+  void Markers(float d);
   void Ship(float z);
   void Overpass(float z, float high, float ground);
   void Truss(float z);

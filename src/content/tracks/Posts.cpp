@@ -28,6 +28,10 @@ void BuildTree(MeshBuilder& to, float crown, uint32_t shape) {
 
 void BuildBollard(MeshBuilder& to) { to.Column(Vector3(0), 0.14f, 0.12f, 0.9f, 4, {0x2C3038}, false); }
 void BuildSnowPole(MeshBuilder& to) { to.Box(Vector3(0), Vector3(0.16f, 2.6f, 0.16f), {0xF2602C}); }
+void BuildMarker(MeshBuilder& to) {
+  to.Box(Vector3(0), Vector3(0.22f, 1.7f, 0.22f), {0xF4EFE2}, {0xD8402C});
+  to.Box(Vector3(0, 1.15f, 0), Vector3(0.26f, 0.3f, 0.26f), {0xFF5A3C, Surface::Glow});
+}
 
 void MarkPost(MeshBuilder& things, size_t since) {
   constexpr float slender = .2f;                      // m from its middle
@@ -48,11 +52,13 @@ static void Build(MeshBuilder& to, Post::Kind kind) {
     case Post::Kind::Tree: return BuildTree(to, 3.2f, 1);
     case Post::Kind::Bollard: return BuildBollard(to);
     case Post::Kind::SnowPole: return BuildSnowPole(to);
+    case Post::Kind::Marker: return BuildMarker(to);
   }
 }
 
 static const ResourceMaker fallingPosts("Track/FallingPosts/*", [](const std::string& path) {
-  static constexpr Post::Kind kinds[] = {Post::Kind::Lamp, Post::Kind::Tree, Post::Kind::Bollard, Post::Kind::SnowPole};
+  static constexpr Post::Kind kinds[] = {
+      Post::Kind::Lamp, Post::Kind::Tree, Post::Kind::Bollard, Post::Kind::SnowPole, Post::Kind::Marker};
   const Post::Kind kind = *std::ranges::find(kinds, NameIn(path), [](Post::Kind each) { return KovraEngine::LookOf(each).name; });
   const KovraEngine::PostLook& look = KovraEngine::LookOf(kind);
   Owned<SceneObject> made = SceneObject::CreateTemplate(look.name);

@@ -8,6 +8,7 @@ void BuildLampPost(MeshBuilder& to, int side, float height, uint32_t colour, boo
 void BuildTree(MeshBuilder& to, float crown, uint32_t shape);  // m that it is high
 void BuildBollard(MeshBuilder& to);
 void BuildSnowPole(MeshBuilder& to);
+void BuildMarker(MeshBuilder& to);  // white and red, as stand along a road
 
 // What was added since the mesh had so many vertices is a post that stands there, in the builder's frame: once it is knocked down, it
 // is drawn no more. Its pole gets thinner as the camera comes close, see ThinOut.

@@ -430,6 +430,17 @@ void PieceMaker::Reflectors(float d, float h) {
     }
 }
 
+// Where walls and houses stand far away, these are what rushes past.
+void PieceMaker::Markers(float d) {
+  Beat(5, 10, [&](float z) {
+    for (float s : {-1.f, 1.f}) {
+      if (Lift(z, s * d) > 0) continue;  // it would stand on a ramp
+      Stand(z, s * d);
+      AddPost(Post::Kind::Marker, [&] { BuildMarker(props); });
+    }
+  });
+}
+
 float PieceMaker::OutsideAt(float z) const {
   constexpr float warns = 90;  // m
   if (shape == Shape::Hairpin && z < hairpin.to && z > hairpin.from - warns) return hairpin.outer;

@@ -15,7 +15,7 @@
 #include "game/vehicle/physics/DriftHandling.h"
 #include "toolkit/framework/DeviceScreen.h"
 
-using engine::Clamp01, engine::Ref, engine::Transform, engine::Vector3;
+using engine::Clamp01, engine::Lerp, engine::Ref, engine::Transform, engine::Vector3;
 using KovraEngine::DriftCar, KovraEngine::ScriptedSequence;
 
 REGISTER(CarCamera);
@@ -55,6 +55,12 @@ void CarCamera::Declare(engine::Declaration& d) {
 Transform& CarCamera::SubjectPlace() const { return *cameraSubject->object->Transform(); }
 const KovraEngine::DriftHandling& CarCamera::Handling() const { return *cameraSubject->Handling(); }
 float CarCamera::Steer() const { return cameraSubject->CInput()->CurrentSteer(); }
+
+// A slow car at its best pace rattles and strains as a fast one does at a higher one.
+float CarCamera::PaceShown() const {
+  constexpr float ofFast = 95, share = .7f;  // m/s that fast cars do; how much of what others lack is made up for
+  return Handling().VelocityMagnitude() * Lerp(1.f, std::max(ofFast / Handling().TopSpeed(), 1.f), share);
+}
 
 // ---- set-up
 
@@ -204,6 +210,5 @@ void CarCamera::SetBlur() {
   const float boost = std::max(Clamp01(_boostFOVEased / wide), _rush) + BoostWildness();
   engine::ShaderGlobals().SetFloat(boostId, boost * engine::Clock::scale);
   constexpr float brisk = 40, quickest = 90;  // m/s: that reaches its last step at 60, and cars go on gathering speed
-  if (cameraSubject)
-    engine::ShaderGlobals().SetFloat(hasteId, Clamp01((Handling().VelocityMagnitude() - brisk) / (quickest - brisk)));
+  if (cameraSubject) engine::ShaderGlobals().SetFloat(hasteId, Clamp01((PaceShown() - brisk) / (quickest - brisk)));
 }

@@ -201,6 +201,7 @@ class CarCamera : public engine::Component {
   engine::Transform& Rig() const { return *object->Transform(); }
   engine::Transform& SubjectPlace() const;
   float Steer() const;
+  float PaceShown() const;  // m/s
 
   // Set on the template
   engine::Ref<engine::Camera> _renderCamera;

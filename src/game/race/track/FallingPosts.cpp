@@ -23,7 +23,8 @@ REGISTER(PostsOfPiece);
 REGISTER(FallingPosts);
 
 const PostLook& LookOf(Post::Kind kind) {
-  static constexpr PostLook looks[] = {{"lamp", 8, .5f}, {"tree", 8, .6f}, {"bollard", .9f, .25f}, {"snowPole", 2.6f, .2f}};
+  static constexpr PostLook looks[] = {
+      {"lamp", 8, .5f}, {"tree", 8, .6f}, {"bollard", .9f, .25f}, {"snowPole", 2.6f, .2f}, {"marker", 1.7f, .15f}};
   return looks[size_t(kind)];
 }
 

@@ -9,7 +9,7 @@ class DriftCar;
 
 // What stands upright beside a road and gives way to a car.
 struct Post {
-  enum class Kind { Lamp, Tree, Bollard, SnowPole } kind;
+  enum class Kind { Lamp, Tree, Bollard, SnowPole, Marker } kind;
   engine::Vector3 foot;
 };
 struct PostLook {
