@@ -555,6 +555,9 @@ TEST(Takedown, IsShownInSlowMotion) {
   Timers::ResetInitialCompensationBuffer();  // the race is driven again
   chase.Run(shots.m_MajorSequenceCooldown + 1);
   EXPECT_THAT(shots.m_MajorSequences, testing::Contains(takeDown(Standard)));
+  chase.Run(shots.m_MajorSequenceCooldown + 1);
+  chase.AddRival("gtx", chase.RaceBench::Place() + Vector3(4, 0, 40));  // the next one: nobody is taken out of a chase
+  EXPECT_THAT(shots.m_MinorSequences, testing::Contains(takeDown(Standard)));
 }
 
 // The film has the wheel: whoever was on the way into a wall would be there at its end, and where the road turns there is none.

@@ -8,6 +8,7 @@
 #include "engine/render/Camera.h"
 #include "game/race/cameras/CarCamera.h"
 #include "game/race/opponents/AISteering.h"
+#include "game/race/session/CarManager.h"
 #include "game/race/session/GameEngine.h"
 #include "game/race/takedowns/TakedownOpponentData.h"
 #include "game/vehicle/assembly/Vehicle.h"
@@ -52,6 +53,17 @@ static bool IsInBend(DriftCar& car) {
   return false;
 }
 
+// Nobody is taken out of a chase.
+static bool IsNextInReach(const DriftCar& player) {
+  constexpr float reach = 80;  // m
+  const auto isNear = [&](const Ref<DriftCar>& other) {
+    return other && other->isTakedownTarget && !other->IsDead() &&
+        engine::Distance(engine::PlaceOf(*other), engine::PlaceOf(player)) < reach;
+  };
+  const Ref<CarManager> cars = GameEngine::Instance()->CarManager();
+  return cars && std::ranges::any_of(cars->GetRivalCarsNonAlloc(), isNear);
+}
+
 void TakedownSequenceSelector::PlayTakedown(const TakedownEvent& ev) {
   mLastWreck = BodyOf(ev.TargetCar);
   Ref<GameEngine> race = GameEngine::Instance();
@@ -70,7 +82,8 @@ void TakedownSequenceSelector::PlayTakedown(const TakedownEvent& ev) {
       return PlayAny(m_SpecialTargetSequences, ev);
     }
   }
-  if (now - mLastMajorSequenceTime < m_MajorSequenceCooldown || IsInBend(*player)) return PlayAny(m_MinorSequences, ev);
+  if (now - mLastMajorSequenceTime < m_MajorSequenceCooldown || IsNextInReach(*player) || IsInBend(*player))
+    return PlayAny(m_MinorSequences, ev);
   mLastMajorSequenceTime = now;
   PlayAny(m_MajorSequences, ev);
 }
