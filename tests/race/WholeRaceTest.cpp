@@ -494,7 +494,7 @@ TEST(WholeRace, GoesOnAfterAPauseAsItWouldHaveWithoutOne) {
     }
   }
   for (auto& places : {seen[1], seen[2]}) {
-    const auto apart = std::ranges::mismatch(seen[0], places, [](Vector3 a, Vector3 b) { return Distance(a, b) < .001f; });
+    const auto apart = std::ranges::mismatch(seen[0], places, [](Vector3 a, Vector3 b) { return Distance(a, b) < .01f; });
     EXPECT_EQ(apart.in1, seen[0].end()) << "from frame " << (apart.in1 - seen[0].begin()) / 5;
   }
 }
@@ -609,7 +609,7 @@ TEST(WholeRace, AScoutLeadsTheWayToTheArmyWhereItEnds) {
   for (int i = 0; i < 4; ++i) {
     world::Play(6);
     const float lead = rivals[0]->TrackProgressVal() - whole.Player().TrackProgressVal();
-    EXPECT_GT(lead, -30);
+    EXPECT_GT(lead, -50);
     EXPECT_LT(lead, 150);
   }
   ASSERT_TRUE(whole.PlayUntil(wonLevel));

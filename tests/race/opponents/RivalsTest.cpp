@@ -139,7 +139,7 @@ TEST(Rivals, KeepThePlayerCompanyOutOfHisSight) {
   EXPECT_LT(ahead.Lead(), lead - 80);
 }
 
-// They keep nearer to him than he drives, but each second counts.
+// They keep nearer to him than he drives, but only a little: who drives much worse sees that.
 TEST(Rivals, AreAheadOrBehindByHowHeDrives) {
   constexpr float seconds = 25;
   std::vector<float> leads;                        // m
@@ -151,7 +151,9 @@ TEST(Rivals, AreAheadOrBehindByHowHeDrives) {
   }
   EXPECT_GT(leads[0], leads[1] + 10);
   EXPECT_GT(leads[1], leads[2] + 10);
-  EXPECT_LT(leads[0] - leads[2], 150);
+  constexpr float earned = seconds * .25f * 80;
+  EXPECT_LT(leads[0] - leads[2], earned * .9f);
+  EXPECT_GT(leads[0] - leads[2], earned * .4f);
 }
 
 // Not how he drives today.

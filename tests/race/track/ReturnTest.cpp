@@ -56,7 +56,7 @@ TEST(Return, IsNotIntoAnotherCar) {
   WholeRace whole(1);
   whole.rules.introType = "none";
   whole.Start();
-  world::Play(3);
+  world::Play(4);
   DriftCar& car = whole.Player();
   const Ref<DriftCar> rival = whole.race->CarManager()->GetRivalCarNonAlloc(0);
   for (bool isWreck : {false, true}) {

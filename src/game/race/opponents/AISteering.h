@@ -95,6 +95,7 @@ class AISteering : public CarInput {
   bool Crawls(const DriftHandling& handling, float tank) const;
   bool IsToldToBoost(const DriftHandling& handling, float tank) const;
   engine::Vector3 AimOnLane(engine::Vector3 otherwise);
+  std::optional<float> LaneOfMistake();
   void CalculatePrimarySteeringAngle(float swerveRadius);
   struct Bend {
     float share = 0, counterSteer = 0;  // share of a right angle
@@ -126,8 +127,8 @@ class AISteering : public CarInput {
   float _probeLeft = 0, _probeRight = 0;  // away from a wall on the other side
   float _outputEased = 0, _vehicleAvoidanceEased = 0, _sideAvoidanceEased = 0;
   float _wanderSineF = .015f, _wanderSine = 0, _wanderStrengthSine = 0, _easedWanderStrength = 0;
-  float _velocityYaw = 0;     // radians, 0 to 2π
-  float _timeSinceBoost = 0;  // s
+  float _velocityYaw = 0;                    // radians, 0 to 2π
+  float _timeSinceBoost = 0, _inDanger = 0;  // s
 };
 
 }  // namespace KovraEngine

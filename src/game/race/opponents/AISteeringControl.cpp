@@ -49,7 +49,8 @@ void AISteering::AnalyseForwardDanger() {
   const RaycastHit hit = Physics::Raycast(Place() + object->Transform()->Up() * steerTuning.eyeHeight, handling.velocity(), sight,
       LayerMasks::EngineWall | LayerMasks::EngineGround | LayerMasks::EngineInvisibleWall);
   velCollisionRayProbeP = IsObstacle(hit) ? Clamp01(hit.distance * hit.distance / (sight * sight)) : 1;
-  if (VelProbeDanger() > boostTuning.dangerThatEndsIt && HasControl() && handling.IsBoosting()) handling.DisengageBoost();
+  _inDanger = VelProbeDanger() > boostTuning.dangerThatEndsIt ? _inDanger + Timers::GameDT() : 0;
+  if (_inDanger > boostTuning.endsAfter && HasControl() && handling.IsBoosting()) handling.DisengageBoost();
 }
 
 // The rules are asked one after the other, each by what was in the tank before: a boost empties it.
@@ -74,8 +75,8 @@ bool AISteering::MayBoost() {
   const DriftHandling& handling = *car.Handling();
   const auto allows = [](const auto& logic) { return !logic || logic->CanBoost(); };
   return _hasControl && _timeSinceBoost > boostTuning.rest && car.TrackProgressP() > boostTuning.leastProgress &&
-      handling.IsTouchingGround() && handling.DriftP() < boostTuning.mostDrift && allows(car.ROLogic) && allows(car.TDLogic) &&
-      allows(car.EscortLogic);
+      VelProbeDanger() < boostTuning.mostDanger && handling.IsTouchingGround() && handling.DriftP() < boostTuning.mostDrift &&
+      allows(car.ROLogic) && allows(car.TDLogic) && allows(car.EscortLogic);
 }
 
 bool AISteering::HasLongWayAhead(const DriftHandling& handling) const {
@@ -149,11 +150,19 @@ static std::optional<float> LaneBesidePlayer(const DriftCar& car) {
   return fits(nearer) ? std::optional(nearer) : fits(further) ? std::optional(further) : std::nullopt;
 }
 
+// m to the right of the line, along the outer edge of a bend that it came into too fast
+std::optional<float> AISteering::LaneOfMistake() {
+  const Node& node = _nearestNodeInFront;
+  if (!Car()->ROLogic || !Car()->ROLogic->GoesWide() || !node || !node->prevNode || !node->nextNode) return {};
+  const float fromEdge = steerTuning.duel.fromEdge;
+  return TurnAt(*node->prevNode, *node, *node->nextNode) > 0 ? fromEdge - node->width.left : node->width.right - fromEdge;
+}
+
 // On the lane that it keeps for the sake of others, or dodges to.
 Vector3 AISteering::AimOnLane(Vector3 otherwise) {
   const DriftCar& car = *Car();
   const std::optional<float> dodges = car.TDLogic ? car.TDLogic->DodgesTo() : std::nullopt;
-  const std::optional<float> wish = dodges ? dodges : LaneBesidePlayer(car);
+  const std::optional<float> mistake = LaneOfMistake(), wish = dodges ? dodges : mistake ? mistake : LaneBesidePlayer(car);
   const bool drivesRound = targetingMode == TARGETING_MODE::trackNodes && !car.Handling()->isBigVehicle;
   _lane = drivesRound ? _traffic.Choose(car, wish) : wish;
   const float ahead = _traffic.IsNeeded() ? steerTuning.inTraffic.ahead : steerTuning.duel.ahead;

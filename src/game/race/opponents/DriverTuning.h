@@ -12,7 +12,8 @@ struct DriverBoostTuning {
   float rest = 5;              // s since it last chose to
   float leastProgress = .08f;  // share of the track: not in the crowd behind the start
   float mostDrift = .5f;
-  float dangerThatEndsIt = .5f;
+  float mostDanger = .2f;                         // as it begins
+  float dangerThatEndsIt = .5f, endsAfter = .4f;  // s: a glance at a wall doesn't, or boosts would flicker
 
   // With a long way before it: m² to where it aims, times the tank. The way must lead along +z, or up to 17 degrees (in radians
   // here) to the right of that.

@@ -53,8 +53,8 @@ void RaceOpponentLogic::Drive() {
   const float soon = Car->TrackProgressVal() + speed * _temper->foresees;
   const bool isShown = GameEngine::Instance()->EngineState() == ENGINESTATE::rollingStart;  // beside the player, in one picture
   const float most = isShown ? GameEngine::PlayerCar()->Handling()->VelocityMagnitude() : engine::Infinity;
-  const float possible = std::min({_bends.At(soon), most, BehindPlayer(), Passing()});
   const float own = _pace.Road().SpeedAt(soon) * pace;
+  const float possible = std::min({_bends.At(soon), most, BehindPlayer(), Passing(own)});
   const float wanted = std::min(KeepsPlace(own), possible);
   if (GameEngine::Instance()->IsCarEngineEnabled()) _pace.Drive(pace * (1 - paceTuning.rammed.slower * _shaken));
   const float power =
@@ -64,6 +64,7 @@ void RaceOpponentLogic::Drive() {
       ? paceTuning.brakes
       : RollsOut(soon) + paceTuning.fades * std::max(speed - own, 0.f);
   _acceleration = Clamp((wanted * (1 - paceTuning.rammed.slower * _shaken) - speed) / paceTuning.answers, -slows, power);
+  Err(soon);
   Attack();
 }
 
@@ -77,10 +78,10 @@ float RaceOpponentLogic::BehindPlayer() const {
 }
 
 // m/s at which it comes past him; at the start all do as much as they can. While he pushes it, it doesn't get away from him.
-float RaceOpponentLogic::Passing() const {
+float RaceOpponentLogic::Passing(float own) const {
   if (Car->HasBeenHitByPlayer()) return GameEngine::PlayerCar()->Handling()->VelocityMagnitude();
   if (_pace.Raced() < paceTuning.leaves.seconds) return engine::Infinity;
-  return SpeedInPassing(paceTuning.passing) + (Car->Handling()->IsBoosting() ? paceTuning.passingByBoost : 0);
+  return std::max(SpeedInPassing(paceTuning.passing) + (Car->Handling()->IsBoosting() ? paceTuning.passingByBoost : 0), own);
 }
 
 // m/s that it wants to go, where it would go so fast by itself
@@ -88,10 +89,8 @@ float RaceOpponentLogic::KeepsPlace(float own) const {
   const auto& effort = paceTuning.effort;
   const auto& leaves = paceTuning.leaves;
   const float lead = Lead(), late = _pace.Late(*Car);
-  const float unseen = lead > 0 ? effort.ahead.At(lead) : effort.behind.At(-lead);
-  const float most = engine::Lerp(effort.seen, effort.unseen, unseen);
   const float byBoost = Car->Handling()->IsBoosting() ? paceTuning.boost.faster : 0;
-  const float wanted = own * (1 + Clamp(late * effort.perSecond, -most, most) + byBoost);
+  const float wanted = own * (1 + Clamp(late * effort.perSecond, -effort.most, effort.most) + byBoost);
   if (_pace.Raced() > leaves.seconds || lead <= 0) return wanted;
   const float his = std::max(GameEngine::PlayerCar()->Handling()->VelocityMagnitude(), leaves.gathers * _pace.Raced());
   return std::min(wanted, his + Clamp(late * leaves.perSecond, leaves.least, leaves.most));
@@ -104,19 +103,32 @@ float RaceOpponentLogic::RollsOut(float soon) const {
   return std::min(paceTuning.rollsOut + std::max(slower, 0.f) / _temper->foresees, paceTuning.brakes);
 }
 
+void RaceOpponentLogic::Err(float soon) {
+  const auto& tuning = paceTuning.mistake;
+  _sinceMistake += Timers::GameDT();
+  if (_sinceMistake < tuning.rests || _pace.Late(*Car) > -tuning.early || _pace.Road().BendAt(soon) > tuning.bend) return;
+  _sinceMistake = 0;
+  _shaken = 1;
+}
+
 void RaceOpponentLogic::Attack() {
   const auto& tuning = paceTuning.attack;
   _rests -= Timers::GameDT();
-  const bool attacks = std::abs(Lead()) < tuning.sight && _pace.Late(*Car) > tuning.late && _shaken <= 0 && _rests <= 0;
-  if (!attacks || !CanBoost() || Car->Handling()->IsBoosting() || !IsWayStraight()) return;
-  Boost(tuning.tank);
+  const float progress = Car->TrackProgressP();
+  const bool isLast = !_hasAttackedLast && progress > tuning.last;
+  const bool attacks = isLast ? _pace.Late(*Car) > tuning.lastLate : _pace.Late(*Car) > tuning.late && _rests <= 0;
+  if (!attacks || progress > rivalTuning.boostMostProgress || _shaken > 0 || Car->Handling()->IsBoosting() || !IsWayStraight())
+    return;
+  Boost(isLast ? 1 : tuning.tank);
   _rests = _temper->rests;
+  _hasAttackedLast = _hasAttackedLast || isLast;
 }
 
 bool RaceOpponentLogic::IsWayStraight() const {
   const DriftHandling& car = *Car->Handling();
   AISteering::AheadPointData there;
-  if (!Navigator || !Navigator->TryFindPointAheadOnSteeringPath(car.VelocityMagnitude() * paceTuning.attack.foresees, there))
+  if (!Navigator || Navigator->VelProbeDanger() > paceTuning.attack.mostDanger ||
+      !Navigator->TryFindPointAheadOnSteeringPath(car.VelocityMagnitude() * paceTuning.attack.foresees, there))
     return false;
   return engine::Dot(engine::Normalized(there.Position - PlaceOf(*Car)), car.VelocityNormal()) > paceTuning.attack.straight;
 }

@@ -16,6 +16,7 @@ class RaceOpponentLogic : public RivalLogic {
   bool CanBoost() const override;
   bool Blocks() const { return _temper->blocks; }          // gets in the way of the player behind it
   float Acceleration() const { return _acceleration; }     // m/s² that its car is driven with; below 0 it brakes
+  bool GoesWide() const { return _sinceMistake < wide; }   // by a mistake, in a bend
   float PaceOfPlayer() const { return _pace.OfPlayer(); }  // share of the road's own, in this race
 
   void AtFirstFrame() override;
@@ -31,9 +32,10 @@ class RaceOpponentLogic : public RivalLogic {
   Standing Measure() const;
   void Drive();
   float BehindPlayer() const;
-  float Passing() const;
+  float Passing(float own) const;
   float KeepsPlace(float own) const;
   float RollsOut(float soon) const;
+  void Err(float soon);
   void Attack();
   bool IsWayStraight() const;
   float PassForBetter(const Standing& at);
@@ -51,7 +53,9 @@ class RaceOpponentLogic : public RivalLogic {
   float _agitationFromPlayerDamage = 0;  // 0 to 100
   float _shaken = 0;                     // 1 after a hard blow, and fading
   float _easedSpeedAdjust = 0, _acceleration = 0;
-  float _rests = 0;  // s until it attacks again
+  static constexpr float wide = 1.3f;      // s
+  float _rests = 0, _sinceMistake = wide;  // s: until it attacks again; since it erred
+  bool _hasAttackedLast = false;
   const RivalTemper* _temper = &RivalTemper::Of({});
   RivalPace _pace;
   BendPace _bends;

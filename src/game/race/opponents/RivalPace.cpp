@@ -33,8 +33,6 @@ void RivalPace::Begin(const DriftCar& car) {
   _pace = Lerp(its.typical, DriverForm::Usual(), its.byForm) - _less;
   _isPlayerNew = !DriverForm::IsKnown();
   _lead = Lerp(tuning.start.least, tuning.start.most, RandomNorv::Value());
-  _waves = DzMath::R360 * Lerp(tuning.waves.fewest, tuning.waves.most, RandomNorv::Value());
-  _phase = DzMath::R360 * RandomNorv::Value();
 }
 
 float RivalPace::In(const DriftCar& car, float hurry) {
@@ -49,17 +47,14 @@ float RivalPace::Late(const DriftCar& car) const {
   return LeadWanted(car.TrackProgressP()) - lead;
 }
 
-// What he has earned so far, and what happens on the way, drawn together.
+// What he has earned so far, less what keeps them together.
 float RivalPace::LeadWanted(float progress) const {
-  const auto& [onTheWay, atFinish, finish, knowsAfter, beside] = tuning.company;
-  const auto& waves = tuning.waves;
+  const auto& [most, knowsAfter, beside] = tuning.company;
   const float his = _road.TimeTo(GameEngine::PlayerCar()->TrackProgressVal()) - _playerBegan;
   const float earned = (_driven - his) * std::min(Raced() / knowsAfter, 1.f);
-  const float wave =
-      waves.height * waves.grows.At(progress) * (1 - waves.fades.At(progress)) * std::sin(_phase + _waves * progress);
-  const float sum = earned + wave + _lead * (1 - tuning.start.fades.At(progress));
-  const float draws = Lerp(onTheWay, atFinish, finish.At(progress));
-  return std::copysign(std::max(draws * std::log(1 + std::abs(sum) / draws), beside), sum);
+  const float sum = earned + _lead * (1 - tuning.start.fades.At(progress));
+  const float forgiven = most * (1 - std::exp(-std::abs(sum) / most));
+  return std::copysign(std::max(std::abs(sum) - forgiven, beside), sum);
 }
 
 // Also while it lies wrecked, or he would seem to have driven faster.

@@ -27,7 +27,7 @@ class RivalPace {
   float _pace = 1, _less = 0;  // share of the road's own; how much less than a new player
   bool _isPlayerNew = false;
   float _driven = 0, _playerBegan = 0, _began = 0;  // s of the road's clock, twice, and of the game's
-  float _lead = 0, _waves = 0, _phase = 0;          // at the start, in s; radians along the whole road, and where it begins
+  float _lead = 0;                                  // s, at the start
 };
 
 }  // namespace KovraEngine

@@ -111,37 +111,30 @@ struct RaceRivalPace {
   // better wins more often
   struct {
     float typical = 1.2f, byForm = .78f;            // a pace; the share by which he counts
-    float less = .022f, lessEach = .012f;           // than that; for each other rival, and for each that is better than this one
+    float less = .026f, lessEach = .012f;           // than that; for each other rival, and for each that is better than this one
     float lessForBeginners = .06f, knowsAfter = 4;  // who have never raced are followed, from so many s on
     float moreForFast = .03f;                       // in a fast car one makes fewer mistakes
     Ramp fast{900, 300};                            // by its index
     float perParity = .08f;                         // a stronger car can be seen
   } strength;
 
-  // What happens to it on the way, drawn for each race: it gets away from the start or doesn't, and comes and goes in slow waves. All
-  // that has faded out before the finish, where only driving counts. Ramps are shares of the track
+  // It gets away from the start or doesn't, drawn for each race: s before the player, until it fades. Ramps are shares of the track
   struct {
     float least = -.4f, most = .9f;
     Ramp fades{.15f, .3f};
   } start;
-  struct {
-    float height = .4f, fewest = 1.5f, most = 3;  // so many on the whole road
-    Ramp grows{.1f, .2f}, fades{.7f, .15f};
-  } waves;
 
-  // What the player has earned or lost against it is seen drawn together, so that they keep company; towards the finish less and less
+  // What the player has earned or lost against it is seen, less some seconds at most: so those keep company who drive alike, and
+  // whoever drives much worse falls behind. s
   struct {
-    float onTheWay = .2f, atFinish = 1.4f;  // s: so much is seen as 70 % of it, ten times as much as 24 %
-    Ramp finish{.5f, .45f};                 // share of the track
-    float knowsAfter = 12;                  // s, until all of it counts
-    float beside = .1f;                     // s: nobody stays so near
+    float most = 2;         // of 1 s that leaves .21, of 5 s 3.2
+    float knowsAfter = 12;  // until all of it counts
+    float beside = .15f;    // nobody stays so near
   } company;
 
-  // It drives so much harder or easier than by itself, for each s that it is off its place; at most so much, where he sees it and
-  // where he doesn't. Shares of its speed
+  // It drives so much harder or easier than by itself, for each s that it is off its place. Shares of its speed: hardly to be seen
   struct {
-    float perSecond = .35f, seen = .1f, unseen = .25f;
-    Ramp behind{20, 60}, ahead{80, 120};  // m: out of his sight
+    float perSecond = .12f, most = .045f;
   } effort;
 
   // In front of him at the start: m/s faster than he is for each s that it is off its place; at least and at most
@@ -161,9 +154,10 @@ struct RaceRivalPace {
 
   // Who has to get past him, or away from him, does so with a boost
   struct {
-    float sight = 60, late = .2f;         // m from him; s off its place
-    float tank = .7f;                     // share of a full one
+    float late = .15f, tank = .7f;        // s off its place; share of a full one
+    float last = .8f, lastLate = -.4f;    // from that share of the track on it has one more, which it needn't be late for
     float foresees = 2, straight = .95f;  // s ahead; cosine between where it goes and where the road leads then
+    float mostDanger = .2f;               // from a wall along its way, as in DriverTuning.h
   } attack;
 
   // After a hard blow of the player's it has to catch its car first
@@ -172,12 +166,18 @@ struct RaceRivalPace {
     float slower = .2f, seconds = 2;  // share of its speed, and until it has it again
   } rammed;
 
+  // Who is before its place takes risks: it comes too fast into a tight bend, goes wide, and loses time there as after a blow
+  struct {
+    float early = .4f, bend = 72;  // s before its place; m/s that the bend lets people do
+    float rests = 10;              // s, until it happens again
+  } mistake;
+
   // What a boost gives it: shares of its power, and of its own pace where it outdoes itself
   struct {
-    float power = .3f, faster = .1f;
+    float power = .3f, faster = .2f;
   } boost;
 
-  float perAnswer = .1f;  // for 1 of what makes it hurry (RaceRivalTuning)
+  float perAnswer = .04f;  // for 1 of what makes it hurry (RaceRivalTuning)
 
   // What its car can do
   float power = 22, againstAir = .0003f;  // m/s², from a standstill; more for each m²/s²
