@@ -408,6 +408,17 @@ TEST_F(Heard, OfARivalLittleIsHeard) {
   }
 }
 
+TEST_F(Heard, WindAndTyresTellHowFastABoostIs) {
+  Begin();
+  const auto at = [&](float speed, Row<DAudio> sound) {  // m/s
+    SetSpeed(speed);
+    Run(.1f);
+    return Value(sound, "Pace");
+  };
+  for (const Row<DAudio> sound : {Row<DAudio>(Sounds().CarTravelWind()), Row<DAudio>(Sounds().CarSurfaceRoll())})
+    EXPECT_GT(at(100, sound), at(65, sound) + .2f) << sound->eventName;
+}
+
 TEST_F(Heard, InAWakeTheWindDiesDownAndItBeats) {
   const Ref<SceneObject> car = player->vehicle->object;
   const Ref<KovraEngine::DriftCar> rival = AddRival("civic", {50, 0, 0});

@@ -53,9 +53,11 @@ static void AddRoad(AudioDesign& design) {
         {.name = name, .bus = AudioBus::Road, .loops = loops, .near = Behind, .blend = blend, .controls = controls});
   };
   const AudioEvent::Control aside{"SlipAngle", {1, 1}, {1, .95f}};  // a drift goes slower ahead than the car drives
-  add("carMisc/travelWind", true, "Speed", {{"Speed", {0, .7f}, {.8f, 1.2f}}, aside});
+  // Their "Speed" is at its end from half of the car's own pace on: how fast a boost is, only this tells.
+  const AudioEvent::Control haste{"Pace", {.7f, 1.5f}, {.9f, 1.3f}, {.3f, 1}};
+  add("carMisc/travelWind", true, "Speed", {{"Speed", {0, .7f}, {.8f, 1.2f}}, haste, aside});
   add("carMisc/airtimeWind", true, "Speed", {{"Speed", {.4f, 1}, {.85f, 1.15f}}});
-  add("surfaces/roll", true, "", {{"Speed", {0, .7f}, {.75f, 1.2f}}, aside});
+  add("surfaces/roll", true, "", {{"Speed", {0, .7f}, {.75f, 1.2f}}, haste, aside});
   // Silent while it drives straight, and over the engine in a drift of 15 degrees. A deeper one is higher.
   add("surfaces/skid", true, "SlipAngle",
       {{"SlipAngle", {0, 1}, {1, 1}, {.06f, .33f}}, {"SlipAngle", {1, 1}, {.92f, 1.12f}, {.1f, .8f}},

@@ -232,10 +232,9 @@ void CarAudio::UpdateParams() {
   const float drift = _handling ? _handling->DriftP() : 0;
   if (_state == DrivingState::Jumping) Set(Sounds().CarAirtimeWind(), ParamSpeed, _speedRatio);
   else SetTravelWind();
-  const float pace = _car && _handling ? _handling->VelocityMagnitude() / (_car->GetTopSpeed() * BoostedTop) : 0;
   for (Row<DAudio> engine :
       std::initializer_list<Row<DAudio>>{Sounds().EngineStart(), Sounds().EngineAcceleration(), Sounds().EngineBoost()}) {
-    Set(engine, ParamPace, pace);
+    Set(engine, ParamPace, Pace());
     if (_handling) Set(engine, ParamLongGears, _handling->Character().longGears);
   }
   Set(Sounds().EngineAcceleration(), ParamSpeed, Clamp01(_speedRatio * .85f));
@@ -248,8 +247,10 @@ void CarAudio::UpdateParams() {
   SetSurface();
 }
 
+float CarAudio::Pace() const { return _car && _handling ? _handling->VelocityMagnitude() / (_car->GetTopSpeed() * BoostedTop) : 0; }
 void CarAudio::SetTravelWind() const {
   Set(Sounds().CarTravelWind(), ParamSpeed, _speedRatio);
+  Set(Sounds().CarTravelWind(), ParamPace, Pace());
   Set(Sounds().CarTravelWind(), ParamSlipAngle, _handling ? _handling->DriftP() : 0);
 }
 void CarAudio::SetSurface() const {
@@ -258,6 +259,7 @@ void CarAudio::SetSurface() const {
   Set(Sounds().CarSurfaceSkid(), ParamSlipAngle,
       _car ? std::max({drift, _car->WheelSpin() * .6f, _car->SlideShown() * .6f}) : drift);
   Set(Sounds().CarSurfaceRoll(), ParamSpeed, _speedRatio);
+  Set(Sounds().CarSurfaceRoll(), ParamPace, Pace());
   Set(Sounds().CarSurfaceRoll(), ParamSlipAngle, drift);
 }
 

@@ -50,7 +50,7 @@ class CarAudio : public engine::Component {
 
  protected:
   static constexpr const char *ParamSpeed = "Speed", *ParamSlipAngle = "SlipAngle", *ParamTime = "time", *ParamForce = "force";
-  static constexpr const char* ParamPace = "Pace";            // of an engine: share of the speed that the longest boost brings
+  static constexpr const char* ParamPace = "Pace";            // share of the speed that the longest boost brings
   static constexpr const char* ParamLongGears = "LongGears";  // share of these speeds that each of its long gears spans
   static constexpr const char* ParamPush = "Push";            // of an engine: how much a slide that is over still pushes, 0 to 1
 
@@ -119,6 +119,7 @@ class CarAudio : public engine::Component {
   void StopStateSound();             // of the state before
   void EndFlight();
   void CheckFirstSurface();
+  float Pace() const;
   void SetTravelWind() const;
   void SetSurface() const;
   void SwitchSurface(Row<DAudio> sound) const;

@@ -75,7 +75,7 @@ void PlayerCarAudio::HearWake() {
 
 // Whatever is passed rushes by: traffic, lamps and trees, what leads over the road. The faster and nearer, the louder.
 void PlayerCarAudio::HearWhatIsPassed() {
-  constexpr float slow = 30, quick = 85, reach = 16, low = 2;  // m/s; m; m: one doesn't hear what is lower
+  constexpr float slow = 30, quick = 85, reach = 16, low = 1.5f;  // m/s; m; m: one doesn't hear what is lower
   const Ref<GameEngine> race = GameEngine::InstanceOrDefault();
   if (!_car || !_handling || !race) return;
   const engine::Vector3 car = object->Transform()->Position();
@@ -102,7 +102,11 @@ void PlayerCarAudio::HearWhatIsPassed() {
   for (const KovraEngine::Post& post : its->posts)
     if (KovraEngine::LookOf(post.kind).height > low) ofPosts = std::max(ofPosts, passes(begin + post.foot));
   for (const engine::Vector3& bridge : its->bridges) ofBridges = std::max(ofBridges, passes(begin + bridge));
-  play(ofPosts, _vehicleObject);
+  constexpr float apart = .15f;  // s: of a quicker beat every other one is heard, or it would be a drone
+  if ((_sincePost += Timers::GameDT()) > apart && ofPosts > 0) {
+    _sincePost = 0;
+    play(ofPosts, _vehicleObject);
+  }
   play(ofBridges, object);  // apart, or the next post would make it softer
 }
 

@@ -33,6 +33,7 @@ class PlayerCarAudio : public CarAudio {
 
   float _musicHeat = 0;  // 0 to 1
   float _wake = 0;       // 0 to 1, that is heard
+  float _sincePost = 0;  // s since one was heard to rush past
   bool _slowMotionStarted = false, _slowMotionReachedLowest = false, _isSlowMotionTakedown = false;
   bool _slowMotionFinished = false;                                     // the sequence goes on at full speed
   float _slowMotionFadeInDuration = 0, _slowMotionFadeOutDuration = 0;  // s
