@@ -149,8 +149,8 @@ class Person {
 
   // m/s more than it may have here, to get round the tightest bend that is in sight
   static float TooFastForBend(const KovraEngine::DriftCar& car) {
-    const float holds = car.Handling()->IsBoosting() ? 110 + 40 * car.Handling()->WellTimed() : 80;  // m/s² across
-    constexpr float brakes = 20, cuts = 10, sight = 160, step = 20, late = 10;                       // m/s²; m
+    const float holds = car.Handling()->IsBoosting() ? 110 + 40 * car.Handling()->WellTimed() : 95;  // m/s² across
+    constexpr float brakes = 32, cuts = 10, sight = 160, step = 20, late = 10;                       // m/s²; m
     const float speed = car.Handling()->VelocityMagnitude();
     float most = -engine::Infinity;
     KovraEngine::AISteering::AheadPointData from, to;

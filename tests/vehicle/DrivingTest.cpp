@@ -1105,7 +1105,7 @@ TEST(Driving, OilIsFeltByWhoSteersAndNotAsABump) {
   EXPECT_GT(slip[1], slip[0] + 2);
 }
 
-TEST(Driving, BrakesTakeAThirdOfTheSpeed) {
+TEST(Driving, BrakesTakeTwoFifthsOfTheSpeed) {
   RaceBench bench;
   bench.AddPlayer("skylineR34");
   bench.SetSpeed(50);
@@ -1116,7 +1116,7 @@ TEST(Driving, BrakesTakeAThirdOfTheSpeed) {
     most = std::max(most, nod());
     return !bench.Handling().IsBraking();
   });
-  EXPECT_NEAR(bench.Handling().VelocityMagnitude(), 33, 3);
+  EXPECT_NEAR(bench.Handling().VelocityMagnitude(), 29, 3);
   bench.Run(3);
   EXPECT_GT(most, 1) << "the nose dips";
   EXPECT_LT(nod(), .2f) << "and comes up again";

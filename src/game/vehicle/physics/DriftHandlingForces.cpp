@@ -108,8 +108,9 @@ void DriftHandling::ApplyWheelFriction(int index, bool repeatsGrip) {
   const float spared = _car->ROLogic ? gripTuning.sparedByRacer : isPlayer && IsBoosting() ? gripTuning.sparedByBoost : 0;
   const auto grip = [&](Vector3 force) { push(force - VelocityNormal() * (spared * std::min(Dot(force, VelocityNormal()), 0.f))); };
   if (IsSlowed()) {
-    const float own = _character.brakes * (isPlayer && _slide.IsOn() ? gripTuning.brakeInSlide : 1);
-    push(way * (-Clamp(_manualBrakeBuffer * _manualBrakeBuffer, 0, 1) * gripTuning.brake * gripTuning.brakeToo * own * braked));
+    push(way *
+        (-Clamp(_manualBrakeBuffer * _manualBrakeBuffer, 0, 1) * gripTuning.brake * gripTuning.brakeToo * _character.brakes *
+            braked));
   }
   const float ahead = Dot(VelocityNormal(), _TransformForward);
   if (ahead < 0) push(way * (-gripTuning.backwards * ahead * ahead));

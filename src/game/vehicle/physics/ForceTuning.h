@@ -9,7 +9,7 @@ namespace KovraEngine {
 // The sideways grip of a wheel: a low one that lets the car drift, and a high one that holds it while it is steered little.
 struct GripTuning {
   // Against the way it goes, times its speed
-  float brake = 1.3f, brakeToo = .1f, brakeInSlide = .5f, backwards = .016f, wreck = .1f;
+  float brake = 1.7f, brakeToo = .1f, backwards = .016f, wreck = .1f;
 
   // ---- how strong the low one is
   float curveSpeed = 80, curveSpeedLostToHandling = .25f;  // where the curves of the least and the most grip end

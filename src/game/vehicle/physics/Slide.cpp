@@ -30,7 +30,7 @@ static constexpr struct {
   // Shares of what its tyres hold across the road. It goes round partly as the road does, partly the tighter, the deeper it is
   float slow = 45, calm = 90;  // m/s: it takes no tighter bends below the first, nor below the second unless the road has them
   float shallow = .7f, deepest = 1.1f, least = .4f, most = 2.2f;
-  float holds = 1.05f, holdsThrown = 1.5f;
+  float holds = 1.05f, holdsThrown = 2;
   float byItself = .8f, widens = .8f;  // let go, and steered against: of the road's turn
   float steers = 6, steersFor = .15f;  // a second; s: let go by then, it has only been steered, and goes on towards its nose
   float narrow = 1.5f, wide = 6, clears = .35f;  // m to an edge, between which it gets clear of it; share of the road's turn
@@ -47,8 +47,10 @@ static constexpr struct {
   // It pays at good angles: shares of the way to the deepest, beyond the last of which it pays less: whoever just holds the key over
   // gets something, whoever shapes the slide more. All that it can only after a while
   float paysFrom = .15f, paysWell = .4f, paysUntil = .8f, lessAtDeepest = .72f, steadyAfter = 1, spoiltAfter = .4f;
-  float paysThrown = 1.8f;           // times as much: for who throws it in
   float paysMost = 34, pushes = 32;  // m/s; m/s²
+
+  // All that it gives counts so many times for whoever throws it in, the most where the road turns so fast that no other gets round
+  float thrownIn = 1.5f, roundHairpin = 3, tight = 1.1f, tightest = 1.7f;  // the last two in rad/s
 } tuning;
 
 static constexpr float Rad(float degrees) { return degrees * engine::Deg2Rad; }
@@ -180,7 +182,12 @@ void Slide::Earn(const SlideCharacter& its, float step) {
   const float good = Clamp01((deep - tuning.paysFrom) / (tuning.paysWell - tuning.paysFrom)) -
       tuning.lessAtDeepest * Clamp01((deep - tuning.paysUntil) / (1 - tuning.paysUntil));
   _steady = Clamp01(_steady + (good > .25f ? step / tuning.steadyAfter : -step / tuning.spoiltAfter));
-  _earned = std::min(_earned + (_isThrown ? tuning.paysThrown : 1) * its.pays * good * _steady * step, tuning.paysMost);
+  _earned = std::min(_earned + Worth() * its.pays * good * _steady * step, tuning.paysMost);
+}
+
+float Slide::Worth() const {
+  const float tight = Clamp01((_turns - tuning.tight) / (tuning.tightest - tuning.tight));
+  return _isThrown ? engine::Lerp(tuning.thrownIn, tuning.roundHairpin, tight) : 1;
 }
 
 void Slide::PayOut() {
@@ -197,7 +204,7 @@ float Slide::Turn(float steered) const {
 
 float Slide::Fills() const {
   const float lasting = Clamp01((_lasts - tuning.fillsAfter) / (tuning.fillsFullyAfter - tuning.fillsAfter));
-  return tuning.fills * lasting * Clamp01(_deep / tuning.fillsFullyFrom);
+  return Worth() * tuning.fills * lasting * Clamp01(_deep / tuning.fillsFullyFrom);
 }
 
 float Slide::Earned() const { return _earned / tuning.paysMost; }

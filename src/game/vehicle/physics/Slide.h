@@ -51,6 +51,7 @@ class Slide {
   void GoRound(const Driven& car, const SlideCharacter& its, float step);
   float KeptOnRoad(const Driven& car, float turns, float road, float most) const;  // rad/s to its side
   void Earn(const SlideCharacter& its, float step);
+  float Worth() const;  // times what one gives that wasn't thrown
   void PayOut();
   void End();
 
