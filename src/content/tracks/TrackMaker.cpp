@@ -392,7 +392,7 @@ void PieceMaker::Repeat(Mesh& to, const Mesh& mesh, size_t from) {
 // Two each way, as they are painted: clear of whoever has parked, of islands, and of the barriers of a chicane, between which there
 // is one, as on narrow roads. Between the two ways there is room for whoever dares to drive there.
 PieceMaker::TrafficLanes PieceMaker::LanesAt(float z) const {
-  constexpr float inner = 1.9f, verge = 2.9f, narrowVerge = 1.5f, apart = 2.4f;  // m
+  constexpr float inner = 1.9f, verge = 2.9f, narrowVerge = 1.5f, apart = 2.1f;  // m
   if (shape == Shape::Chicane && z > 30 && z < 200) return {inner, apart, 1};
   if (Wider(z) < -1) return {HalfWidth(z) - narrowVerge, apart, 1};
   return {HalfWidth(z) - verge - apart / 2, apart, 2};

@@ -84,6 +84,7 @@ class CivilianCar : public engine::Component {
   void Panic();
   bool RunsIntoSomething();
   void Stand();
+  engine::Vector3 Flinch() const;
   void TurnAndMove(engine::Quaternion towards, float degrees);
   void AimAt(engine::Vector3 place, float lift);
   void AimAhead();

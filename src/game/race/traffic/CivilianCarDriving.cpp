@@ -44,12 +44,26 @@ void CivilianCar::AimAt(Vector3 place, float lift) {
 }
 void CivilianCar::AimAhead() { AimAt(Place().Position() + Flat(Place().Forward()) * aimAheadAtRest, probeHeight); }
 
+// m/s, away from a player who would only just touch it: it starts aside, and he is through. Whoever drives straight at it has hit it.
+Vector3 CivilianCar::Flinch() const {
+  constexpr float soon = .7f, atLast = .1f, fastest = 4.5f;  // s until they meet; s; m/s
+  constexpr float straightAt = 1.2f, room = 3;               // m between both ways
+  const Ref<DriftCar> player = GameEngine::PlayerCar();
+  if (!player || mSpeedEased < 1) return engine::Vector3Zero;
+  const Vector3 way = player->Handling()->VelocityNormal(), right = engine::Cross(engine::Vector3Up, way);
+  const Vector3 to = Place().Position() - PlaceOf(*player), own = Place().Forward() * mSpeedEased;
+  const float closing = Dot(player->Handling()->velocity() - own, way), time = Dot(to, way) / std::max(closing, 1.f);
+  const float aside = Dot(to + own * time, right), lacks = room - std::abs(aside);
+  if (time < -atLast || time > soon || std::abs(aside) < straightAt || lacks <= 0) return engine::Vector3Zero;
+  return right * (engine::Sign(aside) * std::min(lacks / std::max(time, atLast), fastest));
+}
+
 // By the speeds of its body: whoever rams it from behind meets a car that drives, not one that jumps ahead in each frame.
 void CivilianCar::TurnAndMove(Quaternion towards, float degrees) {
   const Quaternion turn = towards * engine::Inverse(Place().Rotation());
   const Vector3 axis = engine::Normalized(Vector3(turn.x, turn.y, turn.z)) * (turn.w < 0 ? -1.f : 1.f);
   mRigidBody->SetAngularVelocity(axis * (degrees * engine::Deg2Rad));
-  mRigidBody->SetVelocity(Place().Forward() * mSpeedEased);
+  mRigidBody->SetVelocity(Place().Forward() * mSpeedEased + Flinch());
 }
 
 void CivilianCar::FollowGround() {

@@ -16,8 +16,8 @@ static constexpr int nodesPerFrame = 6;
 
 // ---- where they meet, at the usual pace of both. A car that is still far off waits for the player.
 
-static constexpr float pace = 80, paceOfTraffic = 16;  // m/s
-static constexpr float waits = 400;                    // m before them, until the player is so near
+static constexpr float pace = 100, paceOfTraffic = 16;  // m/s
+static constexpr float waits = 400;                     // m before them, until the player is so near
 
 static float Closing(bool isOncoming, float by = pace) { return isOncoming ? by + paceOfTraffic : by - paceOfTraffic; }
 
@@ -53,9 +53,9 @@ static float WayAsItSetsOut(const TrafficNode& spawn) {
 // However fast the player is: on open road, with a lane to spare, neither just behind a crest nor in a bend, where one slides and can't
 // choose. Whoever comes towards him may be held up by others before they meet.
 static bool IsSeenInTime(const TrafficNode& spawn) {
-  constexpr float slowest = 75, fastest = 100, early = 1.6f * 95;  // m/s; m: of the player
-  constexpr float toMiddle = 4.5f, eye = 2.5f, body = 1;           // m from its lanes to the road's middle; above the ground
-  constexpr float mostTurn = 30;                                   // degrees of the road between them
+  constexpr float slowest = 85, fastest = 120, early = 1.6f * 105;  // m/s; m: of the player
+  constexpr float toMiddle = 4.5f, eye = 2.5f, body = 1;            // m from its lanes to the road's middle; above the ground
+  constexpr float mostTurn = 30;                                    // degrees of the road between them
   const float between = WayAsItSetsOut(spawn) * paceOfTraffic;
   const float first = spawn.IsOncoming ? 0 : between / Closing(false, fastest), last = between / Closing(spawn.IsOncoming, slowest);
   const TrafficNode *met = After(spawn, first), *player = After(spawn, spawn.IsOncoming ? first + early : first - early);
@@ -101,10 +101,11 @@ static bool IsMetInSprint(const TrafficNode& node, const DriftCar& player) {
   return IsInSprint(PlaceOf(player).z + DrivenUntilMet(engine::Distance(PlaceOf(node), PlaceOf(player)), node.IsOncoming));
 }
 
-// m from the player, since the nearest place comes first; none: a car there would be near another one, now or as he meets it. Two from
-// both sides may be met at once: they are a gate to thread, which comes before all others.
+// m from the player, since the nearest place comes first; none: a car there would be near another one, now or as he meets it. Whom he
+// meets at least a second apart he can pass one by one. Two from both sides may be met at once: they are a gate to thread, which comes
+// before all others.
 std::optional<float> CivilianTrafficManager::TurnOf(const TrafficNode& node, const DriftCar& player) const {
-  constexpr float metApart = 70, gate = 15;  // m that the player drives
+  constexpr float metApart = 110, gate = 15;  // m that the player drives
   const Vector3 place = PlaceOf(node), way = TrackDirection(player);
   const float distance = engine::Distance(place, PlaceOf(player)), met = DrivenUntilMet(distance, node.IsOncoming);
   bool makesGate = false;
@@ -113,7 +114,7 @@ std::optional<float> CivilianTrafficManager::TurnOf(const TrafficNode& node, con
     if (engine::Distance(PlaceOf(*car), place) < apart) return {};
     if (Dot(to, way) <= 0) continue;
     const float between = std::abs(DrivenUntilMet(engine::Magnitude(to), car->IsOncoming()) - met);
-    if (car->IsOncoming() != node.IsOncoming) makesGate |= between < gate;
+    if (car->IsOncoming() != node.IsOncoming && between < gate) makesGate = true;
     else if (between < metApart) return {};
   }
   return makesGate ? distance - farthest : distance;
