@@ -252,16 +252,17 @@ TEST(Takedown, ATargetSpurtsAsOneComesNearAndThenHasToRest) {
   EXPECT_LT(chase.Follow(1.5f), 20);
 }
 
-TEST(Takedown, TheLastTargetGetsFurtherAwayAsTheOneBeforeItGoes) {
+TEST(Takedown, TheMoreAreGoneTheHarderTheNextOneFlees) {
+  constexpr int required = 6;
   std::map<int, float> leads;
-  for (const int required : {2, 3}) {
+  for (const int gone : {1, required - 1}) {
     Reset();
     Pursuit chase(required);
     chase.ComeUp(30, 4);
-    chase.AddRival("gtx", chase.RaceBench::Place() + Vector3(-8, 0, -20))->TakenDown(false);
-    leads[required] = chase.Follow(4);
+    for (int i = 0; i < gone; ++i) chase.AddRival("gtx", chase.RaceBench::Place() + Vector3(-8, 0, -20))->TakenDown(false);
+    leads[gone] = chase.Follow(4);
   }
-  EXPECT_GT(leads[2], leads[3] + 6) << testing::PrintToString(leads);
+  EXPECT_GT(leads[required - 1], leads[1] + 6) << testing::PrintToString(leads);
 }
 
 TEST(Takedown, ATargetDodgesToTheSideThatThePlayerIsntOn) {

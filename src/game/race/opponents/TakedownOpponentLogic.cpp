@@ -222,7 +222,8 @@ bool TakedownOpponentLogic::Waits() const {
 // The nearest few drive one behind the other, so that whoever has taken one down has the next right before him.
 bool TakedownOpponentLogic::IsInPack() const { return _before < targetTuning.pack.most; }
 float TakedownOpponentLogic::PlaceInPack() const {
-  return targetTuning.pack.apart * float(std::min(_before, targetTuning.pack.most));
+  const auto& pack = targetTuning.pack;
+  return pack.apart * float(std::min(_before, pack.most)) + pack.further * TargetFlight::Resistance();
 }
 
 float TakedownOpponentLogic::SpeedForSlowPlayer(float lead) const {

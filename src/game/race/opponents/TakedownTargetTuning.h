@@ -66,21 +66,22 @@ struct TakedownTargetTuning {
 
   // It flees a little faster than its road is usually driven, but never far. Who drives better comes nearer, a boost reaches it.
   struct {
-    float pace = 1.15f, lessForBeginners = .18f;  // share of the road's own pace (RoadPace); less before a slow car
-    float first = .98f;                           // the same until one is taken down: a good start reaches the first one
-    float last = 1.3f;                            // the same of the last one: it is a hunt of its own
-    float lessWhenHurt = .25f;                    // once it has lost all its health
-    float lessWhenTired = .25f;                   // after it has been the next for long
-    Ramp tires{3, 9};                             // s of that
-    float varies = 2;                             // m/s that it may be faster
-    float keeps = 26, perMetre = .5f;             // m before him; m/s less for each m beyond …
-    float slower = 20, fastest = 95;              // … but no more than so much slower than he is; m/s at all
-    float behind = 250;                           // m behind him, from where it comes past again
+    float first = .98f, last = 1.5f;   // share of the road's own pace (RoadPace), of a hunt's first and last one
+    float lessForBeginners = .18f;     // of that, before a slow car
+    float easierForBeginners = .5f;    // share by which later ones fight back less there
+    int untilHardest = 4;              // takedowns: in a short hunt none fights as hard as in a long one
+    float lessWhenHurt = .25f;         // once it has lost all its health
+    float lessWhenTired = .25f;        // after it has been the next for long
+    Ramp tires{3, 9};                  // s of that
+    float varies = 2;                  // m/s that it may be faster
+    float keeps = 26, perMetre = .5f;  // m before him; m/s less for each m beyond …
+    float slower = 20, fastest = 95;   // … but no more than so much slower than he is; m/s at all
+    float behind = 250;                // m behind him, from where it comes past again
     struct {
       float from = 18, late = .25f;        // m behind it that he comes; s until it sees that
       float faster = 25, seconds = 1.5f;   // m/s
-      float alone = 3;                     // s of the last one, as the one before it goes
-      float rests = 3.5f, restsLater = 5;  // s, while its evasion timer runs, and afterwards
+      float asOneGoes = 3;                 // s of the last one, as the one before it is taken down
+      float rests = 3.5f, restsLater = 5;  // s, while its evasion timer runs, and afterwards; the last one doesn't rest
     } spurt;
   } flight;
 
@@ -89,13 +90,13 @@ struct TakedownTargetTuning {
     float foresees = 1.4f, least = 4;  // s before it, but no nearer than so many m
     float slowest = 5, beside = 2.5f;  // m/s that the player is faster; m aside of it, within which he would hit it
     float aside = 4, fromEdge = 1.8f;  // m
-    float seconds = .9f, rest = 2;
+    float seconds = .9f, rest = 2;     // the last one of a hunt is ready again at once
   } dodging;
 
-  // So many keep together before the player, so many m apart
+  // So many keep together before the player, so far apart
   struct {
     int most = 3;
-    float apart = 20;
+    float apart = 20, further = 5;  // m; the second for the last one, whose wake he still feels
   } pack;
 
   // An empty road is no hunt: the next one never gets far.

@@ -1,6 +1,7 @@
 #include "game/race/opponents/TargetDodge.h"
 #include "game/race/opponents/AISteering.h"
 #include "game/race/opponents/TakedownTargetTuning.h"
+#include "game/race/opponents/TargetFlight.h"
 #include "game/race/session/GameEngine.h"
 #include "game/vehicle/physics/DriftCar.h"
 #include "game/vehicle/physics/DriftHandling.h"
@@ -32,7 +33,7 @@ void TargetDodge::Watch(const DriftCar& car, float delta) {
   const auto& width = driver->NearestNode()->width;
   _lane = engine::Clamp(here + side * dodging.aside, dodging.fromEdge - width.left, width.right - dodging.fromEdge);
   _dodges = dodging.seconds;
-  _rest = dodging.seconds + dodging.rest;
+  _rest = dodging.seconds + dodging.rest * (1 - TargetFlight::Resistance());
 }
 
 }  // namespace KovraEngine

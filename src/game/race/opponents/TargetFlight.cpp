@@ -10,26 +10,33 @@ namespace KovraEngine {
 
 static constexpr auto flightTuning = TakedownTargetTuning().flight;
 
+float TargetFlight::Resistance() {
+  const int required = LevelGoalCheck::RequiredTakedowns();
+  if (required < 2) return 0;
+  const float done = float(LevelGoalCheck::NumTakedowns()) / float(std::max(required - 1, flightTuning.untilHardest));
+  return std::min(done, 1.f) * (1 - flightTuning.easierForBeginners * Beginner(GameEngine::PlayerCar()->PI()));
+}
+
 void TargetFlight::Watch(const DriftCar& car, bool isNext, float delta) {
   _health = car.HealthP();
   _hunted = std::max(_hunted + (isNext ? delta : -delta), 0.f);
-  WatchPlayer(car, delta);
+  WatchPlayer(car, isNext, delta);
   Foresee(car, delta);
 }
 
-void TargetFlight::WatchPlayer(const DriftCar& car, float delta) {
+void TargetFlight::WatchPlayer(const DriftCar& car, bool isNext, float delta) {
   const auto& tuning = flightTuning.spurt;
   const float lead = car.TrackProgressVal() - GameEngine::PlayerCar()->TrackProgressVal();
   _near = lead > 0 && lead < tuning.from && !car.HasBeenHitByPlayer() ? _near + delta : 0;
   _spurts -= delta;
   _untilRested -= delta;
-  const int left = LevelGoalCheck::RequiredTakedowns() - LevelGoalCheck::NumTakedowns();
-  const bool isAloneNow = left == 1 && LevelGoalCheck::RequiredTakedowns() > 1 && !car.Handling()->isBigVehicle && !_isAlone;
-  _isAlone = _isAlone || isAloneNow;
-  _beginsSpurt = isAloneNow || (_near > tuning.late && _untilRested <= 0 && LevelGoalCheck::RequiredTakedowns() > 0);
+  const int takedowns = LevelGoalCheck::NumTakedowns();
+  const bool sawOneGo = isNext && std::exchange(_takedowns, takedowns) != takedowns && !car.Handling()->isBigVehicle;
+  const float flees = sawOneGo ? tuning.asOneGoes * Resistance() : 0;
+  _beginsSpurt = flees > 0 || (_near > tuning.late && _untilRested <= 0 && LevelGoalCheck::RequiredTakedowns() > 0);
   if (!_beginsSpurt) return;
-  _spurts = isAloneNow ? tuning.alone : tuning.seconds;
-  _untilRested = _spurts + (car.takedownEvasionTimer > 0 ? tuning.rests : tuning.restsLater);
+  _spurts = std::max(flees, tuning.seconds);
+  _untilRested = _spurts + (car.takedownEvasionTimer > 0 ? tuning.rests : tuning.restsLater) * (1 - Resistance());
 }
 
 // Roads without an end grow as one drives, so it looks ahead anew now and then.
@@ -46,10 +53,9 @@ void TargetFlight::Foresee(const DriftCar& car, float delta) {
 }
 
 float TargetFlight::Pace() const {
-  const float later = _isAlone ? flightTuning.last : flightTuning.pace;
-  const float fresh = LevelGoalCheck::NumTakedowns() == 0 ? flightTuning.first : later;
-  return fresh - flightTuning.lessForBeginners * Beginner(GameEngine::PlayerCar()->PI()) -
-      flightTuning.lessWhenHurt * (1 - _health) - flightTuning.lessWhenTired * flightTuning.tires.At(_hunted);
+  return engine::Lerp(flightTuning.first, flightTuning.last, Resistance()) -
+      flightTuning.lessForBeginners * Beginner(GameEngine::PlayerCar()->PI()) - flightTuning.lessWhenHurt * (1 - _health) -
+      flightTuning.lessWhenTired * flightTuning.tires.At(_hunted);
 }
 
 // In races without an end the clock alone makes a hunt hard.

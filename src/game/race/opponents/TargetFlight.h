@@ -11,20 +11,22 @@ class DriftCar;
 class TargetFlight {
  public:
   void Watch(const DriftCar& car, bool isNext, float delta);
+  static float Resistance();  // how hard they fight back: 0 before a hunt's first takedown, up to 1 before its last
   bool BeginsSpurt() const { return _beginsSpurt; }
   float SpeedAt(float way, float tooFar) const;  // m/s, at so many m of the road, so many further ahead than it keeps
 
  private:
   void Foresee(const DriftCar& car, float delta);
-  void WatchPlayer(const DriftCar& car, float delta);
+  void WatchPlayer(const DriftCar& car, bool isNext, float delta);
   float Pace() const;  // share of the road's own
   bool Spurts() const { return _spurts > 0; }
 
   RoadPace _road;
-  float _untilForeseen = 0;                     // s
-  float _near = 0, _hunted = 0;                 // s that the player has been right behind; that it has been the next
-  float _spurts = 0, _untilRested = 0;          // s
-  bool _beginsSpurt = false, _isAlone = false;  // the second: all others are taken down
+  float _untilForeseen = 0;             // s
+  float _near = 0, _hunted = 0;         // s that the player has been right behind; that it has been the next
+  float _spurts = 0, _untilRested = 0;  // s
+  bool _beginsSpurt = false;
+  int _takedowns = 0;  // that it knew of as it was last the next
   float _health = 1;
 };
 
