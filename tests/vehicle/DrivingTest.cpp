@@ -1047,7 +1047,7 @@ TEST(Driving, AWakeDrawsItAlongAndFillsItsBoost) {
   const float filledAlone = filled;
   EXPECT_GT(gathers({0, 0, 20}, 1), alone + 5);
   EXPECT_GT(filled, filledAlone + .2f);
-  EXPECT_NEAR(gathers({0, 0, 20}, .85f), alone, 1) << "who closes in fast enough would only run into him";
+  EXPECT_NEAR(gathers({0, 0, 20}, .75f), alone, 1) << "who closes in fast enough would only run into him";
   EXPECT_NEAR(gathers({4, 0, 20}, 1), alone, 1) << "beside it";
   EXPECT_NEAR(gathers({0, 0, 20}, -1), alone, 1) << "somebody whom it meets";
 }

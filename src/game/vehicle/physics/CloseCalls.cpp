@@ -4,10 +4,10 @@
 namespace KovraEngine {
 
 static constexpr struct {
-  float moreInRow = .75f, most = 3;  // times as much
-  float against = 1;                 // the same on top, of boost alone, for whoever comes towards the player
-  float pull = 7, mostPull = 18;     // m/s
-  float rate = 6;                    // shares of it in a second
+  float moreInRow = .75f, most = 3;   // times as much
+  float against = 1;                  // the same on top, of boost alone, for whoever comes towards the player
+  float pull = 10.5f, mostPull = 27;  // m/s
+  float rate = 6;                     // shares of it in a second
 } callTuning;
 
 bool CloseCalls::CanCount(const Times& t) const {

@@ -16,8 +16,8 @@ static constexpr struct {
   float slowest = 40, slowestAhead = 15;  // m/s, of whoever follows, and of the other
   float sameWay = .9f;                    // cosine between their ways
   float grows = 1.2f, lasts = .9f;        // s, to its whole strength and back
-  float pull = 14;                        // m/s²
-  float closes = 5, closesAtMost = 10;    // m/s, from which on it pulls less, and not at all
+  float pull = 17;                        // m/s²
+  float closes = 9, closesAtMost = 14;    // m/s, from which on it pulls less, and not at all
 } wakeTuning;
 
 Slipstream::Wake Slipstream::Behind(Vector3 place, Vector3 velocity, const DriftCar& own) {
