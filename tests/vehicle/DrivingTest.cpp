@@ -866,6 +866,35 @@ TEST(Driving, AHeldSlideIsSavedAtTheOuterEdge) {
   EXPECT_LT(bench.Handling().VelocityMagnitude(), speed - 10);
 }
 
+// Late, but steered: the road holds the car, for speed. Whoever lets go leaves it.
+TEST_P(EachKind, IsKeptOnTheRoadWhenSteeredOffItsEdge) {
+  constexpr float speed = 85, edge = 8;  // m/s; m from the road's middle
+  for (const bool steers : {false, true}) {
+    Reset();
+    RaceBench bench;
+    bench.isSteeredByTouch = true;
+    bench.AddRoad(900);
+    bench.AddPlayer(GetParam().car, GetParam().stats);
+    bench.Run(1.2f);  // whoever has just let go after a tap goes on along the road
+    bench.player->RespawnAt({0, 0, 0}, AngleAxis(14, Vector3Up), false);
+    for (int i = 0; i < 2; ++i) bench.SetSpeed(speed);
+    bench.RunUntil([&] { return bench.Place().x > 3; });
+    const float before = bench.Handling().VelocityMagnitude();
+    if (steers) Input::KeyDown(Key::Left);
+    float widest = 0, slowest = before;
+    for (int i = 0; i < 36; ++i) {
+      bench.Run(1 / 60.f);
+      widest = std::max(widest, bench.Place().x);
+      slowest = std::min(slowest, bench.Handling().VelocityMagnitude());
+    }
+    Input::ReleaseAll();
+    if (steers) {
+      EXPECT_LT(widest, edge);
+      EXPECT_LT(slowest, before - 1.5f);
+    } else EXPECT_GT(widest, edge);
+  }
+}
+
 TEST(Driving, ATapAgainstASlideLeavesItsAngle) {
   RaceBench bench;
   bench.AddPlayer("gtx");

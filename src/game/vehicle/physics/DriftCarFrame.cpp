@@ -97,11 +97,12 @@ float DriftCar::WheelSpin() const {
 }
 
 // The view swings round whoever slides, long before that is deep: their tyres have to tell of it as soon. A car that hardly slides
-// leaves little smoke.
+// leaves little smoke, unless it is just kept from an edge of the road.
 float DriftCar::SlideShown() const {
   constexpr float begins = .15f, full = .65f;  // of the deepest
   constexpr float deep = 40;                   // degrees: where a car slides so far, its tyres show all that they can
-  return Clamp01((_handling->SlideDepth() - begins) / (full - begins)) * Clamp01(_handling->Character().slide.deepest / deep);
+  const float slides = Clamp01((_handling->SlideDepth() - begins) / (full - begins));
+  return std::max(slides * Clamp01(_handling->Character().slide.deepest / deep), _handling->HeldOnRoad());
 }
 
 void DriftCar::SmokeTyres(float amount, bool rearOnly) {

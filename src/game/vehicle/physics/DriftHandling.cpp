@@ -259,6 +259,14 @@ static float TurnOntoRoad(const DriftCar& car, Vector3 way, float speed) {
   return Clamp(turn, -most / std::max(speed, slow), most / std::max(speed, slow));
 }
 
+// m/s² across, of a car that goes as the road does.
+static float TightnessOfRoad(const DriftCar& car, float speed) {
+  constexpr float ahead = .4f;  // s
+  AISteering::AheadPointData there;
+  if (!car.Navigator() || !car.Navigator()->TryFindPointAheadOnSteeringPath(speed * ahead, there)) return 0;
+  return std::abs(DzMath::getShortestAngleDiff(Heading(car.GetPlanarTrackForward()), Heading(there.Forward))) / ahead * speed;
+}
+
 // m to the left and the right edge of the road, from where it will be a moment later.
 static std::pair<float, float> RoomBeside(const DriftCar& car, Vector3 way) {
   constexpr float later = .4f;  // s
@@ -400,10 +408,9 @@ float DriftHandling::SteerInAir(float spin, float fullLock, float step) {
 void DriftHandling::DriveThroughFilm(float step) {
   constexpr float rate = 12, sooner = 2;  // a second; times as soon on its way as after a wall
   const Vector3 way = velocity();
-  _speedInFilm = std::max(_speedInFilm, _rbVelMag);
   const float turn = sooner * TurnOntoRoad(*_car, way, _rbVelMag);
   const Vector3 onwards = engine::AngleAxis(turn * step * engine::Rad2Deg, engine::Vector3Up) * Vector3(way.x, 0, way.z);
-  SetVelocity(engine::Normalized(onwards) * _speedInFilm + engine::Vector3Up * way.y);
+  SetVelocity(engine::Normalized(onwards) * _help.Speed() + engine::Vector3Up * way.y);
   const float astray = DzMath::getShortestAngleDiff(Heading(_TransformForward), Heading(onwards));
   SetAngularVelocity({0, turn + rate * astray, 0});
   _wheelsController->RotateWheels(*this, velocity(), carRB->AngularVelocity(), _rbVelMag, _currentSpeedRatio);
@@ -417,10 +424,11 @@ void DriftHandling::Steer(float step) {
     return;
   }
   const Ref<GameEngine> race = GameEngine::Instance();
-  const bool isBlow = IsPlayer() && race->TakedownSequences() && race->TakedownSequences()->ActiveSequence();
-  _ledAfterBlow = isBlow ? 1 : std::max(_ledAfterBlow - step, 0.f);
-  if (!IsPlayer() || race->EngineState() != ENGINESTATE::running || !race->CurrentScriptedSequenceHasAIControl()) _speedInFilm = 0;
-  else if (_isTouchingGround) return DriveThroughFilm(step);
+  if (IsPlayer()) {
+    const bool isFilm = race->EngineState() == ENGINESTATE::running && race->CurrentScriptedSequenceHasAIControl();
+    _help.Feel(isFilm, race->TakedownSequences() && race->TakedownSequences()->ActiveSequence(), _rbVelMag, step);
+    if (_help.HasWheel() && _isTouchingGround) return DriveThroughFilm(step);
+  }
   const float slow = 1 - engine::Clock::scale, ratio = _currentSpeedRatio, pace = SteeringPace();
   const float rate = _steerSpeed * _character.turns * (ratio + (1 - ratio) * tuning.SteerSpeedPowerCurve.Evaluate(ratio)) *
       (1 + .25f * slow + .5f * _handling_statP * slow);
@@ -433,11 +441,14 @@ void DriftHandling::Steer(float step) {
     SetVelocity({way.x * kept, way.y, way.z * kept});
   if (isByHand || IsRivalInControl()) AddVelocity(_wall.PushOff(wheel, _TransformRight, way) * step);
   _wall.Pass(step);
-  constexpr float ledAfterBlow = .7f, fades = .5f;  // share; s
-  const float leads = isByHand && _isTouchingGround ? std::max(_wall.LeadsOn(), ledAfterBlow * Clamp01(_ledAfterBlow / fades)) : 0;
+  const bool isLed = isByHand && _isTouchingGround;
+  const auto [roomLeft, roomRight] = isLed ? RoomBeside(*_car, way) : std::pair{engine::Infinity, engine::Infinity};
+  _help.FeelEdges(wheel, roomLeft, roomRight, isLed ? TightnessOfRoad(*_car, _rbVelMag) : 0);
+  const float leads = isLed ? std::max(_wall.LeadsOn(), _help.Leads()) : 0;
   const float led = leads > 0 ? leads * TurnOntoRoad(*_car, way, _rbVelMag) : 0;
   const float straightens = isByHand && _isTouchingGround ? StraightenAfterTap(*_car, way, _rbVelMag) : 0;
   constexpr float outOfSlide = .4f;  // share: else it would go on aside as long as its tail comes in
+  AddVelocity(way * (_help.SpeedKept(led, step) - 1));
   AddVelocity(engine::Cross(engine::Vector3Up, way) * ((led + (_slide.IsOn() ? outOfSlide * straightens : 0)) * step));
   const float turn = _wall.Resists(_clampedTurnAngle, _TransformRight) ? 0 : _clampedTurnAngle;  // full lock would stop the car
   Vector3 spin = carRB->AngularVelocity();

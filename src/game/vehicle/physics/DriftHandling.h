@@ -9,6 +9,7 @@
 #include "game/vehicle/physics/CarCharacter.h"
 #include "game/vehicle/physics/CarForces.h"
 #include "game/vehicle/physics/DrivingHints.h"
+#include "game/vehicle/physics/HelpingHand.h"
 #include "game/vehicle/physics/RoadHold.h"
 #include "game/vehicle/physics/RoadSurface.h"
 #include "game/vehicle/physics/SpinOut.h"
@@ -84,6 +85,7 @@ class DriftHandling : public engine::Component {
 
   float DriftP() const { return _driftP; }               // 0 straight, 1 at 45 degrees
   float SlideDepth() const { return _slide.Deep(); }     // 0 to 1, as deep as this kind of car slides
+  float HeldOnRoad() const { return _help.OffEdge(); }   // 0 to 1: its tyres keep it from an edge that it would soon be at
   float SlideEarned() const { return _slide.Earned(); }  // 0 to 1, of the speed that one can give as it ends
   float SlidePush() const { return _slide.Owed(); }      // 0 to 1, of what one can give; over within a second after it has ended
   float GearSpeed() const { return _gearSpeedRaw; }      // 0.1 to 1: builds up while driving straight
@@ -323,6 +325,7 @@ class DriftHandling : public engine::Component {
   float _clampedTurnAngle = 0, _passiveSteerMatchEased = 0, _steerControl = 1, _steeringMultiplier = 1;
   float _noseTurns = 0;  // rad/s to the right, as steered so far
   WallTouch _wall;
+  HelpingHand _help;
   SpinOut _spinOut;
   Slide _slide;
   static constexpr float throwTime = .5f;  // s
@@ -336,8 +339,6 @@ class DriftHandling : public engine::Component {
   // boost
   KovraEngine::BoostMeter _boost;
   float _boostForce = 0, _boostLaunchAdditional = 0, _boostKick = 0;  // the last: share of the whole kick
-  float _ledAfterBlow = 0;                                            // s that the player is still led along the road
-  float _speedInFilm = 0;                                             // m/s at least; 0: the player has the wheel
   float _outOfSlide = 0;                                              // 0 to 1: how good the last slide was, fading
   float _wellTimed = 0;                                               // 0 to 1
   bool wasBoosting = false;

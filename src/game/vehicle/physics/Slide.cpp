@@ -13,7 +13,7 @@ static constexpr struct {
   float fromWhenBraked = 4, slowest = 12;               // the last in m/s
   float thrown = 110, thrownTo = .65f;                  // a second; share of the deepest
   float soon = .65f, slowly = .2f;                      // share of the deepest, from which on it deepens by so much of its pace
-  float out = 9, swungAgo = .45f;                       // to the other side
+  float out = 9, swungAgo = .45f;                       // to the other side, into a bend there
 
   // Where the road bends on, it keeps this share of the way to the deepest, also when it is steered against, unless that lasts
   float keeps = .45f, bends = .15f, endsAfter = .4f;  // the second in rad/s
@@ -101,7 +101,7 @@ void Slide::Begin(const Driven& car, float side) {
   _depth = car.slip * side;
   _deepens = std::max(_slipTurns * side, 0.f);
   _turns = std::max(_wayTurns * side, 0.f);
-  _isThrown = (side > 0 ? _leftAgo : _rightAgo) < tuning.swungAgo;
+  _isThrown = (side > 0 ? _leftAgo : _rightAgo) < tuning.swungAgo && (!car.road || *car.road * side > tuning.bends);
   _wheel = _lasts = _againstFor = _countered = _steady = _earned = 0;
 }
 
