@@ -147,10 +147,11 @@ class Person {
     return true;
   }
 
-  // m/s more than it may have here, to get round the tightest bend that is in sight
+  // m/s more than it may have here, to get round the tightest bend that is in sight. Wide ones are slid through
   static float TooFastForBend(const KovraEngine::DriftCar& car) {
     const float holds = car.Handling()->IsBoosting() ? 110 + 40 * car.Handling()->WellTimed() : 95;  // m/s² across
     constexpr float brakes = 32, cuts = 10, sight = 160, step = 20, late = 10;                       // m/s²; m
+    constexpr float hairpin = 45, wider = 1.4f;                                                      // m; times what holds
     const float speed = car.Handling()->VelocityMagnitude();
     float most = -engine::Infinity;
     KovraEngine::AISteering::AheadPointData from, to;
@@ -159,7 +160,8 @@ class Person {
           !car.Navigator()->TryFindPointAheadOnSteeringPath(way + 2 * step, to))
         break;
       const float turn = std::max(engine::Angle(from.Forward, to.Forward) * engine::Deg2Rad, .01f);
-      const float fits = holds * (2 * step / turn + cuts);
+      const float radius = 2 * step / turn;
+      const float fits = (radius > hairpin ? wider : 1) * holds * (radius + cuts);
       most = std::max(most, speed - std::sqrt(fits + 2 * brakes * std::max(way - late, 0.f)));
     }
     return most;

@@ -102,10 +102,10 @@ class RoadMaker {
     road.Add(passing);
   }
 
-  // Once a third of the road is behind one; where there was none, or there were sweeps enough, the last bend may be one.
+  // Once a third of the road is behind one; and mostly the last bend, where a lead can still turn.
   bool IsTimeForHairpin() const {
     if (hairpins == hairpinsWanted || last == Shape::Hairpin || !CanFollow(last, Shape::Hairpin)) return false;
-    return IsAtItsEnd() ? isLastBendDue && (hairpins == 0 || sweeps > 1)
+    return IsAtItsEnd() ? isLastBendDue
                         : hairpins == 0 && last != Shape::Sweep && road.Part(3) > 0 && !IsAtItsEnd(hairpinLength - 1);
   }
   void AddHairpin() {
@@ -182,6 +182,8 @@ class RoadMaker {
     if (IsAtItsEnd(sweepLength - 1)) without.push_back(Shape::Sweep);  // it would reach too far
     if (isLastBendDue && IsAtItsEnd(sweepLength - 1))                  // but the road doesn't go straight on to the last one
       without.insert(without.end(), {Shape::Straight, Shape::Jump, Shape::Narrow, Shape::Tunnel, Shape::Crest, Shape::Dip});
+    else if (IsOpenRoadDue())
+      without.insert(without.end(), {Shape::BendLeft, Shape::BendRight, Shape::S, Shape::Fork, Shape::Chicane});
     return without;
   }
 
@@ -201,9 +203,13 @@ class RoadMaker {
     }
   }
 
-  // Some three of ten pieces, now and then two in a row: then drifts go on from one to the next.
+  // Winding parts and fast ones take turns: behind long bends there is room for a boost, a wake and a pass.
+  bool IsOpenRoadDue() const { return sweeps + hairpins > 0 && sinceSweep < openRoad; }
+
+  // Now and then two in a row: then drifts go on from one to the next.
   bool IsTimeToSweep() {
     constexpr float linked = .25f, more = .25f;
+    if (sinceSweep > 0 && IsOpenRoadDue()) return false;
     return dice.Chance(sinceSweep == 0 ? linked : more * float(sinceSweep));
   }
 
@@ -221,9 +227,10 @@ class RoadMaker {
   // Not where one looks up, or has yet to learn how to slide
   const bool hasHairpins = !isGentle && !level.isForCare && ramps != Ramps::Only && !level.Has({"avalanche", "Finale"});
   const int firstHairpin;  // says which kind that is, and to which side; not drawn, so that all else stays as it is
-  const int hairpinsWanted = !hasHairpins ? 0 : level.Has({"versus", "Versus"}) ? 1 + firstHairpin % 2 : 1;
+  const int hairpinsWanted = !hasHairpins ? 0 : firstHairpin % 3 > 0 ? 2 : 1;
 
   static constexpr int mostDull = 2;  // pieces in a row; the start counts as so many
+  static constexpr int openRoad = 2;  // pieces
   int area = 0, rampsSoFar = 0, hairpins = 0, sweeps = 0, dull = mostDull;
   int sinceSweep = -1;  // the first one comes once cars are fast
   int lastSweep = -1;   // its kind: no rhythm comes twice in a row

@@ -448,7 +448,7 @@ TEST(Rivals, SlideThroughBends) {
       lean += rival->Handling()->IsGrinding();
     }
   });
-  EXPECT_GT(slide, .18f * float(all));
+  EXPECT_GT(slide, .16f * float(all));
   EXPECT_LT(lean, .08f * float(all));
 }
 
