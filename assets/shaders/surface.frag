@@ -113,8 +113,8 @@ vec3 Rutted(vec3 base, vec2 pixel) {
   float fine = mix(Cloud(vec2(u, v) * 7.0), 0.5, smoothstep(0.04, 0.2, max(pixel.x, pixel.y)));
   vec3 colour = base * (0.8 + 0.3 * broad + 0.14 * fine) * (1.0 - 0.3 * ruts);
   // What the wind has laid across it, and where the ground is bare: they rush by below the car.
-  float laid = Cloud(vec2(u * 0.17 + 5.0, z * 0.14)), bare = Cloud(vec2(u * 0.6, z * 0.11 + 7.0));
-  colour *= 1.0 + 0.7 * smoothstep(0.56, 0.7, laid) - 0.35 * smoothstep(0.55, 0.75, bare);
+  float laid = Cloud(vec2(u * 0.24 + 5.0, z * 0.22)), bare = Cloud(vec2(u * 0.45, z * 0.17 + 7.0));
+  colour *= 1.0 + 1.1 * smoothstep(0.54, 0.7, laid) - 0.35 * smoothstep(0.55, 0.75, bare);
   return mix(colour, vec3(0.95), 0.5 * Line(abs(u), grain.z - 0.5, 0.35, pixel.x) * smoothstep(0.3, 0.5, broad));
 }
 #endif
