@@ -87,7 +87,7 @@ vec3 Asphalt(vec3 base, vec2 pixel, out float gloss, out float streaks) {
   // Powder stays where no wheels go. Where the road is wider than usual (PieceMaker::HalfWidth), they pass what stands in its middle
   // on both sides.
   float aside = mix(abs(u), abs(abs(u) - 8.6), clamp((half_ - 8.0) / 4.5, 0.0, 1.0));
-  return mix(colour, vec3(0.72, 0.78, 0.86), _SnowOnRoad * smoothstep(0.45, 0.85, broad + 0.15 - 0.9 * Wheels(aside) + 0.045 * aside));
+  return mix(colour, vec3(0.72, 0.78, 0.86), _SnowOnRoad * smoothstep(0.45, 0.85, broad + 0.12 - 0.9 * Wheels(aside) + 0.018 * aside));
 #endif
 }
 
