@@ -852,6 +852,23 @@ TEST_P(EachKind, RunsWideInAHairpinUnlessItIsThrownIntoIt) {
   EXPECT_LT(wide(true), room);
 }
 
+TEST(Driving, ASlideThrownIntoATightBendFillsTheBoostMore) {
+  const auto filled = [](float radius, bool brakes) {
+    Reset();
+    RaceBench bench;
+    BendRoad(bench, radius);
+    bench.AddPlayer("gtx");
+    bench.SetSpeed(60);
+    bench.Handling().ResetBoostMeter();
+    bench.RunUntil([&] { return bench.Place().z > 50; });
+    if (brakes) bench.Handling().ThrowIntoBend();
+    bench.HoldSteering(1, 1);
+    return bench.Handling().BoostMeter();
+  };
+  EXPECT_GT(filled(40, true), 2 * filled(40, false));
+  EXPECT_LT(filled(150, true), filled(40, true) * .8f);
+}
+
 // Whoever comes too fast into a bend is saved by holding on, and pays for it.
 TEST(Driving, AHeldSlideIsSavedAtTheOuterEdge) {
   constexpr float radius = 65, speed = 95, room = 7;  // m; m/s; m beside the road's middle
