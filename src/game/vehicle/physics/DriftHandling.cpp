@@ -418,6 +418,7 @@ void DriftHandling::DriveThroughFilm(float step) {
 
 void DriftHandling::Steer(float step) {
   if (DidCrash()) {
+    _help.LetGo();
     const float drag = _isTouchingGround ? .05f : 0;
     carRB->SetDrag(drag);
     carRB->SetAngularDrag(drag);
@@ -446,7 +447,7 @@ void DriftHandling::Steer(float step) {
   _help.FeelEdges(wheel, roomLeft, roomRight, isLed ? TightnessOfRoad(*_car, _rbVelMag) : 0);
   const float leads = isLed ? std::max(_wall.LeadsOn(), _help.Leads()) : 0;
   const float led = leads > 0 ? leads * TurnOntoRoad(*_car, way, _rbVelMag) : 0;
-  const float straightens = isByHand && _isTouchingGround ? StraightenAfterTap(*_car, way, _rbVelMag) : 0;
+  const float straightens = isLed ? StraightenAfterTap(*_car, way, _rbVelMag) : 0;
   constexpr float outOfSlide = .4f;  // share: else it would go on aside as long as its tail comes in
   AddVelocity(way * (_help.SpeedKept(led, step) - 1));
   AddVelocity(engine::Cross(engine::Vector3Up, way) * ((led + (_slide.IsOn() ? outOfSlide * straightens : 0)) * step));

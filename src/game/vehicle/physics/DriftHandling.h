@@ -83,12 +83,12 @@ class DriftHandling : public engine::Component {
   virtual void SetSpeed(float share);        // forward, of the top speed
   virtual void SetSpeedPlanar(float share);  // the same, falling as before
 
-  float DriftP() const { return _driftP; }               // 0 straight, 1 at 45 degrees
-  float SlideDepth() const { return _slide.Deep(); }     // 0 to 1, as deep as this kind of car slides
-  float HeldOnRoad() const { return _help.OffEdge(); }   // 0 to 1: its tyres keep it from an edge that it would soon be at
-  float SlideEarned() const { return _slide.Earned(); }  // 0 to 1, of the speed that one can give as it ends
-  float SlidePush() const { return _slide.Owed(); }      // 0 to 1, of what one can give; over within a second after it has ended
-  float GearSpeed() const { return _gearSpeedRaw; }      // 0.1 to 1: builds up while driving straight
+  float DriftP() const { return _driftP; }                  // 0 straight, 1 at 45 degrees
+  float SlideDepth() const { return _slide.Deep(); }        // 0 to 1, as deep as this kind of car slides
+  float HeldOnRoad() const { return _help.HoldsOnRoad(); }  // 0 to 1: how hard its tyres keep it off an edge of the road
+  float SlideEarned() const { return _slide.Earned(); }     // 0 to 1, of the speed that one can give as it ends
+  float SlidePush() const { return _slide.Owed(); }         // 0 to 1, of what one can give; over within a second after it has ended
+  float GearSpeed() const { return _gearSpeedRaw; }         // 0.1 to 1: builds up while driving straight
   void SetGearSpeed(float to) { _gearSpeedRaw = to; }
   bool IsTouchingGround() const { return _isTouchingGround; }
   bool WasTouchingGround() const { return _wasTouchingGround; }

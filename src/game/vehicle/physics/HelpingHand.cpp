@@ -9,6 +9,7 @@ void HelpingHand::Feel(bool isFilm, bool isBlow, float speed, float step) {
   constexpr float lasts = 1;  // s
   _ledAfterBlow = isBlow ? lasts : std::max(_ledAfterBlow - step, 0.f);
   _speedInFilm = isFilm ? std::max(_speedInFilm, speed) : 0;
+  _offEdge = _holds = 0;
 }
 
 // But nobody is helped round a bend that is to be braked for.
@@ -27,9 +28,15 @@ float HelpingHand::Leads() const {
 }
 
 // It costs about as much as the wall would have: who drives cleanly is faster.
-float HelpingHand::SpeedKept(float led, float step) const {
+float HelpingHand::SpeedKept(float led, float step) {
   constexpr float scrubs = .6f;  // of the speed, for each radian
-  return _offEdge > 0 ? 1 - Clamp01(scrubs * std::abs(led) * step) : 1;
+  _holds = _offEdge > 0 ? std::abs(led) : 0;
+  return 1 - Clamp01(scrubs * _holds * step);
+}
+
+float HelpingHand::HoldsOnRoad() const {
+  constexpr float least = .1f, full = .6f;  // rad/s
+  return Clamp01((_holds - least) / (full - least));
 }
 
 }  // namespace KovraEngine

@@ -11,15 +11,17 @@ class HelpingHand {
   void FeelEdges(float steer, float roomLeft, float roomRight, float tight);
 
   bool HasWheel() const { return _speedInFilm > 0; }
-  float Speed() const { return _speedInFilm; }   // m/s at least, while it has the wheel
-  float Leads() const;                           // 0 to 1
-  float OffEdge() const { return _offEdge; }     // 0 to 1: how much of that is for an edge
-  float SpeedKept(float led, float step) const;  // share, of this step; led: rad/s
+  float Speed() const { return _speedInFilm; }  // m/s at least, while it has the wheel
+  float Leads() const;                          // 0 to 1
+  float SpeedKept(float led, float step);       // share, of this step; led: rad/s
+  float HoldsOnRoad() const;                    // 0 to 1: how hard the tyres work to keep it off an edge
+  void LetGo() { *this = {}; }
 
  private:
   float _speedInFilm = 0;   // 0: the player has the wheel
   float _ledAfterBlow = 0;  // s left
-  float _offEdge = 0;
+  float _offEdge = 0;       // 0 to 1: how much it leads for an edge
+  float _holds = 0;         // rad/s of that
 };
 
 }  // namespace KovraEngine
