@@ -110,8 +110,8 @@ struct RaceRivalPace {
   // How good it is, settled before the start. It goes by how the player usually drives (DriverForm), but not wholly: so who drives
   // better wins more often
   struct {
-    float typical = 1.2f, byForm = .78f;            // a pace; the share by which he counts
-    float less = .026f, lessEach = .012f;           // than that; for each other rival, and for each that is better than this one
+    float typical = 1.2f, byForm = .93f;            // a pace; the share by which he counts
+    float less = .02f, lessEach = .012f;           // than that; for each other rival, and for each that is better than this one
     float lessForBeginners = .06f, knowsAfter = 4;  // who have never raced are followed, from so many s on
     float moreForFast = .03f;                       // in a fast car one makes fewer mistakes
     Ramp fast{900, 300};                            // by its index
@@ -127,7 +127,7 @@ struct RaceRivalPace {
   // What the player has earned or lost against it is seen, less some seconds at most: so those keep company who drive alike, and
   // whoever drives much worse falls behind. s
   struct {
-    float most = 2;         // of 1 s that leaves .21, of 5 s 3.2
+    float most = 3;         // of 1 s that leaves .15, of 5 s 2.6
     float knowsAfter = 12;  // until all of it counts
     float beside = .15f;    // nobody stays so near
   } company;
