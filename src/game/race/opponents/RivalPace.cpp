@@ -28,8 +28,8 @@ void RivalPace::Begin(const DriftCar& car) {
   const auto& rivals = GameEngine::Instance()->CarManager()->GetRivalCarsNonAlloc();
   const float before = float(std::ranges::find(rivals, &car, &Ref<DriftCar>::Get) - rivals.begin()),
               others = float(rivals.size()) - 1;
-  const float easier = its.lessForBeginners * Beginner(player.PI()), harder = its.moreForFast * its.fast.At(float(player.PI()));
-  _less = its.less + its.lessEach * (before + others) + easier - harder - its.perParity * car.AIParityValue;
+  const float easier = its.lessForBeginners * Beginner(player.PI());
+  _less = its.less + its.lessEach * (before + others) + easier - its.perParity * car.AIParityValue;
   _pace = Lerp(its.typical, DriverForm::Usual(), its.byForm) - _less;
   _isPlayerNew = !DriverForm::IsKnown();
   _lead = Lerp(tuning.start.least, tuning.start.most, RandomNorv::Value());

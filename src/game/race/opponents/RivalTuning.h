@@ -111,10 +111,8 @@ struct RaceRivalPace {
   // better wins more often
   struct {
     float typical = 1.2f, byForm = .93f;            // a pace; the share by which he counts
-    float less = .02f, lessEach = .012f;           // than that; for each other rival, and for each that is better than this one
+    float less = .02f, lessEach = .017f;            // than that; for each other rival, and for each that is better than this one
     float lessForBeginners = .06f, knowsAfter = 4;  // who have never raced are followed, from so many s on
-    float moreForFast = .03f;                       // in a fast car one makes fewer mistakes
-    Ramp fast{900, 300};                            // by its index
     float perParity = .08f;                         // a stronger car can be seen
   } strength;
 
