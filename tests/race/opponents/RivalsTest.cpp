@@ -32,11 +32,11 @@ TEST(Rivals, KeepThePlayerCompany) {
 
 // On a straight road, beside somebody who drives as players usually do there.
 struct Duel {
-  static constexpr float from = 200, usual = 1.2f;  // m; share of the road's own pace
+  static constexpr float usual = 1.2f;  // share of the road's own pace
   RaceBench bench;
   RoadPace road;
   Ref<DriftCar> rival;
-  explicit Duel(float lead, float form = usual) {  // m before the player; how he has driven so far
+  explicit Duel(float lead, float form = usual, float from = 200) {  // m before the player; how he has driven so far; m
     DriverForm::Remember(form, 1);
     bench.AddRoad(6000);
     bench.AddPlayer("skylineR34", middling, {-9, 0, from});
@@ -198,6 +198,38 @@ TEST(Rivals, GetAwayFromTheStartDifferently) {
   }
   const auto [least, most] = std::ranges::minmax(leads);
   EXPECT_GT(most, least + 5);
+}
+
+// Nobody catches them at waiting or hurrying: who is late lights boosts.
+TEST(Rivals, DriveAtTheirOwnPaceWhereverThePlayerIs) {
+  float slowest[2], lit[2];  // m/s; s
+  for (const bool isAhead : {false, true}) {
+    Reset();
+    Duel duel(0);
+    duel.Drive(12);
+    duel.PutRival(isAhead ? 150 : -150);
+    slowest[isAhead] = Infinity;
+    lit[isAhead] = 0;
+    duel.Drive(8, Duel::usual, [&] {
+      slowest[isAhead] = std::min(slowest[isAhead], duel.rival->Handling()->VelocityMagnitude());
+      lit[isAhead] += duel.rival->Handling()->IsBoosting() ? 1 / 60.f : 0;
+    });
+  }
+  EXPECT_GT(slowest[1], slowest[0] * .88f);
+  EXPECT_GT(lit[0], lit[1] + 1);
+}
+
+// Also who has no need of it; it is lit before the last tenth.
+TEST(Rivals, KeepABoostForTheEnd) {
+  for (const bool isEnd : {false, true}) {
+    Reset();
+    Duel duel(15, Duel::usual, isEnd ? 4300 : 2700);  // m, of 6000
+    duel.rival->AIParityValue = -.1f;                 // or it might boost by chance, too
+    duel.Drive(5);
+    bool hasBoosted = false;
+    duel.Drive(9, Duel::usual, [&] { hasBoosted |= duel.rival->Handling()->IsBoosting(); });
+    EXPECT_EQ(hasBoosted, isEnd) << duel.Lead();
+  }
 }
 
 // With a boost, and beside him like cars, not like rockets.
