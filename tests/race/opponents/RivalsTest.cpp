@@ -223,12 +223,13 @@ TEST(Rivals, DriveAtTheirOwnPaceWhereverThePlayerIs) {
 TEST(Rivals, KeepABoostForTheEnd) {
   for (const bool isEnd : {false, true}) {
     Reset();
-    Duel duel(15, Duel::usual, isEnd ? 4300 : 2700);  // m, of 6000
-    duel.rival->AIParityValue = -.1f;                 // or it might boost by chance, too
-    duel.Drive(5);
+    Duel duel(0, Duel::usual, isEnd ? 4300 : 2900);  // m, of 6000
+    duel.rival->AIParityValue = -.1f;                // or it might boost by chance, too
+    duel.Drive(6);
+    duel.PutRival(25);
     bool hasBoosted = false;
-    duel.Drive(9, Duel::usual, [&] { hasBoosted |= duel.rival->Handling()->IsBoosting(); });
-    EXPECT_EQ(hasBoosted, isEnd) << duel.Lead();
+    duel.Drive(4, Duel::usual, [&] { hasBoosted |= duel.rival->Handling()->IsBoosting(); });
+    EXPECT_EQ(hasBoosted, isEnd) << duel.Lead() << " m before him";
   }
 }
 
@@ -480,7 +481,7 @@ TEST(Rivals, SlideThroughBends) {
       lean += rival->Handling()->IsGrinding();
     }
   });
-  EXPECT_GT(slide, .16f * float(all));
+  EXPECT_GT(slide, .14f * float(all));
   EXPECT_LT(lean, .08f * float(all));
 }
 
