@@ -7,9 +7,9 @@
 
 namespace KovraEngine {
 
-// How a rival drives that races for a place. It drives its own race (RivalPace), and on the road hurries or eases off a little, to be
-// as far before or behind the player as that would have it. It comes past him with a boost, and a hard hit shakes it. How much each
-// thing counts stands in RivalTuning.h.
+// How a rival drives that races for a place. It drives its own race (RivalPace), at nearly the same speed wherever the player is. Who
+// is behind the place that it should have lights boosts; who is before it goes wide in a bend, sooner or later. All have a boost for
+// the end, and a hard hit shakes them. How much each thing counts stands in RivalTuning.h.
 class RaceOpponentLogic : public RivalLogic {
  public:
   void Agitate(float amount);  // the player rammed it: it is shaken first, and drives harder after that

@@ -1,5 +1,4 @@
 #include "game/race/opponents/RivalPace.h"
-#include "core/DzMath.h"
 #include "core/RandomNorv.h"
 #include "game/race/opponents/AISteering.h"
 #include "game/race/opponents/DriverForm.h"
@@ -32,7 +31,7 @@ void RivalPace::Begin(const DriftCar& car) {
   _less = its.less + its.lessEach * (before + others) + easier - its.perParity * car.AIParityValue;
   _pace = Lerp(its.typical, DriverForm::Usual(), its.byForm) - _less;
   _isPlayerNew = !DriverForm::IsKnown();
-  _lead = Lerp(tuning.start.least, tuning.start.most, RandomNorv::Value());
+  _lead = Lerp(tuning.start.most, tuning.start.least, others > 0 ? before / others : RandomNorv::Value());
 }
 
 float RivalPace::In(const DriftCar& car, float hurry) {
@@ -47,14 +46,14 @@ float RivalPace::Late(const DriftCar& car) const {
   return LeadWanted(car.TrackProgressP()) - lead;
 }
 
-// What he has earned so far, less what keeps them together.
+// What he has earned so far, less what keeps them together, and what is left of the start.
 float RivalPace::LeadWanted(float progress) const {
   const auto& [most, knowsAfter, beside] = tuning.company;
   const float his = _road.TimeTo(GameEngine::PlayerCar()->TrackProgressVal()) - _playerBegan;
   const float earned = (_driven - his) * std::min(Raced() / knowsAfter, 1.f);
-  const float sum = earned + _lead * (1 - tuning.start.fades.At(progress));
-  const float forgiven = most * (1 - std::exp(-std::abs(sum) / most));
-  return std::copysign(std::max(std::abs(sum) - forgiven, beside), sum);
+  const float forgiven = most * (1 - std::exp(-std::abs(earned) / most));
+  const float sum = earned - std::copysign(forgiven, earned) + _lead * (1 - tuning.start.fades.At(progress));
+  return std::copysign(std::max(std::abs(sum), beside), sum);
 }
 
 // Also while it lies wrecked, or he would seem to have driven faster.

@@ -111,15 +111,16 @@ struct RaceRivalPace {
   // better wins more often
   struct {
     float typical = 1.2f, byForm = .93f;            // a pace; the share by which he counts
-    float less = .02f, lessEach = .017f;            // than that; for each other rival, and for each that is better than this one
+    float less = .032f, lessEach = .017f;           // than that; for each other rival, and for each that is better than this one
     float lessForBeginners = .06f, knowsAfter = 4;  // who have never raced are followed, from so many s on
     float perParity = .08f;                         // a stronger car can be seen
   } strength;
 
-  // It gets away from the start or doesn't, drawn for each race: s before the player, until it fades. Ramps are shares of the track
+  // Most get away from the start before him, and are caught: s before the player, drawn for each race; of several the first is the
+  // best. It fades. Ramps are shares of the track
   struct {
-    float least = -.4f, most = .9f;
-    Ramp fades{.15f, .3f};
+    float least = -.2f, most = 1.1f;
+    Ramp fades{.35f, .35f};
   } start;
 
   // What the player has earned or lost against it is seen, less some seconds at most: so those keep company who drive alike, and
