@@ -2,7 +2,7 @@
 
 namespace KovraEngine {
 
-static constexpr float faster = 1.05f;  // share of what its bends let people do
+static constexpr float faster = 1.15f;  // share of what its bends let people do
 static constexpr float above = 8;       // m/s more than the road recommends
 static constexpr float slowsBy = 18;    // m/s²
 static constexpr float step = 10;       // m

@@ -119,7 +119,7 @@ struct RaceRivalPace {
   // Most get away from the start before him, and are caught: s before the player, drawn for each race; of several the first is the
   // best. It fades. Ramps are shares of the track
   struct {
-    float least = -.2f, most = 1.1f;
+    float least = -.2f, most = .9f;
     Ramp fades{.35f, .35f};
   } start;
 
