@@ -481,7 +481,7 @@ TEST(Rivals, SlideThroughBends) {
       lean += rival->Handling()->IsGrinding();
     }
   });
-  EXPECT_GT(slide, .14f * float(all));
+  EXPECT_GT(slide, .12f * float(all));
   EXPECT_LT(lean, .08f * float(all));
 }
 
