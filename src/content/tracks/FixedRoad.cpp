@@ -203,8 +203,9 @@ class RoadMaker {
     }
   }
 
-  // Winding parts and fast ones take turns: behind long bends there is room for a boost, a wake and a pass.
-  bool IsOpenRoadDue() const { return sweeps + hairpins > 0 && sinceSweep < openRoad; }
+  // Winding parts and fast ones take turns: behind long bends there is room for a boost, a wake and a pass. Not where rocks come down:
+  // they do so on open road, and need breaks.
+  bool IsOpenRoadDue() const { return sweeps + hairpins > 0 && sinceSweep < openRoad && !level.Has({"avalanche"}); }
 
   // Now and then two in a row: then drifts go on from one to the next.
   bool IsTimeToSweep() {
