@@ -321,6 +321,7 @@ class DriftHandling : public engine::Component {
   float _straightLineSpeed = 0, _straightLineSpeedIncreaseBuffer = 0;
   float _comebackSpeed = 0, _comebackTime = 0;  // m/s; s left
   bool _crashedHard = false;                    // and hasn't its speed again
+  bool _wasSpunRound = false;                   // by that crash
   float _gearSpeedRaw = 0, _topGearLevel = 0;
   float _clampedTurnAngle = 0, _passiveSteerMatchEased = 0, _steerControl = 1, _steeringMultiplier = 1;
   float _noseTurns = 0;  // rad/s to the right, as steered so far

@@ -58,8 +58,8 @@ void DriftHandling::TriggerBoost() {
 }
 
 float DriftHandling::BoostMoment() const {
-  constexpr float fades = .5f;  // share of the time after a slide
-  if (IsComingBack()) return 1;
+  constexpr float fades = .5f;                       // share of the time after a slide
+  if (IsComingBack()) return _wasSpunRound ? 0 : 1;  // a head-on crash is the one that everybody fears
   return std::max(Clamp01(_outOfSlide / fades), _car->Wake().Strength());
 }
 

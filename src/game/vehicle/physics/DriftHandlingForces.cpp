@@ -277,6 +277,7 @@ void DriftHandling::FeelCrash() {
   constexpr float atOnce = .3f;  // s
   const bool isSlow = _comebackTime > 0 && _rbVelMag < comebackTuning.hard * _comebackSpeed;
   _crashedHard = isSlow && (_crashedHard || _comebackTime > comebackTuning.seconds - atOnce);
+  _wasSpunRound = _crashedHard && (_wasSpunRound || _spinOut.IsOn());
 }
 
 // The speed that a drift gets back to (below) is lost in a crash, and the bends that follow would hold the car for long.

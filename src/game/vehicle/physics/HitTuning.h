@@ -84,7 +84,8 @@ struct ComebackTuning {
   float seconds = 5.5f, share = .87f;  // how long the car pulls harder, and up to which share of the speed before the hit
   float push = 10, lostToDrift = 2;    // m/s² on a straight way; none in a slide of 22 degrees
 
-  // Below this share of that speed a boost kicks as one that is well timed, and burns nothing; there is always some left for it
+  // Below this share of that speed a boost kicks as one that is well timed (but after a head-on crash), and burns nothing; there is
+  // always some left for it
   float hard = .6f, spareBoost = .2f;
 
   // Whoever was nearly stopped has the car on its way again at once: the slower it is, the more it swings round and leaps off
