@@ -353,6 +353,21 @@ TEST(Takedown, FillsTheBoostAlsoOfWhoRamsWithIt) {
   }
 }
 
+TEST(Takedown, ThatWasWellDoneIsAMomentToBoost) {
+  const auto pays = [](float skill, bool isSecond) {
+    Reset();
+    Chase chase;
+    if (isSecond) chase.AddRival("skylineR34", {0, 0, 1000})->TakenDown(false);
+    const Ref<DriftCar> target = chase.AddRival("gtx", {0, 0, 40});
+    target->HitByPlayer(skill);
+    target->TakeBumpDamage(100);
+    return chase.Handling().BoostMoment();
+  };
+  EXPECT_EQ(pays(0, false), 0);
+  EXPECT_GT(pays(0, true), .3f);
+  EXPECT_EQ(pays(1, false), 1);
+}
+
 TEST(Takedown, RamsWinTheRace) {
   Chase chase(2);
   const Ref<DriftCar> targets[] = {chase.AddRival("gtx", {-3, 0, 40}), chase.AddRival("skylineR34", {3, 0, 70})};

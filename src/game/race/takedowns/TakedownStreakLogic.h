@@ -6,6 +6,7 @@
 class TakedownStreakLogic {
  public:
   static constexpr float ResetDuration = 7.5f;  // s after which a streak ends
+  static constexpr float AtOnce = 1;            // s
   struct StreakState {
     int Count = 0;                                                                     // after the first
     float LastEventTime = -engine::Infinity;                                           // s of game time

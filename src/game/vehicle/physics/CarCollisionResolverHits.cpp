@@ -9,6 +9,7 @@
 #include "game/race/session/CarManager.h"
 #include "game/race/session/GameEngine.h"
 #include "game/race/takedowns/CarDamageProcessor.h"
+#include "game/race/takedowns/TakedownSkill.h"
 #include "game/race/track/SmashableObject.h"
 #include "game/race/traffic/CivilianCar.h"
 #include "game/vehicle/physics/CarCollisionResolver.h"
@@ -132,7 +133,7 @@ void CarCollisionResolver::HitRival(const Contact& contact) {
   DriftHandling& others = *other->Handling();
   const float speed = engine::Magnitude(contact.relativeVelocity), force = Clamp(speed, softestHit, hardestHit) / hardestHit;
   if (race->Camera()) race->Camera()->HitRival(Clamp01(speed / tuning.shakeSpeed));
-  other->HitByPlayer();
+  other->HitByPlayer(SkillOfBlow(*handling));
   handling->HelpBackTo(engine::Magnitude(handling->CachedVelocity()) * (other->isTakedownTarget ? tuning.backFromTarget : 1));
   const float knock = tuning.knock * Clamp01(handling->VelocityMagnitude() / tuning.knockSpeed) * force;
   others.AddVelocity(

@@ -160,7 +160,8 @@ class DriftCar : public PooledObject {
   void ApplyDamage(CarDamage damage);
   void TakeBumpDamage(CarDamage damage);  // of a rival that the player rammed
   void StartDamageCooldown(float duration) { _damageCooldown = std::max(_damageCooldown, duration); }
-  void HitByPlayer() { _timeAtLastHit = 0; }
+  void HitByPlayer(float skill = 0);  // 0 to 1: how well it was prepared
+  float SkillOfLastHit() const { return _skillOfLastHit; }
   float TimeSinceLastHitByPlayer() const { return _timeAtLastHit; }  // s
   bool HasBeenHitByPlayer() const { return !IsPlayer && _timeAtLastHit < 1.5f; }
   void registerCivilianHit(engine::Ref<CivilianCar> civ);
@@ -221,6 +222,7 @@ class DriftCar : public PooledObject {
   void DisableSkids();
   void GroundReconnect(float landingForce, bool playCollisionSound);
   void SparksLanding(float amplitude);
+  void RewardTakedown(float skill);                              // 0 to 1: TakedownSkill.h
   void ShowSlideEnd(float paid);                                 // 0 to 1: how much it pushes the car on
   float WheelSpin() const;                                       // 0 to 1, of the rear wheels: smoke, marks and noise tell of it
   float SlideShown() const;                                      // 0 to 1, the same of a slide: in full long before the deepest
@@ -301,6 +303,7 @@ class DriftCar : public PooledObject {
   // s
   float invincibleTime = 0, _respawnGraceTimer = 0, _damageCooldown = 0, _bumpDamageBuffer = 0, _bumpDamageSecondaryBuffer = 0;
   float _timeAtLastHit = engine::Infinity;  // s since the player hit it
+  float _skillOfLastHit = 0;
   float _timeLastTookDamage = 0, _timeOfLastCivilianHit = 0, _takedownHitFlashTimer = 0, _explosionShockwaveCooldown = 0,
         _aiDidCrashTimer = 0;
   std::unordered_map<int, float> _hitCivilianIDs;  // by their race time

@@ -78,6 +78,12 @@ bool DriftCar::HasHitCivilianBefore(Ref<CivilianCar> civ, float& hitTime) const 
   return found != _hitCivilianIDs.end();
 }
 
+// One blow is often several touches.
+void DriftCar::HitByPlayer(float skill) {
+  _skillOfLastHit = HasBeenHitByPlayer() ? std::max(_skillOfLastHit, skill) : skill;
+  _timeAtLastHit = 0;
+}
+
 // ---- crash and takedown
 
 void DriftCar::Crash() {

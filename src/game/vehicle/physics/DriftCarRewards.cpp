@@ -116,6 +116,15 @@ void DriftCar::ShowSlideEnd(float paid) {
   if (Ref<CarCamera> camera = GameEngine::Instance()->Camera()) camera->RushPast();
 }
 
+// A masterly one fills the boost further, and a boost lit then kicks, as after a good slide.
+void DriftCar::RewardTakedown(float skill) {
+  const Row<DStatsTracking> takedowns = Data_Gameplay::StatsTracking().Takedowns();
+  AddToStatsAndBoost(takedowns, 1, false);
+  _handling->AddToBoostMeter(takedowns->boostRefillMultiplier * skill, 0);
+  _handling->OfferBoostMoment(skill);
+  ShowSlideEnd(skill);
+}
+
 // Whoever slides well sees it: the more that has earned, the more embers fly.
 void DriftCar::ShowEarned() {
   constexpr float much = .5f;  // of what can be earned

@@ -144,6 +144,7 @@ class DriftHandling : public engine::Component {
   // From a hard crash, clear of the wall, and still slow
   bool IsComingBack() const { return _crashedHard && _wall.IsFree() && !_spinOut.IsOn(); }
   // 0 to 1: whoever lights one now, as a good slide ends, out of somebody's wake or after a crash, is kicked harder and for longer
+  void OfferBoostMoment(float share) { _outOfSlide = std::max(_outOfSlide, share); }  // as after a slide; 0 to 1
   float BoostMoment() const;
   float WellTimed() const { return IsBoosting() ? _wellTimed : 0; }  // what BoostMoment was, as the one was lit that burns
   float BoostLaunchAdditional() const { return _boostLaunchAdditional; }
