@@ -370,7 +370,7 @@ TEST(Takedown, ThatWasWellDoneIsAMomentToBoost) {
 
 TEST(Takedown, RamsWinTheRace) {
   Chase chase(2);
-  const Ref<DriftCar> targets[] = {chase.AddRival("gtx", {-3, 0, 40}), chase.AddRival("skylineR34", {3, 0, 70})};
+  const Ref<DriftCar> targets[] = {chase.AddRival("gtx", {-3, 0, 40}), chase.AddRival("skylineR34", {3, 0, 160})};
   for (int i : {0, 1}) {
     const Ref<DriftCar>& target = targets[i];
     chase.rules.secondsPerTakedown = i ? 7 : 0;  // 0: as usual
