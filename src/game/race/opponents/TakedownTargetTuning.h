@@ -66,7 +66,7 @@ struct TakedownTargetTuning {
 
   // It flees a little faster than its road is usually driven, but never far. Who drives better comes nearer, a boost reaches it.
   struct {
-    float first = .98f, last = 1.5f;   // share of the road's own pace (RoadPace), of a hunt's first and last one
+    float first = .98f, last = 1.75f;  // share of the road's own pace (RoadPace), of a hunt's first and last one
     float lessForBeginners = .18f;     // of that, before a slow car
     float easierForBeginners = .5f;    // share by which later ones fight back less there
     int untilHardest = 4;              // takedowns: in a short hunt none fights as hard as in a long one
