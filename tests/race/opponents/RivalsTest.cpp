@@ -188,12 +188,12 @@ TEST(Rivals, GetAwayFromTheStartDifferently) {
     duel.rival->AIParityValue = -.1f;
     duel.Drive(9, slow);
     leads.push_back(duel.Lead());
-    float before = duel.rival->Handling()->VelocityMagnitude();
+    float before = duel.rival->Handling()->VelocityMagnitude(), sinceBoost = 0;  // s
     for (int half = 0; half < 12; ++half) {
-      duel.Drive(.5f, slow);
+      duel.Drive(.5f, slow, [&] { sinceBoost = duel.rival->Handling()->IsBoosting() ? 0 : sinceBoost + 1 / 60.f; });
       const float speed = duel.rival->Handling()->VelocityMagnitude();
       const float gain = speed - std::exchange(before, speed);
-      if (duel.Lead() > 15) EXPECT_GT(gain, -2.5f) << race;
+      if (duel.Lead() > 15 && sinceBoost > 2) EXPECT_GT(gain, -3.5f) << race;  // it rolls out, and doesn't brake
     }
   }
   const auto [least, most] = std::ranges::minmax(leads);
@@ -215,7 +215,7 @@ TEST(Rivals, DriveAtTheirOwnPaceWhereverThePlayerIs) {
       lit[isAhead] += duel.rival->Handling()->IsBoosting() ? 1 / 60.f : 0;
     });
   }
-  EXPECT_GT(slowest[1], slowest[0] * .88f);
+  EXPECT_GT(slowest[1], slowest[0] * .8f);
   EXPECT_GT(lit[0], lit[1] + 1);
 }
 

@@ -90,7 +90,7 @@ float RaceOpponentLogic::KeepsPlace(float own) const {
   const auto& leaves = paceTuning.leaves;
   const float lead = Lead(), late = _pace.Late(*Car);
   const float byBoost = Car->Handling()->IsBoosting() ? paceTuning.boost.faster : 0;
-  const float wanted = own * (1 + Clamp(late * effort.perSecond, -effort.most, effort.most) + byBoost);
+  const float wanted = own * (1 + Clamp(late * effort.perSecond, -effort.easier, effort.harder) + byBoost);
   if (_pace.Raced() > leaves.seconds || lead <= 0) return wanted;
   const float his = std::max(GameEngine::PlayerCar()->Handling()->VelocityMagnitude(), leaves.gathers * _pace.Raced());
   return std::min(wanted, his + Clamp(late * leaves.perSecond, leaves.least, leaves.most));

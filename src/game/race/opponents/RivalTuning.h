@@ -110,8 +110,8 @@ struct RaceRivalPace {
   // How good it is, settled before the start. It goes by how the player usually drives (DriverForm), but not wholly: so who drives
   // better wins more often
   struct {
-    float typical = 1.2f, byForm = .93f;            // a pace; the share by which he counts
-    float less = .032f, lessEach = .017f;           // than that; for each other rival, and for each that is better than this one
+    float typical = 1.2f, byForm = .87f;            // a pace; the share by which he counts
+    float less = .033f, lessEach = .017f;           // than that; for each other rival, and for each that is better than this one
     float lessForBeginners = .06f, knowsAfter = 4;  // who have never raced are followed, from so many s on
     float perParity = .08f;                         // a stronger car can be seen
   } strength;
@@ -119,7 +119,7 @@ struct RaceRivalPace {
   // Most get away from the start before him, and are caught: s before the player, drawn for each race; of several the first is the
   // best. It fades. Ramps are shares of the track
   struct {
-    float least = -.2f, most = .9f;
+    float least = -.2f, most = .6f;
     Ramp fades{.35f, .35f};
   } start;
 
@@ -133,7 +133,7 @@ struct RaceRivalPace {
 
   // It drives so much harder or easier than by itself, for each s that it is off its place. Shares of its speed: hardly to be seen
   struct {
-    float perSecond = .12f, most = .045f;
+    float perSecond = .15f, easier = .04f, harder = .06f;
   } effort;
 
   // In front of him at the start: m/s faster than he is for each s that it is off its place; at least and at most
