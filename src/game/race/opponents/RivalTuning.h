@@ -105,12 +105,12 @@ struct RaceRivalTuning {
 };
 
 // Whoever races for a place drives a race of its own (RivalPace). Paces are shares of the road's (RoadPace.h), of which somebody
-// practised drives 1.28 and somebody clumsy 1.12; leads are s of its clock, before the player.
+// practised drives 1.34 and somebody clumsy 1.15; leads are s of its clock, before the player.
 struct RaceRivalPace {
   // How good it is, settled before the start. It goes by how the player usually drives (DriverForm), but not wholly: so who drives
   // better wins more often
   struct {
-    float typical = 1.2f, byForm = .87f;            // a pace; the share by which he counts
+    float typical = 1.2f, byForm = .83f;            // a pace; the share by which he counts
     float less = .033f, lessEach = .017f;           // than that; for each other rival, and for each that is better than this one
     float lessForBeginners = .06f, knowsAfter = 4;  // who have never raced are followed, from so many s on
     float perParity = .08f;                         // a stronger car can be seen
