@@ -15,9 +15,11 @@ void main() {
   if (any(greaterThan(abs(at), vec3(1.0)))) discard;
   float far = at.y * 0.5 + 0.5, wide = 0.4 + 0.6 * far;              // 0 at the car
   float beam = (1.0 - smoothstep(0.0, wide, abs(at.x))) * smoothstep(0.0, 0.3, far) * (1.0 - far) * smoothstep(-1.0, -0.5, at.z);
+  float byDay = 0.4;                                                 // little in a grey day
   if (_Before.x < 1.0) {                                             // it is wider, and fainter; behind that car lies its shadow
     float aside = abs(at.x) * _Before.x / max(far, 0.01) / _Before.y;
-    beam *= 0.45 - 0.4 * (1.0 - smoothstep(0.8, 1.3, aside)) * smoothstep(0.0, 0.05, far - _Before.x);
+    beam *= 0.6 - 0.55 * (1.0 - smoothstep(0.8, 1.3, aside)) * smoothstep(0.0, 0.05, far - _Before.x);
+    byDay = 0.8;
   }
-  result = vec4(1.0 + vec3(4.2, 3.3, 2.2) * beam * (0.4 + 0.6 * litWindows * litWindows * litWindows), 1.0);  // little in a grey day
+  result = vec4(1.0 + vec3(4.2, 3.3, 2.2) * beam * mix(byDay, 1.0, litWindows * litWindows * litWindows), 1.0);
 }

@@ -287,7 +287,7 @@ TEST(CarEffects, LampsAreOnInTunnels) {
 
   const Ref<KovraEngine::DriftCar> follower = bench.AddRival("gtx", bench.Place(), false);
   for (int frame = 0; frame < 60; ++frame) {
-    follower->object->Transform()->SetPosition(bench.Place() - Vector3(5, 0, 40));
+    follower->object->Transform()->SetPosition(bench.Place() - Vector3(5, 0, 70));
     bench.Run(1 / 60.f);
   }
   const Ref<Projector> beam = follower->object->Get<CarLamps>(Reach::Below)->beam;

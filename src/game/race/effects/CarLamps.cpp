@@ -21,8 +21,8 @@ using engine::Ref;
 REGISTER(CarLamps);
 REGISTER(TrafficLamps);
 
-static constexpr float dark = .6f, wet = .3f;          // shares of lit windows, and of a mirroring road
-static constexpr float visible = 70, shortHop = .15f;  // m; s
+static constexpr float dark = .5f, wet = .3f;          // shares of lit windows, from dusk on, and of a mirroring road
+static constexpr float visible = 95, shortHop = .15f;  // m; s
 static constexpr float trafficSeen = 350;              // m
 
 // What the sky says at the place of the viewer; in a tunnel that is night.
@@ -79,11 +79,11 @@ void CarLamps::ShowBraking(const KovraEngine::DriftCar& car) {
 }
 
 // Whoever follows the player has his high beam on, and it finds him round bends, too: it floods the road beside the player's car, and
-// throws its shadow ahead.
+// throws its shadow ahead, the brighter the nearer he comes.
 void CarLamps::ShineOnPlayer(const KovraEngine::DriftCar& car) {
   static const engine::PropertyId before = "_Before";
   constexpr float length = 25, halfWidth = 4.5f, halfCar = 1;    // m, of the usual beam
-  constexpr float farther = 2.4f, lengthens = 2.5f, turns = 90;  // by as much; in a second; degrees in a second
+  constexpr float farther = 3.4f, lengthens = 3.5f, turns = 90;  // by as much; in a second; degrees in a second
   const Ref<KovraEngine::DriftCar> player = GameEngine::PlayerCar();
   if (!player) return;
   engine::Transform& lamps = *beam->object->Transform()->Parent();
@@ -94,7 +94,8 @@ void CarLamps::ShineOnPlayer(const KovraEngine::DriftCar& car) {
   reach = engine::MoveTowards(reach, isFollowing ? farther : 1, lengthens * engine::Clock::delta);
   turn = engine::MoveTowards(turn, isFollowing ? std::atan2(way.x, way.z) * engine::Rad2Deg : 0, turns * engine::Clock::delta);
   lamps.SetLocalScale({reach, 1, reach});
-  lamps.SetLocalEulerAngles({0, turn, 0});
+  rise = engine::MoveTowards(rise, isFollowing ? std::atan2(way.y, way.z) * engine::Rad2Deg : 0, turns * engine::Clock::delta);
+  lamps.SetLocalEulerAngles({-rise, turn, 0});
   engine::PropertyBlock shade;
   shade.SetVector(before, {isFollowing ? way.z / length / reach : 9, halfCar / halfWidth / reach, 0, 0});
   beam->SetPropertyBlock(shade);

@@ -23,7 +23,8 @@ class CarLamps : public engine::Component {
   static void SwitchTailLamps(Lamps& lamps, const char* kind, KovraEngine::Vehicles::Vehicle& vehicle, bool on);
   float airTime = 0;             // s
   float speed = 0, slowsBy = 0;  // m/s; m/s²
-  float reach = 1, turn = 0;     // of the beam; 1: as usual; degrees
+  float reach = 1;               // of the beam; 1: as usual
+  float turn = 0, rise = 0;      // of it; degrees
   Lamps tailLamps, tailLines;    // made when they are first on
 };
 
