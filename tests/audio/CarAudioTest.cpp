@@ -352,7 +352,7 @@ TEST_F(Heard, TheMusicIsLiftedAsLongAsTheCarBoosts) {
 
 TEST_F(Heard, ARivalsEngineFallsInPitchAsOneGoesBy) {
   AddRoad(500);
-  const Ref<KovraEngine::DriftCar> rival = AddRival("gtx", {4, 0, 75}, false);
+  const Ref<KovraEngine::DriftCar> rival = AddRival("gtx", {4, 0, 105}, false);
   Begin();
   SetSpeed(45);
   const auto pitchAt = [&](float ahead) {  // m; none: not heard
@@ -363,7 +363,7 @@ TEST_F(Heard, ARivalsEngineFallsInPitchAsOneGoesBy) {
     const Ref<SceneObject> from = rival->vehicle->object;
     return AudioManager::IsPlaying("carMisc/rival", from) ? AudioHost::Find()->ControlsOf("carMisc/rival", from).Value("Speed") : 0;
   };
-  EXPECT_EQ(pitchAt(65), 0);
+  EXPECT_EQ(pitchAt(95), 0);
   EXPECT_GT(pitchAt(20), .8f);
   EXPECT_LT(pitchAt(-20), .3f);
 }

@@ -64,7 +64,7 @@ static void AddRoad(AudioDesign& design) {
           {"Speed", {.3f, 1}, {.9f, 1.05f}}});
   add("surfaces/brake", false, "", {{"Speed", {.2f, 1}, {.9f, 1.05f}}, aside});
   add("carMisc/rival", true, "", {{"Speed", {1, 1}, {.75f, 1.25f}}});
-  design.events.back().near = 20;
+  design.events.back().near = 30;
   design.events.back().fade = .4f;
   design.events.back().takes = 3;
   add("carMisc/wake", true, "", {});

@@ -205,7 +205,7 @@ void OpponentCarAudio::Boosting() { _untilRoar = .05f; }
 // Its engine is heard round about the player: at one's back before anybody is seen, and its pitch falls as it goes by.
 void OpponentCarAudio::RunEngine() {
   constexpr const char* engine = "carMisc/rival";
-  constexpr float heard = 60, slow = 15, quickest = 25;  // m; m/s; m/s that it comes nearer
+  constexpr float heard = 90, slow = 15, quickest = 25;  // m; m/s; m/s that it comes nearer
   const Ref<KovraEngine::DriftCar> player = GameEngine::PlayerCar();
   if (!player || !player->Handling() || !_car || !_handling || !_vehicleObject) return;
   const engine::Vector3 way = player->object->Transform()->Position() - object->Transform()->Position();
