@@ -247,7 +247,7 @@ void CarCamera::CatchUpInBoost() {
 void CarCamera::ShowPursuer(float delta) {
   const bool isWide = Kovra::DeviceScreen::IsLandscape();
   const float nearest = isWide ? 3 : -2;               // m behind the car's middle
-  constexpr float close = 10, gone = 15;               // of them
+  constexpr float close = 10, gone = 30;               // of them; in between it falls back ever faster
   constexpr float behind = 1.2f, beside = 2.4f;        // m aside: straight behind, he would hide the car
   const float back = 2.6f, aside = isWide ? 0 : 1.5f;  // m
   constexpr float slow = 30, brisk = 60;               // m/s: it is far back anyway as the race begins
@@ -259,7 +259,8 @@ void CarCamera::ShowPursuer(float delta) {
     if (!rival || rival == cameraSubject || rival->IsDead() || !rival->object->IsActive()) continue;
     const Vector3 off = SubjectPlace().InverseTransformPoint(rival->object->Transform()->Position());
     if (off.z > -nearest) continue;
-    const float his = Clamp01((gone + off.z) / (gone - close)) * Clamp01((std::abs(off.x) - behind) / (beside - behind));
+    const float near = Clamp01((gone + off.z) / (gone - close));
+    const float his = near * near * Clamp01((std::abs(off.x) - behind) / (beside - behind));
     if (his > shown) side = std::copysign(1.f, off.x);
     shown = std::max(shown, his);
   }
