@@ -54,10 +54,10 @@ static bool IsInBend(DriftCar& car) {
 }
 
 // Nobody is taken out of a chase.
-static bool IsNextInReach(const DriftCar& player) {
+static bool IsNextInReach(const DriftCar& player, const Ref<DriftCar>& gone) {
   constexpr float reach = 80;  // m
   const auto isNear = [&](const Ref<DriftCar>& other) {
-    return other && other->isTakedownTarget && !other->IsDead() &&
+    return other && other != gone && other->isTakedownTarget && !other->IsDead() &&
         engine::Distance(engine::PlaceOf(*other), engine::PlaceOf(player)) < reach;
   };
   const Ref<CarManager> cars = GameEngine::Instance()->CarManager();
@@ -82,7 +82,7 @@ void TakedownSequenceSelector::PlayTakedown(const TakedownEvent& ev) {
       return PlayAny(m_SpecialTargetSequences, ev);
     }
   }
-  if (now - mLastMajorSequenceTime < m_MajorSequenceCooldown || IsNextInReach(*player) || IsInBend(*player))
+  if (now - mLastMajorSequenceTime < m_MajorSequenceCooldown || IsNextInReach(*player, ev.TargetCar) || IsInBend(*player))
     return PlayAny(m_MinorSequences, ev);
   mLastMajorSequenceTime = now;
   PlayAny(m_MajorSequences, ev);

@@ -14,6 +14,7 @@ float SkillOf(const TakedownEvent& event) {
   constexpr float blow = 1, thrown = .3f, atOnce = .8f;
   constexpr float perCash = .8f;  // for each time that its kind pays more
   constexpr float usual = .5f;    // so much often happens by itself
+  if (!event.TargetCar) return 0;
   const KovraEngine::DriftCar& target = *event.TargetCar;
   float skill = blow * target.SkillOfLastHit();
   if (target.TimeSinceLastHitByPlayer() > .1f) skill += thrown;
