@@ -72,27 +72,29 @@ static bool IsSeenInTime(const TrafficNode& spawn) {
   }
   return true;
 }
-// Whoever is thrown up by a ramp or a crest comes down on what stands behind it.
+// Whoever is thrown up by a ramp or a crest comes down on what stands behind it, or has no time to see it.
 static bool IsWhereOneLands(const TrafficNode& spawn) {
-  constexpr float flight = 2.4f * pace, toMiddle = 4.5f;  // m
-  constexpr float above = 12, throwsUp = -1.2f;           // m; how much less the road rises from one node to the next
+  constexpr float flight = 3.4f * 120, greatFlight = 4.8f * 120;  // m: those of the fastest, and a second
+  constexpr float above = 12, acrossRoad = 4.5f;                  // m; twice that is from its lanes to the others
+  constexpr float throwsUp = 1.2f, throwsHigh = 6;                // m; how much less the road rises from one node to the next
   const TrafficNode* node = After(spawn, waits / Closing(spawn.IsOncoming) * paceOfTraffic);
   std::vector<float> heights;  // back towards the player
-  for (float way = 0; node && way < flight;) {
+  for (float way = 0; node && way < greatFlight;) {
     const engine::Transform& place = *node->object->Transform();
     float height = place.Position().y;
-    for (const float aside : {0.f, toMiddle})
+    for (const float aside : {0.f, acrossRoad, 2 * acrossRoad})
       if (const engine::RaycastHit road =
               engine::Physics::Raycast(place.Position() - place.Right() * aside + engine::Vector3Up * above, -engine::Vector3Up,
                   2 * above, LayerMasks::EngineGround))
         height = std::max(height, road.point.y);
     heights.push_back(height);
+    if (const size_t i = heights.size();
+        i > 2 && 2 * heights[i - 2] - heights[i - 3] - height > (way < flight ? throwsUp : throwsHigh))
+      return true;
     const TrafficNode* const before = (spawn.IsOncoming ? node->nextNode : node->prevNode).Get();
     if (before) way += engine::Distance(PlaceOf(*before), PlaceOf(*node));
     node = before;
   }
-  for (size_t i = 2; i < heights.size(); ++i)
-    if (heights[i - 2] - 2 * heights[i - 1] + heights[i] < throwsUp) return true;
   return false;
 }
 
