@@ -199,6 +199,29 @@ TEST(CarCamera, FliesIntoATunnelWithoutALeap) {
   }
 }
 
+// Ribs, lamps and pipes hang there.
+TEST(CarCamera, KeepsClearOfTheRoofAboveACarThatFlies) {
+  constexpr float roof = 7.4f, ribs = .55f;  // m
+  for (const bool isUpright : {false, true}) {
+    HoldScreen(isUpright);
+    View view;
+    view.SetSpeed(60);
+    view.AddBox(Layers::Default, {0, roof + 5, 150}, {40, 10, 400});
+    view.Run(.5f);
+    view.Handling().SetVelocity({0, 9, 60});
+    float highest = 0, seen = 0;
+    for (int i = 0; i < 120; ++i) {
+      view.Run(1 / 60.f);
+      highest = std::max(highest, view.Place().y);
+      seen = std::max(seen, PlaceOf(*view.Chase().Camera()).y);
+      EXPECT_TRUE(IsInPicture(*view.Chase().Camera(), view.Place())) << i;
+    }
+    EXPECT_GT(highest, 4);
+    EXPECT_LT(seen, roof - ribs) << isUpright;
+    Reset();
+  }
+}
+
 TEST(CarCamera, SeesACarThatComesDownFromBehindNotFromAbove) {
   HoldScreen(false);
   View view;

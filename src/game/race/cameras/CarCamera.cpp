@@ -100,7 +100,7 @@ void CarCamera::Reset(Ref<DriftCar> subject) {
   _lowSpeedRotation = car.Rotation();
   _airbourneHeightAdd = _muscleCamLagBuffer = _boostFOVEasedMini = _boostFOVEased = _sideLookEased = _smoothFwdAngleY = 0;
   _slideHeld = _swingAroundSlide = _goneRoundInBend = _lookedIntoBend = _inLeap = _widenedBySpeed = _rush = _rushLeft = 0;
-  _drawnIn = _pursuerShown = _pursuerSide = _speedBefore = _atWall = 0;
+  _drawnIn = _belowRoof = _pursuerShown = _pursuerSide = _speedBefore = _atWall = 0;
   _lurch = _sway = {};
   _slamTime = _slamScale = _lowCameraBoostCounterEased = _rxInheritEased = _rzInheritEased = _easedLookLateral = _cameraBank = 0;
   _forwardTargetProject = 10;
@@ -159,6 +159,7 @@ void CarCamera::forceUpdate() {
     SwingAroundSlide(delta);
     StayLowInLeap(delta);
     RiseUpright();
+    StayBelowRoof(delta);
     LookIntoBend(delta);
     _updateScriptedSeqFrame = true;
     OverlaySequence(When::EachFrame);

@@ -163,6 +163,7 @@ class CarCamera : public engine::Component {
   void SwingAroundSlide(float delta);
   void StayLowInLeap(float delta);
   void RiseUpright();
+  void StayBelowRoof(float delta);
   void LookIntoBend(float delta);
 
   // CarCameraFieldOfView.cpp
@@ -230,6 +231,7 @@ class CarCamera : public engine::Component {
   Spring _lurch, _sway;                             // m towards the car; m to the right
   float _speedBefore = 0;                           // of the car in the last frame, m/s
   float _inLeap = 0, _leftInLeap = 0;               // from 0 to 1, as long as no wheel touches the ground; m below the car
+  float _belowRoof = 0;                             // m that it is lower for a roof
 
   // field of view
   float _finalFOV = 0, _boostFOVEased = 0, _boostFOVEasedMini = 0, _boostFOVEasedOUT = 0, _boostFOVEasedMiniOUT = 0,

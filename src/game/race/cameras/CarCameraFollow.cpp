@@ -6,6 +6,7 @@
 #include "engine/physics/PhysicsQueries.h"
 #include "game/race/cameras/CameraHeightNode.h"
 #include "game/race/cameras/CarCamera.h"
+#include "game/race/cameras/CarCameraAntiClipSolver.h"
 #include "game/race/cinematics/ScriptedSequence.h"
 #include "game/race/opponents/AISteering.h"
 #include "game/race/session/CarManager.h"
@@ -363,6 +364,24 @@ void CarCamera::RiseUpright() {
   const Vector3 car = SubjectPlace().Position(), aside = Normalized(Vector3(camera.Right().x, 0, camera.Right().z));
   const engine::Quaternion round = engine::AngleAxis(up, aside);
   camera.SetPositionAndRotation(car + round * (camera.Position() - car) * back, round * camera.Rotation());
+}
+
+// Above a car that flies close to a roof it would be among the ribs and lamps there: it goes down round the car, which stays in sight.
+void CarCamera::StayBelowRoof(float delta) {
+  constexpr float most = .4f, sees = 15;  // share of the room above the car; m
+  constexpr float quickest = 12;          // m/s
+  const Vector3 car = SubjectPlace().Position();
+  const engine::RaycastHit roof = CarCameraAntiClipSolver::FirstWall(car, engine::Vector3Up, sees, LayerMasks::Default);
+  Transform& camera = *_renderCamera->object->Transform();
+  const Vector3 away = camera.Position() - car;
+  const float over = roof ? std::max(away.y - most * roof.distance, 0.f) * engine::SmoothStep(0, 1, _inLeap) : 0;
+  _belowRoof = engine::MoveTowards(_belowRoof, over, quickest * delta);
+  if (_belowRoof <= 0) return;
+  const float far = std::max(engine::Magnitude(away), 1.f), up = std::asin(Clamp(away.y / far, -1, 1));
+  const float down = up - std::asin(Clamp((away.y - _belowRoof) / far, -1, 1));
+  const engine::Quaternion round =
+      engine::AngleAxis(-down * engine::Rad2Deg, Normalized(Vector3(camera.Right().x, 0, camera.Right().z)));
+  camera.SetPositionAndRotation(car + round * away, round * camera.Rotation());
 }
 
 // Upright, a bend soon leads out of the picture: the view goes round the car, to the outside of the bend, until both fit in. Then it
