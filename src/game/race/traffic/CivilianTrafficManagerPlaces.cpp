@@ -12,6 +12,7 @@
 using engine::Dot, engine::Ref, engine::Vector3, KovraEngine::DriftCar, KovraEngine::TrafficNode;
 
 static constexpr float nearest = 500, farthest = 800, aheadOfPlayer = 250, apart = 50;  // m
+static constexpr float fastest = 120;                                                   // m/s of any player
 static constexpr int nodesPerFrame = 6;
 
 // ---- where they meet, at the usual pace of both. A car that is still far off waits for the player.
@@ -53,9 +54,9 @@ static float WayAsItSetsOut(const TrafficNode& spawn) {
 // However fast the player is: on open road, with a lane to spare, neither just behind a crest nor in a bend, where one slides and can't
 // choose. Whoever comes towards him may be held up by others before they meet.
 static bool IsSeenInTime(const TrafficNode& spawn) {
-  constexpr float slowest = 85, fastest = 120, early = 1.6f * 105;  // m/s; m: of the player
-  constexpr float toMiddle = 4.5f, eye = 2.5f, body = 1;            // m from its lanes to the road's middle; above the ground
-  constexpr float mostTurn = 30;                                    // degrees of the road between them
+  constexpr float slowest = 85, early = 1.6f * 105;       // m/s; m: of the player
+  constexpr float toMiddle = 4.5f, eye = 2.5f, body = 1;  // m from its lanes to the road's middle; above the ground
+  constexpr float mostTurn = 30;                          // degrees of the road between them
   const float between = WayAsItSetsOut(spawn) * paceOfTraffic;
   const float first = spawn.IsOncoming ? 0 : between / Closing(false, fastest), last = between / Closing(spawn.IsOncoming, slowest);
   const TrafficNode *met = After(spawn, first), *player = After(spawn, spawn.IsOncoming ? first + early : first - early);
@@ -74,9 +75,9 @@ static bool IsSeenInTime(const TrafficNode& spawn) {
 }
 // Whoever is thrown up by a ramp or a crest comes down on what stands behind it, or has no time to see it.
 static bool IsWhereOneLands(const TrafficNode& spawn) {
-  constexpr float flight = 3.4f * 120, greatFlight = 4.8f * 120;  // m: those of the fastest, and a second
-  constexpr float above = 12, acrossRoad = 4.5f;                  // m; twice that is from its lanes to the others
-  constexpr float throwsUp = 1.2f, throwsHigh = 6;                // m; how much less the road rises from one node to the next
+  constexpr float flight = 3.4f * fastest, greatFlight = 4.8f * fastest;  // m: the longest ones, and a second
+  constexpr float above = 12, acrossRoad = 4.5f;                          // m; twice that is from its lanes to the others
+  constexpr float throwsUp = 1.2f, throwsHigh = 6;  // m; how much less the road rises from one node to the next
   const TrafficNode* node = After(spawn, waits / Closing(spawn.IsOncoming) * paceOfTraffic);
   std::vector<float> heights;  // back towards the player
   for (float way = 0; node && way < greatFlight;) {
