@@ -228,7 +228,8 @@ class RoadMaker {
   // Not where one looks up, or has yet to learn how to slide
   const bool hasHairpins = !isGentle && !level.isForCare && ramps != Ramps::Only && !level.Has({"avalanche", "Finale"});
   const int firstHairpin;  // says which kind that is, and to which side; not drawn, so that all else stays as it is
-  const int hairpinsWanted = !hasHairpins ? 0 : firstHairpin % 3 > 0 ? 2 : 1;
+  const bool isForPlaces = level.seconds == 0;
+  const int hairpinsWanted = !hasHairpins ? 0 : isForPlaces || firstHairpin % 3 > 0 ? 2 : 1;
 
   static constexpr int mostDull = 2;  // pieces in a row; the start counts as so many
   static constexpr int openRoad = 2;  // pieces
