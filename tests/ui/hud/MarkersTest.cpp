@@ -245,11 +245,11 @@ TEST_F(InRace, TwoWhoFightBehindThePlayerDoNotTakeTurnsAtTheLowerEdge) {
 }
 
 TEST_F(InRace, OfTwoCloseTogetherTheNextOneIsMarked) {
+  race->SetEnabled(false);  // else it says who is where
   Ref<HUDFloatingInfoManager> manager = Put<HUDFloatingInfoManager>("FloatingInfoManager");
   const Ref<DriftCar> rivals[] = {RivalAt(34), RivalAt(28)};
   rules.opponents = {"x"};
   for (auto& rival : rivals) manager->Add(&rules, rival);
-  race->SetEnabled(false);                // else it says who is where
   const auto alphas = [&](float aside) {  // m that the leader is beside the other one
     for (int frame = 0; frame < 70; ++frame) {
       for (int i = 0; i < 2; ++i) {
@@ -260,12 +260,18 @@ TEST_F(InRace, OfTwoCloseTogetherTheNextOneIsMarked) {
       Run(.02f);
     }
     std::map<bool, float> ofNext;
-    for (const auto& panel : manager->object->Child("Container")->All<HUDFloatingInfoHumanOpponent>(Reach::Below))
+    for (const auto& panel : manager->object->Child("Container")->All<HUDFloatingInfo>(Reach::Below))
       ofNext[panel->Data() == rivals[1]] = panel->Group()->Alpha();
     return std::pair(ofNext[false], ofNext[true]);
   };
   EXPECT_EQ(alphas(.5f), std::pair(0.f, 1.f));
   EXPECT_EQ(alphas(12), std::pair(1.f, 1.f));
+  manager->RemoveAll();
+  for (auto& rival : rivals) {
+    rival->isTakedownTarget = true;
+    manager->Add(&rules, rival);
+  }
+  EXPECT_THAT(alphas(.5f), testing::Pair(testing::FloatNear(.3f, .05f), 1)) << "the other one is a target, too";
 }
 
 TEST_F(InRace, PanelsFollowTheirCarsAndFadeWithTheDistance) {

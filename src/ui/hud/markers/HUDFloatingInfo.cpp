@@ -4,6 +4,7 @@
 #include "engine/render/Camera.h"
 #include "game/race/cameras/CarCamera.h"
 #include "game/race/cinematics/ScriptedSequence.h"
+#include "game/race/session/CarManager.h"
 #include "game/race/session/GameEngine.h"
 #include "game/vehicle/assembly/Vehicle.h"
 #include "game/vehicle/physics/DriftCar.h"
@@ -38,7 +39,7 @@ void HUDFloatingInfo::Initialize() {
   OnInitialize();
   if (m_HealthBar) m_HealthBar->UpdateImmediately();
   mFadeInTimer = 0;
-  mFadeInDuration = mCanvasAlpha = 1;
+  mFadeInDuration = mCanvasAlpha = mClearOfNext = 1;
   mGroup->SetAlpha(0);  // until the camera has moved: it has no place yet
 }
 void HUDFloatingInfo::OnBinding(Car car) {
@@ -110,6 +111,30 @@ float HUDFloatingInfo::ClearOfPlayer(Vector3 roof) const {
   const float beside = (std::abs(roof.x - own.x) - car - halfMarker * unit) / (fades * unit);
   const float above = (roof.y - own.y) / (fades * unit), beyond = roof.z - own.z;
   return Clamp01(std::max({beside, above, beyond}));
+}
+
+// Of two that drive close together, the one that the player meets first is marked.
+float HUDFloatingInfo::ClearOfNext(Vector2 room) const {
+  constexpr float fades = 30;  // units
+  const Car player = GameEngine::PlayerCar(), own = Data();
+  if (!player) return 1;
+  const Camera& camera = *GetGameCamera();
+  const Vector3 here = GetCarRoofScreenPosition();
+  const float unit = rect.LossyScale().x / rect.LocalScale().x;  // pixels
+  float clear = 1;
+  for (const Car& other : GameEngine::Instance()->CarManager()->GetRivalCarsNonAlloc()) {
+    const bool isNext =
+        other && other->CurrentRacePosition > own->CurrentRacePosition && other->CurrentRacePosition < player->CurrentRacePosition;
+    if (!isNext || !other->object->IsActive() || other->IsDead()) continue;
+    const Vector3 way = (RoofOnScreen(camera, *other) - here) / unit;
+    clear = std::min(clear, std::max(std::abs(way.x) - room.x, std::abs(way.y) - room.y) / fades);
+  }
+  return Clamp01(clear);
+}
+void HUDFloatingInfo::FadeBehindNext(Vector2 room, float least) {
+  constexpr float takes = .2f;  // s: places change, and change back
+  mClearOfNext = MoveTowards(mClearOfNext, ClearOfNext(room), Clock::realDelta / takes);
+  mCanvasAlpha *= Lerp(least, 1.f, mClearOfNext);
 }
 
 void HUDFloatingInfo::ScaleWithDistance() {

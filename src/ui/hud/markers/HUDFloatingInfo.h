@@ -47,7 +47,7 @@ class HUDFloatingInfo : public DataBinderBehaviour<engine::Ref<KovraEngine::Drif
   void ScaleWithDistance();
   void FadeWithDistance();
   void ShowWhole() { mCanvasAlpha = 1; }
-  void Fade(float share) { mCanvasAlpha *= share; }
+  void FadeBehindNext(engine::Vector2 room, float least);  // units that marks need, and how much still shows of this one
   static engine::Vector3 RoofOnScreen(const engine::Camera& camera, const KovraEngine::DriftCar& car);
   void UpdateCanvasFade();
   engine::Ref<HUDFloatingInfoHealthBar> m_HealthBar;  // may be absent
@@ -56,9 +56,11 @@ class HUDFloatingInfo : public DataBinderBehaviour<engine::Ref<KovraEngine::Drif
   static constexpr float distanceStartToFade = 40;  // m
   void OnCameraLateUpdate();
   float ClearOfPlayer(engine::Vector3 roof) const;  // 0 over the player's own car
+  float ClearOfNext(engine::Vector2 room) const;    // 0 behind the mark of somebody nearer
   engine::Ref<engine::CanvasGroup> mGroup;
   float mFadeInTimer = 0, mFadeInDuration = 1;  // s
   float mCanvasAlpha = 1;                       // by distance
+  float mClearOfNext = 1;
   FloatRange m_ScaleRange{.35f, 20};
 };
 

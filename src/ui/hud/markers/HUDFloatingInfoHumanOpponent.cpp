@@ -12,7 +12,6 @@
 #include "game/profile/UserProgressData.h"
 #include "game/profile/UserSettingsData.h"
 #include "game/race/replays/DGhost.h"
-#include "game/race/session/CarManager.h"
 #include "game/race/session/GameEngine.h"
 #include "game/vehicle/physics/DriftCar.h"
 #include "game/vehicle/physics/DriftHandling.h"
@@ -103,7 +102,6 @@ void Info::OnInitialize() {
   UpdateRacePositionValueFromChallengeInfo(true);
   mLastStateChangeTime = 0;
   SetState(PositionOnly, true);
-  mClearOfNext = 1;
 }
 
 // ---- numbers
@@ -175,27 +173,9 @@ const Info::State& Info::StateAhead() const {
   return closest ? FrontMidClosest : FrontMid;
 }
 
-// Of two that drive close together, the one that the player meets first is marked: "1 2" and a face would read as a place.
-float Info::ClearOfNext() {
-  constexpr float wide = 80, high = 40, fades = 30;  // units that marks are apart
-  constexpr float takes = .2f;                       // s: places change, and change back
-  const GameEngine::Car player = GameEngine::PlayerCar(), own = Data();
-  const Camera& camera = *GetGameCamera();
-  const Vector3 here = GetCarRoofScreenPosition();
-  float clear = 1;
-  for (const GameEngine::Car& other : GameEngine::Instance()->CarManager()->GetRivalCarsNonAlloc()) {
-    const bool isNext = player && other && other->CurrentRacePosition > own->CurrentRacePosition &&
-        other->CurrentRacePosition < player->CurrentRacePosition;
-    if (!isNext || !other->object->IsActive()) continue;
-    const Vector3 way = (RoofOnScreen(camera, *other) - here) / mCanvasScale;
-    clear = std::min(clear, std::max(std::abs(way.x) - wide, std::abs(way.y) - high) / fades);
-  }
-  return mClearOfNext = MoveTowards(mClearOfNext, Clamp01(clear), Clock::realDelta / takes);
-}
-
 void Info::OnCameraUpdated() {
   FollowCar();
-  Fade(ClearOfNext());
+  FadeBehindNext({80, 40}, 0);  // "1 2" and a face would read as a place
   if (FollowsPlayer() && IsBelowPicture()) {
     PinToLowerEdge();
     SetState(RearClosest, false);

@@ -53,7 +53,6 @@ class HUDFloatingInfoHumanOpponent : public HUDFloatingInfo {
   bool IsBelowPicture() const;
   void PinToLowerEdge();
   void ShowAttack();
-  float ClearOfNext();  // 0 to 1
   void GiveBackAvatar();
   template <class T> void FadeElement(engine::Ref<T> element, bool visible, float delay = 0);
 
@@ -63,10 +62,9 @@ class HUDFloatingInfoHumanOpponent : public HUDFloatingInfo {
   bool mUseMetricUnits = false;
   float mLastDistanceUpdateTime = 0;  // s of game time
   double mLastStateChangeTime = 0;    // s of real time
-  float mClearOfNext = 1;
-  float mAttack = 0;           // 1: it boosts behind the player
-  bool mFollows = false;       // right behind the player
-  double mFollowsSettled = 0;  // s of real time, at which that was so last
+  float mAttack = 0;                  // 1: it boosts behind the player
+  bool mFollows = false;              // right behind the player
+  double mFollowsSettled = 0;         // s of real time, at which that was so last
   int mCurrentDistanceInt = 0, mCurrentRacePosition = 0;
   bool showsPlaceInRace = false;               // else the one on the challenge's leaderboard
   State mShown{true, true, true, true, true};  // what each element was last asked to be

@@ -30,7 +30,10 @@ class HUDFloatingInfoTakedownOpponent : public HUDFloatingInfo {
   void OnUnbinding(Car car) override;
   void OnInitialize() override;
   void OnUpdate() override;
-  void OnCameraUpdated() override { FollowCar(); }
+  void OnCameraUpdated() override {
+    FollowCar();
+    FadeBehindNext({70, 60}, .3f);
+  }
 
  private:
   engine::Ref<engine::RawImage> m_IconImage;
