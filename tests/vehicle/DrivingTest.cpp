@@ -1191,6 +1191,27 @@ TEST(Driving, TheBrakeLastsAsLongAsItsKeyIsHeld) {
   EXPECT_LT(lost(.15f, true), 1) << "into a bend it throws the car, and doesn't slow it down";
 }
 
+// Out of a hairpin one finger goes from the one key to the other, and the brake still fades.
+TEST(Driving, ABoostIsLitAsSoonAsTheBrakeIsLetGo) {
+  for (const bool isLetGo : {true, false}) {
+    Reset();
+    RaceBench bench;
+    bench.isSteeredByTouch = true;
+    bench.AddPlayer("fordGT");
+    bench.SetSpeed(50);
+    bench.Handling().RefillBoost(.5f);
+    Input::KeyDown(Key::Down);
+    bench.Run(.6f);
+    if (isLetGo) Input::KeyUp(Key::Down);
+    bench.Run(.05f);
+    EXPECT_TRUE(bench.Handling().IsBraking());
+    Input::KeyDown(Key::Up);
+    bench.Run(.05f);
+    EXPECT_EQ(bench.Handling().IsBoosting(), isLetGo);
+    Input::ReleaseAll();
+  }
+}
+
 // It lasts for more than a second, and would else take half of the speed.
 TEST(Driving, ASwipeForTheBrakeOnlyThrowsACarIntoABend) {
   RaceBench bench;

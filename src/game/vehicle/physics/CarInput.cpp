@@ -18,8 +18,8 @@ void CarInput::AtDestruction() {
 void CarInput::OnBoostInput() {
   if (!Car()) return;
   DriftHandling& handling = *mCar->Handling();
-  if (handling.IsBraking()) handling.CancelBrakes();
-  else handling.TriggerBoost();
+  if (handling.IsBrakeLetGo()) handling.TriggerBoost();
+  else handling.CancelBrakes();
 }
 void CarInput::OnBrakeInput() {
   if (!Car() || !mCar->allowBrake) return;

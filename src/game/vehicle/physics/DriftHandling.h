@@ -109,11 +109,12 @@ class DriftHandling : public engine::Component {
   void ApplyAISteering(float steerVal);
   void ApplyManualBrakes();
   void HoldBrakes();  // else they are let go after a while
-  void ReleaseBrakes() { _manualBrakeBuffer = std::min(_manualBrakeBuffer, IsThrown() ? 0 : .2f); }  // softly
+  void ReleaseBrakes() { _manualBrakeBuffer = std::min(_manualBrakeBuffer, IsThrown() ? 0 : brakeFades); }  // softly
   void ThrowIntoBend() { _throwsFor = throwTime; }  // whoever brakes with the wheel over is thrown round, out of a boost, too
   void CancelBrakes() { _manualBrakeBuffer = _brakeLightBuffer = 0; }
   void ApplyAISoftBrakes(float, bool) {}  // rivals never slow down for bends; their driver asks all the same
   bool IsBraking() const { return _manualBrakeBuffer > 0; }
+  bool IsBrakeLetGo() const { return _manualBrakeBuffer <= brakeFades; }  // though it may still fade
   bool IsThrown() const;  // by a tap on the brake with the wheel over: unless that is held, it slows nothing
   bool IsSlowed() const { return IsBraking() && !IsThrown(); }
   float ManualBrakeBuffer() const { return _manualBrakeBuffer; }  // s left
@@ -330,8 +331,8 @@ class DriftHandling : public engine::Component {
   HelpingHand _help;
   SpinOut _spinOut;
   Slide _slide;
-  static constexpr float throwTime = .5f;  // s
-  float _throwsFor = 0;                    // s left in which the wheel, held over, throws the tail round
+  static constexpr float throwTime = .5f, brakeFades = .2f;  // s
+  float _throwsFor = 0;                                      // s left in which the wheel, held over, throws the tail round
   RoadHold _hold;
   float _airBourneFrictionState = 1, _airBourneFrictionStateRate = 0;
   engine::Vector3 _dragCompensationVec{0}, _lastPosition{0};
