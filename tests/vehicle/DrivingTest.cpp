@@ -249,6 +249,23 @@ TEST_P(EachKind, HoldsASlideFromTapToTap) {
   }
 }
 
+// Missions ask for seconds of it, whatever one drives.
+TEST_P(EachKind, CountsADriftWhereItSeemsToSlide) {
+  RaceBench bench;
+  bench.AddPlayer(GetParam().car, GetParam().stats);
+  DriftHandling& car = bench.Handling();
+  bench.SetSpeed(.8f * car.TopSpeed());
+  int seen = 0, counted = 0;  // frames
+  for (int i = 0; i < 120; ++i) {
+    bench.Hands().Steer(i % 30 < 20 ? 1 : 0);
+    bench.Run(1 / 60.f);
+    seen += car.SlideDepth() > .5f;
+    counted += car.IsStatMeterDrifting();
+  }
+  EXPECT_GT(seen, 30);
+  EXPECT_GT(float(counted), .6f * float(seen));
+}
+
 TEST(Driving, RestsOnItsSpringsAndLandsFlat) {
   RaceBench bench;
   bench.AddPlayer("skylineR34");

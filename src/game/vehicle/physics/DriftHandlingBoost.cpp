@@ -41,7 +41,9 @@ void DriftHandling::AddToBoostMeter(float multiplier, float refillNormalisation)
 }
 
 void DriftHandling::UpdateStatMeterDrift(float step) {
-  const bool steady = _driftP >= .25f && !_spinOut.IsOn() && (_isTouchingGround || _wasTouchingGround) &&
+  constexpr float flatly = .4f;  // of the deepest: a hyper car hardly drifts further
+  const bool drifts = _driftP >= .25f || _slide.Deep() >= flatly;
+  const bool steady = drifts && !_spinOut.IsOn() && (_isTouchingGround || _wasTouchingGround) &&
       !(collisionResolver && collisionResolver->GrindTime() > .1f) && std::abs(_lastDriftP - _driftP) < .05f;
   _currentStatMeterDriftTime = steady ? _currentStatMeterDriftTime + step : 0;
 }
