@@ -101,6 +101,7 @@ void Info::OnInitialize() {
   UpdateDistanceValue(0, true);
   UpdateRacePositionValueFromChallengeInfo(true);
   mLastStateChangeTime = 0;
+  mPlace = Vector2(-1);
   SetState(PositionOnly, true);
 }
 
@@ -180,6 +181,19 @@ void Info::OnCameraUpdated() {
     PinToLowerEdge();
     SetState(RearClosest, false);
   } else SetState(IsCarAheadOfCamera() ? StateAhead() : RearFar, false);
+  Glide();
+}
+
+// Whoever comes past is marked at the lower edge, then over his roof at the picture's side: the eye follows only if the mark goes there.
+void Info::Glide() {
+  constexpr float far = .05f, takes = .07f;  // of the screen's width, in one frame; s until a third of the way is left
+  const float width = float(Screen::Width());
+  const Vector2 before = mPlace, now = mPlace = Vector2(rect.Position());
+  const auto isSeen = [&](Vector2 place) { return place.x >= 0 && place.x <= width && place.y >= 0; };
+  if (!isSeen(now) || !isSeen(before)) mLag = Vector2(0);
+  else if (engine::Distance(now, before) > far * width) mLag += before - now;
+  mLag *= std::exp(-float(Clock::realDelta) / takes);
+  MoveTo(Vector3(now + mLag, 0));
 }
 
 float Info::LowerEdge() const { return m_ScreenEdgeHeight * mCanvasScale; }

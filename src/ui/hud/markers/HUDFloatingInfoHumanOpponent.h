@@ -52,6 +52,7 @@ class HUDFloatingInfoHumanOpponent : public HUDFloatingInfo {
   float LowerEdge() const;  // pixels
   bool IsBelowPicture() const;
   void PinToLowerEdge();
+  void Glide();
   void ShowAttack();
   void GiveBackAvatar();
   template <class T> void FadeElement(engine::Ref<T> element, bool visible, float delay = 0);
@@ -62,6 +63,7 @@ class HUDFloatingInfoHumanOpponent : public HUDFloatingInfo {
   bool mUseMetricUnits = false;
   float mLastDistanceUpdateTime = 0;  // s of game time
   double mLastStateChangeTime = 0;    // s of real time
+  engine::Vector2 mPlace, mLag;       // pixels: where it belongs, and how far it still is from there
   float mAttack = 0;                  // 1: it boosts behind the player
   bool mFollows = false;              // right behind the player
   double mFollowsSettled = 0;         // s of real time, at which that was so last
