@@ -700,6 +700,21 @@ TEST(Traffic, OfADailyRaceGrowsBusier) {
   street.Run(45, .05f);
   EXPECT_NEAR(traffic.SpawnDensity, 15, 1);
 }
+TEST(Traffic, StandsCloserOnABusyRoad) {
+  const auto fit = [](int density) {
+    Reset();
+    Street street;
+    CivilianTrafficManager& traffic = *street.race->object->Get<CivilianTrafficManager>(Reach::Below, true);
+    traffic.object->SetActive(true);
+    traffic.SpawnDensity = density;
+    traffic.SpawnCountPerSecond = 10;
+    traffic.Initialize();
+    street.Run(8);
+    return traffic.ActiveCars().size();
+  };
+  const size_t usually = fit(10), there = fit(20);
+  EXPECT_GT(there, usually);
+}
 
 TEST(Traffic, SwervesOutOfTheWayThatARaceCarHasChosen) {
   struct Case {

@@ -105,10 +105,11 @@ static bool IsMetInSprint(const TrafficNode& node, const DriftCar& player) {
 }
 
 // m from the player, since the nearest place comes first; none: a car there would be near another one, now or as he meets it. Whom he
-// meets at least a second apart he can pass one by one. Two from both sides may be met at once: they are a gate to thread, which comes
-// before all others.
+// meets at least a second apart he can pass one by one; towards the end of an endurance run it is half of one. Two from both sides may
+// be met at once: they are a gate to thread, which comes before all others.
 std::optional<float> CivilianTrafficManager::TurnOf(const TrafficNode& node, const DriftCar& player) const {
-  constexpr float metApart = 110, gate = 15;  // m that the player drives
+  constexpr float gate = 15, usual = 110, busy = 10;  // m that the player drives; cars, of which a road is no longer a quiet one
+  const float metApart = usual * std::min(busy / float(SpawnDensity), 1.f);
   const Vector3 place = PlaceOf(node), way = TrackDirection(player);
   const float distance = engine::Distance(place, PlaceOf(player)), met = DrivenUntilMet(distance, node.IsOncoming);
   bool makesGate = false;
