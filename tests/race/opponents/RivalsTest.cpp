@@ -36,9 +36,10 @@ struct Duel {
   RaceBench bench;
   RoadPace road;
   Ref<DriftCar> rival;
-  explicit Duel(float lead, float form = usual, float from = 200) {  // m before the player; how he has driven so far; m
+  explicit Duel(
+      float lead, float form = usual, float from = 200, float length = 6000) {  // m before the player; how he has driven so far; m
     DriverForm::Remember(form, 1);
-    bench.AddRoad(6000);
+    bench.AddRoad(length);
     bench.AddPlayer("skylineR34", middling, {-9, 0, from});
     rival = bench.AddRival("skylineR34", {6, 0, from + lead}, false);
     road.Foresee(bench.player->Navigator()->NearestNode(), bench.Handling().TopSpeedBase(), 0);
@@ -139,13 +140,13 @@ TEST(Rivals, KeepThePlayerCompanyOutOfHisSight) {
   EXPECT_LT(ahead.Lead(), lead - 80);
 }
 
-// They keep nearer to him than he drives, but only a little: who drives much worse sees that.
+// Near the end they are nearer to him than he has driven, but only a little: who drives much worse sees that.
 TEST(Rivals, AreAheadOrBehindByHowHeDrives) {
   constexpr float seconds = 25;
   std::vector<float> leads;                        // m
   for (const float pace : {1.05f, 1.15f, 1.3f}) {  // one of the road's own seconds is some 80 m
     Reset();
-    Duel duel(0);
+    Duel duel(0, Duel::usual, 200, 2900);
     duel.Drive(seconds, pace);
     leads.push_back(duel.Lead());
   }
@@ -153,7 +154,7 @@ TEST(Rivals, AreAheadOrBehindByHowHeDrives) {
   EXPECT_GT(leads[1], leads[2] + 10);
   constexpr float earned = seconds * .25f * 80;
   EXPECT_LT(leads[0] - leads[2], earned * .9f);
-  EXPECT_GT(leads[0] - leads[2], earned * .4f);
+  EXPECT_GT(leads[0] - leads[2], earned * .35f);
 }
 
 // Not how he drives today.
@@ -223,10 +224,11 @@ TEST(Rivals, DriveAtTheirOwnPaceWhereverThePlayerIs) {
 TEST(Rivals, KeepABoostForTheEnd) {
   for (const bool isEnd : {false, true}) {
     Reset();
-    Duel duel(0, Duel::usual, isEnd ? 4300 : 2900);  // m, of 6000
-    duel.rival->AIParityValue = -.1f;                // or it might boost by chance, too
-    duel.Drive(6);
-    duel.PutRival(25);
+    Duel duel(0, Duel::usual, isEnd ? 2000 : 900, 3500);  // m
+    duel.rival->AIParityValue = -.1f;                     // or it might boost by chance, too
+    duel.Drive(4);
+    duel.PutRival(80);
+    duel.Drive(2);
     bool hasBoosted = false;
     duel.Drive(4, Duel::usual, [&] { hasBoosted |= duel.rival->Handling()->IsBoosting(); });
     EXPECT_EQ(hasBoosted, isEnd) << duel.Lead() << " m before him";

@@ -31,7 +31,8 @@ void RivalPace::Begin(const DriftCar& car) {
   _less = its.less + its.lessEach * (before + others) + easier - its.perParity * car.AIParityValue;
   _pace = Lerp(its.typical, DriverForm::Usual(), its.byForm) - _less;
   _isPlayerNew = !DriverForm::IsKnown();
-  _lead = Lerp(tuning.start.most, tuning.start.least, others > 0 ? before / others : RandomNorv::Value());
+  const float drawn = (before + RandomNorv::Value()) / (others + 1) * float(tuning.courses.size());
+  _course = &tuning.courses[std::min(size_t(drawn), tuning.courses.size() - 1)];
 }
 
 float RivalPace::In(const DriftCar& car, float hurry) {
@@ -46,14 +47,21 @@ float RivalPace::Late(const DriftCar& car) const {
   return LeadWanted(car.TrackProgressP()) - lead;
 }
 
-// What he has earned so far, less what keeps them together, and what is left of the start.
+// What he has earned so far, less what keeps them together, and what this race has for him.
 float RivalPace::LeadWanted(float progress) const {
-  const auto& [most, knowsAfter, beside] = tuning.company;
+  const auto& [most, shows, beside] = tuning.company;
   const float his = _road.TimeTo(GameEngine::PlayerCar()->TrackProgressVal()) - _playerBegan;
-  const float earned = (_driven - his) * std::min(Raced() / knowsAfter, 1.f);
+  const float earned = _driven - his;
   const float forgiven = most * (1 - std::exp(-std::abs(earned) / most));
-  const float sum = earned - std::copysign(forgiven, earned) + _lead * (1 - tuning.start.fades.At(progress));
+  const float sum = (earned - std::copysign(forgiven, earned)) * shows.At(progress) + OnCourse(progress);
   return std::copysign(std::max(std::abs(sum), beside), sum);
+}
+
+float RivalPace::OnCourse(float progress) const {
+  if (!_course) return 0;
+  const float at = engine::Clamp01(progress) * float(_course->size() - 1);
+  const size_t from = std::min(size_t(at), _course->size() - 2);
+  return Lerp((*_course)[from], (*_course)[from + 1], at - float(from));
 }
 
 // Also while it lies wrecked, or he would seem to have driven faster.

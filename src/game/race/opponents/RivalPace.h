@@ -1,5 +1,6 @@
 #pragma once
 #include "core/Timers.h"
+#include "game/race/opponents/RivalTuning.h"
 #include "game/race/opponents/RoadPace.h"
 
 namespace KovraEngine {
@@ -22,12 +23,13 @@ class RivalPace {
  private:
   void Begin(const DriftCar& car);
   float LeadWanted(float progress) const;
+  float OnCourse(float progress) const;
 
   RoadPace _road;
   float _pace = 1, _less = 0;  // share of the road's own; how much less than a new player
   bool _isPlayerNew = false;
   float _driven = 0, _playerBegan = 0, _began = 0;  // s of the road's clock, twice, and of the game's
-  float _lead = 0;                                  // s, at the start
+  const RaceRivalPace::Course* _course = nullptr;
 };
 
 }  // namespace KovraEngine

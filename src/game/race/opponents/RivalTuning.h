@@ -1,4 +1,5 @@
 #pragma once
+#include <array>
 #include "engine/core/Curve.h"
 #include "engine/core/Maths.h"
 
@@ -116,24 +117,29 @@ struct RaceRivalPace {
     float perParity = .08f;                         // a stronger car can be seen
   } strength;
 
-  // Most get away from the start before him, and are caught: s before the player, drawn for each race; of several the first is the
-  // best. It fades. Ramps are shares of the track
-  struct {
-    float least = -.2f, most = .6f;
-    Ramp fades{.35f, .35f};
-  } start;
+  // How a race goes on its way to the end, where only what was earned counts: s that a rival lies before the player at each tenth of
+  // the track. One is drawn for each race; of several rivals the first has one of the first. Who comes from behind attacks
+  using Course = std::array<float, 11>;
+  std::array<Course, 6> courses{{
+      {.5f, .7f, .8f, .8f, .8f, .7f, .4f, 0, -.2f, .1f, 0},     // gets away, and is caught late
+      {.5f, .7f, .7f, .6f, .4f, .1f, -.2f, -.3f, .2f, .1f, 0},  // is caught in the middle, and comes back
+      {.4f, .5f, .4f, .1f, -.2f, .1f, .5f, .5f, .2f, -.1f, 0},  // is caught soon, and gets away once more
+      {.3f, .4f, .3f, .3f, .5f, .4f, 0, -.2f, .2f, .1f, 0},     // stays beside him
+      {.1f, -.1f, 0, .3f, .6f, .7f, .6f, .3f, -.1f, .1f, 0},    // comes up
+      {0, -.2f, -.2f, .1f, .4f, .4f, .1f, -.2f, .2f, .2f, 0},   // lies in wait
+  }};
 
-  // What the player has earned or lost against it is seen, less some seconds at most: so those keep company who drive alike, and
+  // What the player has earned or lost against it is seen by and by, less some seconds at most: so those keep company who drive alike, and
   // whoever drives much worse falls behind. s
   struct {
-    float most = 3;         // of 1 s that leaves .15, of 5 s 2.6
-    float knowsAfter = 12;  // until all of it counts
-    float beside = .15f;    // nobody stays so near
+    float most = 3;          // of 1 s that leaves .15, of 5 s 2.6
+    Ramp shows{.45f, .55f};  // shares of the track: nothing of it yet; until all of it counts
+    float beside = .2f;      // nobody stays so near
   } company;
 
-  // It drives so much harder or easier than by itself, for each s that it is off its place. Shares of its speed: hardly to be seen
+  // It drives so much harder or easier than by itself, for each s that it is off its place. Shares of its speed
   struct {
-    float perSecond = .15f, easier = .04f, harder = .06f;
+    float perSecond = .5f, easier = .1f, harder = .12f;
   } effort;
 
   // In front of him at the start: m/s faster than he is for each s that it is off its place; at least and at most
@@ -143,8 +149,8 @@ struct RaceRivalPace {
   } leaves;
 
   // It comes past him like a car, also when he has just crashed; by a boost so much faster. m/s
-  PassingTuning passing{12, .4f, 5, 65};
-  float passingByBoost = 5;
+  PassingTuning passing{10, .35f, 5, 65};
+  float passingByBoost = 4;
 
   // In his way it keeps some distance. m between their middles, along and aside; m/s faster for each m more
   struct {
@@ -171,9 +177,9 @@ struct RaceRivalPace {
     float rests = 10;              // s, until it happens again
   } mistake;
 
-  // What a boost gives it: shares of its power, and of its own pace where it outdoes itself
+  // What a boost gives it: shares of its power, and of its own pace; and how much harder it drives then, at most
   struct {
-    float power = .3f, faster = .2f;
+    float power = .35f, faster = .1f, harder = .3f;
   } boost;
 
   float perAnswer = .04f;  // for 1 of what makes it hurry (RaceRivalTuning)
