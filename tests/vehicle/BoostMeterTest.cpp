@@ -12,7 +12,7 @@ static BoostMeter Holding(float level) {
 
 TEST(BoostMeter, ABoostLastsAsLongAsTheMeterWasFull) {
   BoostMeter meter = Holding(.5f);
-  meter.Start(100);
+  meter.Start();
   EXPECT_EQ(meter.Level(), 0);
   EXPECT_EQ(meter.TimeLeft(), 2);
   meter.FillForFeat(1e6f, 1, 1);
@@ -22,18 +22,19 @@ TEST(BoostMeter, ABoostLastsAsLongAsTheMeterWasFull) {
 }
 
 TEST(BoostMeter, WhatWasNotBurntComesBack) {
-  BoostMeter broken = Holding(.8f), paused = Holding(.8f), spent = Holding(.8f);
-  for (BoostMeter* meter : {&broken, &paused, &spent}) {
-    meter->Start(10);
+  BoostMeter broken = Holding(.8f), filled = Holding(.8f), spent = Holding(.8f);
+  for (BoostMeter* meter : {&broken, &filled, &spent}) {
+    meter->Start();
     meter->Burn(.8f);
   }
-  broken.End(10.8f, false);
-  paused.Pause();
-  spent.End(10.8f, true);
+  filled.SetLevel(.9f);
+  broken.End(false);
+  filled.End(false);
+  spent.End(true);
   EXPECT_NEAR(broken.Level(), .6f, 1e-5f);
-  EXPECT_NEAR(paused.Level(), .6f, 1e-5f);
+  EXPECT_EQ(filled.Level(), .9f) << "meanwhile it got more than that";
   EXPECT_EQ(spent.Level(), 0);
-  EXPECT_FALSE(broken.IsBoosting() || paused.IsBoosting() || spent.IsBoosting());
+  EXPECT_FALSE(broken.IsBoosting() || filled.IsBoosting() || spent.IsBoosting());
 }
 
 TEST(BoostMeter, GreaterFeatsFillItFaster) {

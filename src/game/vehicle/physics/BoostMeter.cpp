@@ -13,11 +13,9 @@ void BoostMeter::FillForFeat(float multiplier, float share, float rateOfAll) {
   Fill(rate * multiplier * rateOfAll * perFeat);
 }
 
-void BoostMeter::Start(float now) {
+void BoostMeter::Start() {
   burnt = level;
-  startedAt = now;
-  duration = fullDuration * level;
-  timeLeft = std::max(timeLeft, duration);
+  timeLeft = std::max(timeLeft, fullDuration * level);
   isBoosting = true;
   isMaximum = engine::Approximately(timeLeft, 1);
   level = 0;
@@ -28,16 +26,10 @@ bool BoostMeter::Burn(float time) {
   return timeLeft > 0;
 }
 
-void BoostMeter::End(float now, bool isUsedUp) {
-  Stop();
+void BoostMeter::End(bool isUsedUp) {
+  level = isUsedUp ? 0 : std::max(ShareLeft(), level);
   timeLeft = 0;
-  if (isUsedUp || duration <= 0) level = 0;
-  else level = std::max(burnt * (1 - engine::Clamp01((now - startedAt) / duration)), level);
-}
-
-void BoostMeter::Pause() {
   Stop();
-  if (timeLeft > 0 && fullDuration > 0) level = timeLeft / fullDuration;
 }
 
 }  // namespace KovraEngine

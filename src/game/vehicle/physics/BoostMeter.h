@@ -22,16 +22,14 @@ class BoostMeter {
   float ShareLeft() const { return timeLeft > 0 && fullDuration > 0 ? timeLeft / fullDuration : 0; }
   float Burnt() const { return burnt; }  // what the last boost took
 
-  void Start(float now);
+  void Start();
   bool Burn(float time);                             // false: nothing is left
-  void End(float now, bool isUsedUp);                // isUsedUp: nothing comes back
-  void Pause();                                      // keeps what is left
+  void End(bool isUsedUp);                           // isUsedUp: nothing comes back
   void Follow(bool boosts) { isBoosting = boosts; }  // a recorded car boosts when its record says so
   void Stop() { isBoosting = isMaximum = false; }    // the meter stays as it is
 
  private:
   float level = 0, timeLeft = 0, burnt = 0;
-  float startedAt = 0, duration = 0;  // of the last boost
   bool isBoosting = false, isMaximum = false;
 };
 

@@ -159,7 +159,7 @@ class DriftHandling : public engine::Component {
   void TriggerBoost(FxNitroStrength strength);  // whatever the meter holds
   FxNitroStrength GetDefaultBoostFXStrength() const;
   void EndBoost(bool resetMeter);  // else what was not spent comes back
-  void DisengageBoost();           // keeps what is left
+  void DisengageBoost() { EndBoost(false); }
   void BoostFXStart(FxNitroStrength strength);
   void BoostFXStop();
   bool InfiniteBoost = false;

@@ -73,7 +73,7 @@ void DriftHandling::TriggerBoost(FxNitroStrength strength) {
   Ref<CarCamera> camera = RaceCamera();
   if (_carType == eCarType::Street && IsPlayer() && linkHandlingToCamera && camera && !camera->IsLimitCameraShake())
     camera->ShakeBroad(.2f, .2f);
-  _boost.Start(Timers::GameTime());
+  _boost.Start();
   if (const Ref<CarCamera> own = CameraOn(_car)) own->BoostStart();
   _boostFxTriggerStrength = strength;
   CancelBrakes();
@@ -108,14 +108,7 @@ void DriftHandling::UpdateBoost() {
 void DriftHandling::EndBoost(bool resetMeter) {
   if (!IsBoosting()) return;
   if (Ref<CarCamera> camera = CameraOn(_car)) camera->ResetBoostOutTimer(IsMaximumBoost());
-  _boost.End(Timers::GameTime(), resetMeter);
-  BoostFXStop();
-}
-
-void DriftHandling::DisengageBoost() {
-  if (!IsBoosting()) return;
-  if (Ref<CarCamera> camera = CameraOn(_car)) camera->ResetBoostOutTimer(IsMaximumBoost());
-  _boost.Pause();
+  _boost.End(resetMeter);
   BoostFXStop();
 }
 
