@@ -210,8 +210,10 @@ Vector3 CarCamera::WhereRoomIs(const ScriptedSequence& sequence, Transform& car,
   const auto turned = [&](float by) { return car.Position() + engine::AngleAxis(by, engine::Vector3Up) * way; };
   mAntiClipSolver->SetSubjectTransform(&car);
   const bool isCut = sequence.CurrentTime() <= 0, stays = sequence.isBesideTarget && !isCut;
+  const float farthest =
+      sequence.customLookTarget && sequence.goesRoundCar && !sequence.lookAtPlayer ? 60 : 180;  // or it looks back
   float best = _roundOthers, least = engine::Infinity;
-  for (float far = 0; far <= 180 && (stays || far < least); far += step)
+  for (float far = 0; far <= farthest && (stays || far < least); far += step)
     for (const float by : {far, -far}) {
       float cost = std::abs(by - _roundOthers) + (stays ? 0 : far);
       if (cost >= least || !mAntiClipSolver->IsFree(turned(by), room)) continue;
