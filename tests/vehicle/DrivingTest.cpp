@@ -1088,7 +1088,7 @@ TEST(Driving, ABoostKicksHarderOutOfAGoodSlide) {
 }
 
 TEST(Driving, AWakeDrawsItAlongAndFillsItsBoost) {
-  float filled = 0;                                      // share of the meter
+  float filled = 0, moment = 0;                          // share of the meter; how good a boost would be after half a second
   const auto gathers = [&](Vector3 other, float goes) {  // m/s within 3 s; m to its right and before it; times as fast as it does
     Reset();
     RaceBench bench;
@@ -1102,6 +1102,7 @@ TEST(Driving, AWakeDrawsItAlongAndFillsItsBoost) {
       rival->object->Transform()->SetPosition(bench.Place() + other);
       rival->Handling()->SetVelocity(bench.Handling().velocity() * goes);
       bench.Run(1 / 60.f);
+      if (frame == 30) moment = bench.Handling().BoostMoment();
     }
     filled = bench.Handling().BoostMeter();
     return bench.Handling().VelocityMagnitude() - before;
@@ -1110,6 +1111,7 @@ TEST(Driving, AWakeDrawsItAlongAndFillsItsBoost) {
   const float filledAlone = filled;
   EXPECT_GT(gathers({0, 0, 20}, 1), alone + 5);
   EXPECT_GT(filled, filledAlone + .2f);
+  EXPECT_GT(moment, .7f) << "straights are short: one swings out again soon";
   EXPECT_NEAR(gathers({0, 0, 20}, .75f), alone, 1) << "who closes in fast enough would only run into him";
   EXPECT_NEAR(gathers({4, 0, 20}, 1), alone, 1) << "beside it";
   EXPECT_NEAR(gathers({0, 0, 20}, -1), alone, 1) << "somebody whom it meets";

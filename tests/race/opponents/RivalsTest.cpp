@@ -561,7 +561,7 @@ TEST(Rivals, TheFirstToBeTakenDownSetsOutAtFullSpeedAndIsReachedByABoost) {
   next->takedownEvasionTimer = 12;
   next->takedownEvasionStrength = .5f;
   bench.Run(4);
-  EXPECT_GT(next->Handling()->VelocityMagnitude(), .9f * bench.Handling().VelocityMagnitude());
+  EXPECT_GT(next->Handling()->VelocityMagnitude(), .87f * bench.Handling().VelocityMagnitude()) << "whom his wake draws along";
   bench.Handling().RefillBoost(.6f);
   bench.Handling().TriggerBoost();
   EXPECT_LT(bench.RunUntil([&] { return PlaceOf(*next).z < bench.Place().z + 6; }), 4);

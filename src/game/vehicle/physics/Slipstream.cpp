@@ -15,7 +15,7 @@ static constexpr struct {
   float near = 5;                         // m aside of whoever could pull into it
   float slowest = 40, slowestAhead = 15;  // m/s, of whoever follows, and of the other
   float sameWay = .9f;                    // cosine between their ways
-  float grows = 1.2f, lasts = .9f;        // s, to its whole strength and back
+  float grows = .6f, lasts = .9f;         // s, to its whole strength and back
   float pull = 17;                        // m/s²
   float closes = 9, closesAtMost = 14;    // m/s, from which on it pulls less, and not at all
 } wakeTuning;
