@@ -1,4 +1,5 @@
 #pragma once
+#include "game/race/opponents/BendPace.h"
 #include "game/race/opponents/RivalLogic.h"
 #include "game/race/setpieces/Spawner.h"
 
@@ -15,14 +16,15 @@ class AIEscort : public RivalLogic {
   void Declare(engine::Declaration& d) override;
 
  private:
-  float _easedSpeedAdjust = 0;
+  void Foresee(float topSpeed);
+  BendPace _bends;
 };
 
 // Brings an escort into the race as soon as its cars stand on the grid.
 class EscortSpawner : public Spawner {
  public:
   std::string m_OpponentID;  // of the sheet: who drives what
-  float m_Distance = 5;      // m ahead of the player, at the least
+  float m_Distance = 45;     // m ahead of the player
 
   EscortSpawner() { m_AutoSpawn = false; }  // it waits for the player
   engine::Ref<engine::SceneObject> Spawn() override;
