@@ -828,6 +828,8 @@ TEST(HollywoodTime, KeepsWhoeverLeapsInSight) {
     const Ref<ScriptedSequence> shot = view.race->CurrentScriptedSequence();
     ASSERT_TRUE(shot && shots.insert(shot.Get()).second);
     for (; view.race->CurrentScriptedSequence(); view.Run(1 / 60.f))
-      if (view.Place().y > 1) EXPECT_GT(width(), .04f) << leap << ' ' << shot->SequenceP();
+      if (view.Place().y > 1) {
+        EXPECT_GT(width(), .04f) << leap << ' ' << shot->SequenceP();
+      }
   }
 }
