@@ -137,6 +137,18 @@ TEST(RaceCar, ServesAgainFromAPool) {
   EXPECT_TRUE(bench.Handling().IsTouchingGround());
 }
 
+// In endless hunts targets do, a moment after each was taken down. Who was hit holds the road badly for a second, and flees later.
+TEST(RaceCar, WhoComesAgainWasNeverHit) {
+  RaceBench bench;
+  bench.AddPlayer("skylineR34");
+  const Ref<DriftCar> target = bench.AddRival("civic", {0, 0, 30}, true);
+  EXPECT_FALSE(target->HasBeenHitByPlayer());
+  target->HitByPlayer();
+  EXPECT_TRUE(target->HasBeenHitByPlayer());
+  target->ResetState();
+  EXPECT_FALSE(target->HasBeenHitByPlayer());
+}
+
 TEST(RaceCar, NoWallLetsAFastCarThrough) {
   for (float speed : {30.f, 110.f}) {
     Reset();

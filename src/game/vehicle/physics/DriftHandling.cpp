@@ -102,7 +102,7 @@ void DriftHandling::Reset(float speedRatio) {
   if (race && race->Camera() && race->Camera()->cameraSubject == _car) race->Camera()->ResetBoostOutTimer(_boost.IsMaximum());
   _boost.Stop();
   BoostFXStop();
-  _topGearLevel = _gearSpeedRaw = 0;
+  _topGearLevel = _gearSpeedRaw = _knockFrictionLoss = 0;
   _wall.ForgetLeaning();
   _slide.Forget();
   _outOfSlide = 0;
