@@ -144,9 +144,20 @@ TEST(RaceCar, WhoComesAgainWasNeverHit) {
   const Ref<DriftCar> target = bench.AddRival("civic", {0, 0, 30}, true);
   EXPECT_FALSE(target->HasBeenHitByPlayer());
   target->HitByPlayer();
+  target->CInput()->KnockSteering(1);
   EXPECT_TRUE(target->HasBeenHitByPlayer());
+  const float steered = target->CInput()->CurrentSteer();
   target->ResetState();
   EXPECT_FALSE(target->HasBeenHitByPlayer());
+  EXPECT_NEAR(steered - target->CInput()->CurrentSteer(), .33f, .01f) << "the blow still turns its wheel";
+
+  bench.Run(1);
+  const Vector3 now{0, 1, 500};
+  target->ResetState();
+  target->object->Transform()->SetPosition(now);
+  bench.Run(.5f);
+  target->Rewind(5);
+  EXPECT_LT(Distance(PlaceOf(*target), now), 50) << "it went back to where it was taken down";
 }
 
 TEST(RaceCar, NoWallLetsAFastCarThrough) {

@@ -100,7 +100,6 @@ void DriftCar::ClearRaceState() {
   carFinalPlacement = NoFinalPlacement;
   _laptime = _theFinalLaptime = 0;
   _hasCompletedLap = false;
-  _snapshots.clear();
   _handling->isBigVehicle = false;
 }
 
@@ -320,6 +319,7 @@ void DriftCar::Reset() {
 void DriftCar::ResetState() {
   if (vehicle) vehicle->ResetCrash();
   _handling->Reset(0);
+  _primaryInput->KnockSteering(0);
   if (Navigator()) Navigator()->Reset();
   if (TDLogic) TDLogic->ResetState();
   DidFallThroughLevel = DidGetTakenDown = invincible = DidCrash = _isAnimated = false;
@@ -329,6 +329,7 @@ void DriftCar::ResetState() {
       _aiDidCrashTimer = 0;
   _timeAtLastHit = engine::Infinity;
   _hitCivilianIDs.clear();
+  _snapshots.clear();
   _closeCalls = {};
   _slipstream = {};
   _timeLastTookDamage = _timeOfLastCivilianHit = 0;
