@@ -110,7 +110,7 @@ TEST(Driving, EachKindShowsItselfInTheFirstHalfSecond) {
     RaceBench bench;
     bench.isSteeredByTouch = true;
     bench.AddRoad(600);
-    bench.AddPlayer(id);
+    bench.AddPlayer(id, middling, {-5, 0, 0});  // with room
     for (int i = 0; i < 10; ++i) bench.SetSpeed(70);
     Input::KeyDown(Key::Right);
     for (int tenths = 0; tenths < 5; ++tenths) {
@@ -228,6 +228,21 @@ TEST_P(EachKind, ChangesLanesByATap) {
   }
 }
 
+// On a straight road the tail comes round only as the car turns: so a held key changes lanes, too.
+TEST(Driving, GoesWhereItIsSteeredBeforeItSlides) {
+  for (const char* id : {"gtx", "skylineR34"}) {
+    Reset();
+    RaceBench bench;
+    bench.AddRoad(900);
+    bench.AddPlayer(id);
+    for (int i = 0; i < 10; ++i) bench.SetSpeed(90);
+    bench.HoldSteering(1, .4f);
+    EXPECT_GT(WayOf(bench.Handling()), 6) << id;
+    bench.HoldSteering(1, .4f);
+    EXPECT_LT(-bench.Slip(), 27) << id;
+  }
+}
+
 // A slide outlasts the moments between two taps, and yet a single tap is answered at once, not as on ice.
 TEST_P(EachKind, HoldsASlideFromTapToTap) {
   RaceBench bench;
@@ -257,7 +272,7 @@ TEST_P(EachKind, CountsADriftWhereItSeemsToSlide) {
   bench.SetSpeed(.8f * car.TopSpeed());
   int seen = 0, counted = 0;  // frames
   for (int i = 0; i < 120; ++i) {
-    bench.Hands().Steer(i % 30 < 20 ? 1 : 0);
+    bench.Hands().Steer(i % 40 < 28 ? 1 : 0);
     bench.Run(1 / 60.f);
     seen += car.SlideDepth() > .5f;
     counted += car.IsStatMeterDrifting();

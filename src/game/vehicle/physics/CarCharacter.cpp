@@ -31,7 +31,7 @@ static const CarCharacter& CharacterOf(eCarType kind) {
   // Light on its feet, and always with a boost at hand: its tail flicks out with the wheel, and back with it. It is soon out of breath.
   static constexpr CarCharacter street{.late = .01f,
       .turns = 1.15f,
-      .bites = .5f,
+      .bites = .75f,
       .pulls = .2f,
       .runs = -.3f,
       .boosts = .8f,
@@ -74,7 +74,7 @@ static const CarCharacter& CharacterOf(eCarType kind) {
       .wind = .35f,
       .leans = .15f,
       .longGears = .08f,
-      .slide = {.from = 7, .deepest = 19, .deepens = 48, .caught = 200, .gathers = .02f, .holds = 108, .pays = 17}};
+      .slide = {.from = 7, .deepest = 20, .deepens = 38, .caught = 200, .gathers = .02f, .holds = 108, .pays = 17}};
   static constexpr CarCharacter usual;
   switch (kind) {
     case eCarType::Classic: return classic;

@@ -16,6 +16,7 @@
 #include "game/vehicle/physics/CarCollisionResolver.h"
 #include "game/vehicle/physics/DriftCar.h"
 #include "game/vehicle/physics/ForceTuning.h"
+#include "game/vehicle/physics/RoadAhead.h"
 
 using engine::Clamp, engine::Clamp01, engine::Ref, engine::Transform, engine::Vector3;
 
@@ -44,6 +45,7 @@ void DriftHandling::AtCreation() {
 bool DriftHandling::IsPlayer() const { return _car->IsPlayer; }
 bool DriftHandling::DidCrash() const { return _car->DidCrash; }
 bool DriftHandling::NavigatorHasControl() const { return _car->Navigator() && _car->Navigator()->HasControl(); }
+bool DriftHandling::IsByHand() const { return IsPlayer() && !NavigatorHasControl(); }
 bool DriftHandling::IsGrinding() const { return collisionResolver && collisionResolver->GrindTime() > .9f; }
 
 // ---- set-up
@@ -232,74 +234,13 @@ void DriftHandling::MeasureDrift(float) {
   else if (_rbVelMag < 15) _driftP *= _rbVelMag / 15;
 }
 
-// rad/s to the right, by which a car goes as the road does a moment later; a rival then is on its line again, too.
-static std::optional<float> TurnOfRoad(const DriftCar& car, float way, float speed) {
-  const bool isRival = car.driverType == DriftCar::DRIVERTYPE::AI;
-  const float later = isRival ? .4f : .3f;  // s
-  AISteering::AheadPointData there;
-  if (!car.Navigator() || !car.Navigator()->TryFindPointAheadOnSteeringPath(speed * later, there)) return {};
-  const Vector3 lane = engine::Cross(engine::Vector3Up, there.Forward) * car.Navigator()->Lane();
-  const Vector3 to = isRival ? there.Position + lane - PlaceOf(car) : there.Forward;
-  const float left = DzMath::getShortestAngleDiff(std::atan2(to.x, to.z), way);
-  return (isRival ? 2 : 1) * left / later;  // on an arc the way turns by twice the angle to its end
-}
-
-// rad/s to the right, by which a car soon goes as the road does, well within its edges.
-static float TurnOntoRoad(const DriftCar& car, Vector3 way, float speed) {
-  constexpr float later = .4f, slow = 30, most = 100, edge = 3;  // s; m/s; m/s² across; m
-  AISteering::AheadPointData here, there;
-  if (!car.Navigator() || !car.Navigator()->TryFindPointAheadOnSteeringPath(1, here) ||
-      !car.Navigator()->TryFindPointAheadOnSteeringPath(std::max(speed, slow) * later, there) || !there.NodeA)
-    return 0;
-  const Vector3 place = PlaceOf(car);
-  const float aside = engine::Dot(place - here.Position, engine::Cross(engine::Vector3Up, here.Forward));
-  const float left = std::min(edge - there.NodeA->width.left, 0.f), right = std::max(there.NodeA->width.right - edge, 0.f);
-  const Vector3 aim = there.Position + engine::Cross(engine::Vector3Up, there.Forward) * Clamp(aside, left, right);
-  const float turn = 2 * DzMath::getShortestAngleDiff(Heading(way), Heading(aim - place)) / later;
-  return Clamp(turn, -most / std::max(speed, slow), most / std::max(speed, slow));
-}
-
-// m/s² across, of a car that goes as the road does.
-static float TightnessOfRoad(const DriftCar& car, float speed) {
-  constexpr float ahead = .4f;  // s
-  AISteering::AheadPointData there;
-  if (!car.Navigator() || !car.Navigator()->TryFindPointAheadOnSteeringPath(speed * ahead, there)) return 0;
-  return std::abs(DzMath::getShortestAngleDiff(Heading(car.GetPlanarTrackForward()), Heading(there.Forward))) / ahead * speed;
-}
-
-// m to the left and the right edge of the road, from where it will be a moment later.
-static std::pair<float, float> RoomBeside(const DriftCar& car, Vector3 way) {
-  constexpr float later = .4f;  // s
-  AISteering::AheadPointData here;
-  if (!car.Navigator() || !car.Navigator()->TryFindPointAheadOnSteeringPath(1, here) || !here.NodeA ||
-      here.NodeA->width.totalWidth() <= 0)
-    return {engine::Infinity, engine::Infinity};
-  const Vector3 right = engine::Cross(engine::Vector3Up, here.Forward);
-  const float aside = engine::Dot(PlaceOf(car) - here.Position + way * later, right);
-  return {here.NodeA->width.left + aside, here.NodeA->width.right - aside};
-}
-
-// rad/s to the right, by which a car goes on along a straight road after a tap on the wheel: so that changes the lane, and doesn't aim it
-// at a wall. Whoever steers for longer means it.
-static float StraightenAfterTap(const DriftCar& car, Vector3 way, float speed) {
-  constexpr float lasts = 1.1f, fades = .3f, ahead = .7f;     // s
-  constexpr float rate = 5, isTap = .17f, isStraight = .03f;  // a second; radians that it and the road have turned at most
-  const float since = car.CInput()->HandsOffFor();
-  AISteering::AheadPointData there;
-  if (since <= 0 || since > lasts || !car.Navigator() || !car.Navigator()->TryFindPointAheadOnSteeringPath(speed * ahead, there))
-    return 0;
-  const float road = Heading(there.Forward), astray = DzMath::getShortestAngleDiff(Heading(way), road);
-  if (std::abs(DzMath::getShortestAngleDiff(Heading(car.GetPlanarTrackForward()), road)) > isStraight) return 0;
-  return rate * astray * Clamp01((lasts - since) / fades) * Clamp01(2 - std::abs(astray) / isTap);
-}
-
 bool DriftHandling::IsRivalInControl() const {
   return _car->driverType == DriftCar::DRIVERTYPE::AI && !isBigVehicle && _car->TimeSinceLastHitByPlayer() > 1;
 }
 
 // Rivals slide as players do, or they would lean on the walls outside long bends; not just after the player's hit.
 void DriftHandling::FeelSlide(float step) {
-  const bool isRival = IsRivalInControl(), isByHand = IsPlayer() && !NavigatorHasControl();
+  const bool isRival = IsRivalInControl(), isByHand = IsByHand();
   if ((!isRival && !isByHand) || DidCrash() || _spinOut.IsOn()) return _slide.Forget();
   const Vector3 v = velocity(), nose = _TransformForward;
   const float way = std::atan2(v.x, v.z), slip = DzMath::getShortestAngleDiff(std::atan2(nose.x, nose.z), way);
@@ -311,8 +252,8 @@ void DriftHandling::FeelSlide(float step) {
   const float boosted = IsBoosting() ? PlayerBoostTuning().bends + PlayerBoostTuning().wellTimedBends * WellTimed() : 1;
   if (isByHand) its.holds *= engine::Lerp(worst, best, _handling_statP) * boosted;
   else its.scrubsThrown = its.scrubs;  // rivals throw it into each bend
-  const auto [roomLeft, roomRight] = isByHand ? RoomBeside(*_car, v) : std::pair{engine::Infinity, engine::Infinity};
-  _slide.Feel({_car->CInput()->CurrentSteer(), slip, way, TurnOfRoad(*_car, way, _rbVelMag), _rbVelMag, grip,
+  const auto [roomLeft, roomRight] = isByHand ? RoomBeside(*_car) : std::pair{engine::Infinity, engine::Infinity};
+  _slide.Feel({_car->CInput()->CurrentSteer(), slip, way, TurnOfRoad(*_car, way), BendOfRoad(*_car), _rbVelMag, grip,
                   isRival || IsBraking() || _throwsFor > 0, !_isTouchingGround, isAtWall, isRival ? 1.f : .5f, roomLeft, roomRight},
       its, step);
   _outOfSlide = std::max(_outOfSlide - step / PlayerBoostTuning().afterSlide, 0.f);
@@ -394,13 +335,18 @@ float DriftHandling::SpinAfterHit(float spin, float steered) const {
 }
 
 // Whoever flies can aim a little for the road behind the ramp. The nose keeps near the car's way, or it would land sideways.
-float DriftHandling::SteerInAir(float spin, float fullLock, float step) {
+float DriftHandling::SteerInAir(float spin, float step) {
   constexpr float push = 6, mostAstray = .2f, share = .1f;  // m/s²; radians, fully steered; of what it does on the ground
-  const Vector3 way = velocity();
-  const float wheel = _car->CInput()->CurrentSteer(), steer = _wall.Resists(wheel, _TransformRight) ? 0 : wheel;
-  const float astray = DzMath::getShortestAngleDiff(std::atan2(_TransformForward.x, _TransformForward.z), std::atan2(way.x, way.z));
-  AddVelocity(engine::Normalized(engine::Cross(engine::Vector3Up, way)) * (push * steer * step));
-  return spin + _steerControl * (fullLock * Clamp(steer - astray / mostAstray, -1, 1) - spin) * share;
+  _steeringMultiplier = Clamp01(_steeringMultiplier - Clamp(step * 2.5f, .25f, 1));
+  float turn = Steered();
+  if (IsByHand()) {
+    const Vector3 way = velocity();
+    const float wheel = _car->CInput()->CurrentSteer(), steer = _wall.Resists(wheel, _TransformRight) ? 0 : wheel;
+    AddVelocity(engine::Normalized(engine::Cross(engine::Vector3Up, way)) * (push * steer * step));
+    const float astray = DzMath::getShortestAngleDiff(Heading(way), Heading(_TransformForward));
+    turn = Clamp(steer - astray / mostAstray, -1, 1);
+  } else if (!_car->CInput()->HasInput()) return _noseTurns = spin;
+  return _noseTurns = spin + _steerControl * (FullLock() * turn - spin) * share;
 }
 
 // Nobody sees the car while a film shows another, so it needn't come out of a bend or a slide by itself: it is given back along the
@@ -408,7 +354,7 @@ float DriftHandling::SteerInAir(float spin, float fullLock, float step) {
 void DriftHandling::DriveThroughFilm(float step) {
   constexpr float rate = 12, sooner = 2;  // a second; times as soon on its way as after a wall
   const Vector3 way = velocity();
-  const float turn = sooner * TurnOntoRoad(*_car, way, _rbVelMag);
+  const float turn = sooner * TurnOntoRoad(*_car);
   const Vector3 onwards = engine::AngleAxis(turn * step * engine::Rad2Deg, engine::Vector3Up) * Vector3(way.x, 0, way.z);
   SetVelocity(engine::Normalized(onwards) * _help.Speed() + engine::Vector3Up * way.y);
   const float astray = DzMath::getShortestAngleDiff(Heading(_TransformForward), Heading(onwards));
@@ -424,57 +370,66 @@ void DriftHandling::Steer(float step) {
     carRB->SetAngularDrag(drag);
     return;
   }
-  const Ref<GameEngine> race = GameEngine::Instance();
   if (IsPlayer()) {
+    const Ref<GameEngine> race = GameEngine::Instance();
     const bool isFilm = race->EngineState() == ENGINESTATE::running && race->CurrentScriptedSequenceHasAIControl();
     _help.Feel(isFilm, race->TakedownSequences() && race->TakedownSequences()->ActiveSequence(), _rbVelMag, step);
     if (_help.HasWheel() && _isTouchingGround) return DriveThroughFilm(step);
   }
-  const float slow = 1 - engine::Clock::scale, ratio = _currentSpeedRatio, pace = SteeringPace();
-  const float rate = _steerSpeed * _character.turns * (ratio + (1 - ratio) * tuning.SteerSpeedPowerCurve.Evaluate(ratio)) *
-      (1 + .25f * slow + .5f * _handling_statP * slow);
   _steerControl = Clamp01(_steerControl + 2 * step);
-
-  const bool isByHand = IsPlayer() && !NavigatorHasControl();
-  const float wheel = _car->CInput()->CurrentSteer();
-  const Vector3 way = velocity();
-  if (const float kept = isByHand ? _wall.SpeedKept(wheel, _TransformRight, _rbVelMag, step) : 1; kept < 1)
-    SetVelocity({way.x * kept, way.y, way.z * kept});
-  if (isByHand || IsRivalInControl()) AddVelocity(_wall.PushOff(wheel, _TransformRight, way) * step);
-  _wall.Pass(step);
-  const bool isLed = isByHand && _isTouchingGround;
-  const auto [roomLeft, roomRight] = isLed ? RoomBeside(*_car, way) : std::pair{engine::Infinity, engine::Infinity};
-  _help.FeelEdges(wheel, roomLeft, roomRight, isLed ? TightnessOfRoad(*_car, _rbVelMag) : 0);
-  const float leads = isLed ? std::max(_wall.LeadsOn(), _help.Leads()) : 0;
-  const float led = leads > 0 ? leads * TurnOntoRoad(*_car, way, _rbVelMag) : 0;
-  const float straightens = isLed ? StraightenAfterTap(*_car, way, _rbVelMag) : 0;
-  constexpr float outOfSlide = .4f;  // share: else it would go on aside as long as its tail comes in
-  AddVelocity(way * (_help.SpeedKept(led, step) - 1));
-  AddVelocity(engine::Cross(engine::Vector3Up, way) * ((led + (_slide.IsOn() ? outOfSlide * straightens : 0)) * step));
-  const float turn = _wall.Resists(_clampedTurnAngle, _TransformRight) ? 0 : _clampedTurnAngle;  // full lock would stop the car
+  FeelWall(step);
+  const float helped = IsByHand() && _isTouchingGround ? HelpAlongRoad(step) : 0;
   Vector3 spin = carRB->AngularVelocity();
-  if (_isTouchingGround) {
-    _steeringMultiplier = Clamp01(_steeringMultiplier + Clamp(step * 10, .25f, 1));
-    if (isByHand) spin.y = SpinAfterHit(spin.y, pace * rate * _clampedTurnAngle);
-    const float steered = pace * (rate * turn + straightens + led) * _steeringMultiplier;
-    const float kept = _character.late > 0 ? std::exp(-step / _character.late) : 0;
-    _noseTurns = engine::Lerp(_slide.Turn(steered), _noseTurns, kept);
-    spin.y += _steerControl * (_noseTurns - spin.y);
-    constexpr float nearlyHalted = 12;  // m/s: until then the computer steers off a wall by itself
-    const float along = _wall.TurnAlong(_TransformForward, _TransformRight, _car->GetPlanarTrackForward());
-    if (along != 0 && (isByHand || _rbVelMag <= nearlyHalted)) spin.y = along;
-    const float onwards = isByHand ? TurnOnwards(wheel) : 0;
-    spin.y = onwards > 0 ? std::max(spin.y, onwards) : onwards < 0 ? std::min(spin.y, onwards) : spin.y;
-  } else {
-    _steeringMultiplier = Clamp01(_steeringMultiplier - Clamp(step * 2.5f, .25f, 1));
-    if (isByHand) spin.y = SteerInAir(spin.y, pace * rate, step);
-    else if (_car->CInput()->HasInput()) spin.y += _steerControl * (pace * rate * turn - spin.y) * .1f;
-    _noseTurns = spin.y;
-  }
-  if (_spinOut.Catch(wheel, OffRoad())) AddVelocity(engine::Normalized(way) * SpinOut::saved);
+  spin.y = _isTouchingGround ? SteerOnGround(spin.y, helped, step) : SteerInAir(spin.y, step);
+  if (_spinOut.Catch(_car->CInput()->CurrentSteer(), OffRoad())) AddVelocity(VelocityNormal() * SpinOut::saved);
   if (_spinOut.IsOn()) spin.y = _spinOut.Turn(step);
   SetAngularVelocity(spin);
-  _wheelsController->RotateWheels(*this, velocity(), carRB->AngularVelocity(), _rbVelMag, ratio);
+  _wheelsController->RotateWheels(*this, velocity(), carRB->AngularVelocity(), _rbVelMag, _currentSpeedRatio);
+}
+
+// Held into a wall, full lock would stop the car.
+float DriftHandling::Steered() const { return _wall.Resists(_clampedTurnAngle, _TransformRight) ? 0 : _clampedTurnAngle; }
+
+float DriftHandling::FullLock() const {
+  const float slow = 1 - engine::Clock::scale, ratio = _currentSpeedRatio;
+  return SteeringPace() * _steerSpeed * _character.turns * (ratio + (1 - ratio) * tuning.SteerSpeedPowerCurve.Evaluate(ratio)) *
+      (1 + .25f * slow + .5f * _handling_statP * slow);
+}
+
+void DriftHandling::FeelWall(float step) {
+  const float wheel = _car->CInput()->CurrentSteer();
+  const Vector3 way = velocity();
+  if (const float kept = IsByHand() ? _wall.SpeedKept(wheel, _TransformRight, _rbVelMag, step) : 1; kept < 1)
+    SetVelocity({way.x * kept, way.y, way.z * kept});
+  if (IsByHand() || IsRivalInControl()) AddVelocity(_wall.PushOff(wheel, _TransformRight, way) * step);
+  _wall.Pass(step);
+}
+
+// rad/s that the nose turns besides what its driver steers: off an edge of the road, and straight on after a tap.
+float DriftHandling::HelpAlongRoad(float step) {
+  constexpr float outOfSlide = .4f;  // share: else it would go on aside as long as its tail comes in
+  const Vector3 way = velocity();
+  const auto [roomLeft, roomRight] = RoomBeside(*_car);
+  _help.FeelEdges(_car->CInput()->CurrentSteer(), roomLeft, roomRight, std::abs(BendOfRoad(*_car)) * _rbVelMag);
+  const float leads = std::max(_wall.LeadsOn(), _help.Leads()), led = leads > 0 ? leads * TurnOntoRoad(*_car) : 0;
+  const float straightens = StraightenAfterTap(*_car);
+  AddVelocity(way * (_help.SpeedKept(led, step) - 1));
+  AddVelocity(engine::Cross(engine::Vector3Up, way) * ((led + (_slide.IsOn() ? outOfSlide * straightens : 0)) * step));
+  return led + straightens;
+}
+
+float DriftHandling::SteerOnGround(float spin, float helped, float step) {
+  _steeringMultiplier = Clamp01(_steeringMultiplier + Clamp(step * 10, .25f, 1));
+  if (IsByHand()) spin = SpinAfterHit(spin, FullLock() * _clampedTurnAngle);
+  const float steered = (FullLock() * Steered() + SteeringPace() * helped) * _steeringMultiplier;
+  const float kept = _character.late > 0 ? std::exp(-step / _character.late) : 0;
+  _noseTurns = engine::Lerp(_slide.Turn(steered), _noseTurns, kept);
+  spin += _steerControl * (_noseTurns - spin);
+  constexpr float nearlyHalted = 12;  // m/s: until then the computer steers off a wall by itself
+  const float along = _wall.TurnAlong(_TransformForward, _TransformRight, _car->GetPlanarTrackForward());
+  if (along != 0 && (IsByHand() || _rbVelMag <= nearlyHalted)) spin = along;
+  const float onwards = IsByHand() ? TurnOnwards(_car->CInput()->CurrentSteer()) : 0;
+  return onwards > 0 ? std::max(spin, onwards) : onwards < 0 ? std::min(spin, onwards) : spin;
 }
 
 }  // namespace KovraEngine

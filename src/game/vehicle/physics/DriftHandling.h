@@ -225,6 +225,7 @@ class DriftHandling : public engine::Component {
  private:
   bool IsPlayer() const;
   bool NavigatorHasControl() const;
+  bool IsByHand() const;  // the player steers it
   bool DidCrash() const;
 
   // set-up
@@ -248,9 +249,15 @@ class DriftHandling : public engine::Component {
   void PressSpring(int i, float free);
   void ApplyDriveForces(float step);
   void ApplySprings();
-  float SteeringPace() const;                                // 1, and less in slow motion
-  float SteerInAir(float spin, float fullLock, float step);  // rad/s to the right
   void Steer(float step);
+  void FeelWall(float step);
+  float SteeringPace() const;  // 1, and less in slow motion
+  float FullLock() const;      // rad/s with the wheel held over
+  float Steered() const;       // -1 left to 1 right
+  float HelpAlongRoad(float step);
+  // rad/s to the right, of a car that turns so fast
+  float SteerOnGround(float spin, float helped, float step);
+  float SteerInAir(float spin, float step);
   void DriveThroughFilm(float step);
   void UpdateBodyDynamics(float step);
   void TipInFlight(float step);

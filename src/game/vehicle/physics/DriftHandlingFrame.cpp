@@ -130,7 +130,7 @@ void DriftHandling::TurnIn(float step) {
   constexpr float most = 2, from = .25f;       // degrees; share of full lock, as a key steers at first
   constexpr float turned = .25f;               // drift, at which the car itself has followed
   constexpr float follows = 35, returns = 12;  // shares in a second
-  const bool answers = IsPlayer() && !NavigatorHasControl() && _numContactWheels == 4 && !_spinOut.IsOn();
+  const bool answers = IsByHand() && _numContactWheels == 4 && !_spinOut.IsOn();
   const float wheel = answers ? Clamp(_car->CInput()->CurrentSteer() / from, -1, 1) : 0;
   const float wanted = most * wheel * (1 - Clamp01(_driftP / turned));
   _turnedIn += (wanted - _turnedIn) * Clamp01((std::abs(wanted) > std::abs(_turnedIn) ? follows : returns) * step);

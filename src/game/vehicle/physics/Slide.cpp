@@ -13,7 +13,8 @@ static constexpr struct {
   float fromWhenBraked = 4, slowest = 12;               // the last in m/s
   float thrown = 110, thrownTo = .65f;                  // a second; share of the deepest
   float soon = .65f, slowly = .2f;                      // share of the deepest, from which on it deepens by so much of its pace
-  float out = 9, swungAgo = .45f;                       // to the other side, into a bend there
+  float withWay = .6f;                                  // share of its usual turn: where it goes more straight on, it deepens less
+  float out = 9, swungAgo = .45f, swungInto = .3f;      // to the other side, into a bend there; the last in rad/s
 
   // Where the road bends on, it keeps this share of the way to the deepest, also when it is steered against, unless that lasts
   float keeps = .45f, bends = .15f, endsAfter = .4f;  // the second in rad/s
@@ -34,7 +35,9 @@ static constexpr struct {
   float byItself = .8f, widens = .8f;  // let go, and steered against: of the road's turn
   float steers = 6, steersFor = .15f;  // a second; s: let go by then, it has only been steered, and goes on towards its nose
   float narrow = 1.5f, wide = 6, clears = .35f;  // m to an edge, between which it gets clear of it; share of the road's turn
-  float deeperOnIce = 12, widerOnIce = .5f;      // share of its turn
+  float isBend = .4f;                        // rad/s. On a straight road it may be steered nearer to an edge, and then turns back:
+  float nearer = 2.75f, turnsBack = .2f;     // m, rad/s
+  float deeperOnIce = 12, widerOnIce = .5f;  // share of its turn
 
   // Whoever comes too fast into a bend, and holds the wheel over, still gets round by its outer edge: sideways, and much slower
   float fast = 75, tooFast = 90;                       // m/s, between which that sets in
@@ -58,6 +61,11 @@ static constexpr float Rad(float degrees) { return degrees * engine::Deg2Rad; }
 static float IceIn(const Slide::Driven& car) { return 1 - Clamp01(car.grip); }
 static float Deepest(const Slide::Driven& car, const SlideCharacter& its) {
   return Rad(its.deepest + tuning.deeperOnIce * IceIn(car));
+}
+
+// rad/s by which its tyres turn it, no more than where it is so fast
+static float Holds(const Slide::Driven& car, const SlideCharacter& its, float speed) {
+  return its.holds * (1 - tuning.widerOnIce * IceIn(car)) / std::max(car.speed, speed);
 }
 
 static void Ease(float& value, float to, float smooth, float step) { value += (to - value) * (1 - std::exp(-step / smooth)); }
@@ -101,7 +109,7 @@ void Slide::Begin(const Driven& car, float side) {
   _depth = car.slip * side;
   _deepens = std::max(_slipTurns * side, 0.f);
   _turns = std::max(_wayTurns * side, 0.f);
-  _isThrown = (side > 0 ? _leftAgo : _rightAgo) < tuning.swungAgo && (!car.road || *car.road * side > tuning.bends);
+  _isThrown = (side > 0 ? _leftAgo : _rightAgo) < tuning.swungAgo && (!car.road || car.bends * side > tuning.swungInto);
   _wheel = _lasts = _againstFor = _countered = _steady = _earned = 0;
 }
 
@@ -124,7 +132,8 @@ void Slide::Deepen(const Driven& car, const SlideCharacter& its, float step) {
   if (_depth < wanted) {
     const float slowly = _depth < tuning.soon * deepest ? 1 : tuning.slowly;
     const float most = _isThrown && _depth < tuning.thrownTo * deepest ? tuning.thrown : its.deepens * slowly;
-    deepens = std::min(Rad(most), tuning.settles * (wanted - _depth));
+    const float turns = _isThrown ? 1 : Clamp01(_turns / (tuning.withWay * Holds(car, its, tuning.calm)));
+    deepens = turns * std::min(Rad(most), tuning.settles * (wanted - _depth));
   } else if (!isOnItsWay) {
     const float letGo = engine::Lerp(tuning.letGoAtOnce, tuning.letGo, Clamp01(_lasts / tuning.isLong));
     const float closes = its.caught * (livesOn ? tuning.letGo : engine::Lerp(letGo, tuning.against, _countered));
@@ -145,10 +154,11 @@ static float NearEdge(float room) { return 1 - Clamp01((room - tuning.narrow) / 
 // Whoever just holds the key over gets round as well, where the tyres can: near an edge of the road the car goes as that does, and a
 // little away from it.
 float Slide::KeptOnRoad(const Driven& car, float turns, float road, float most) const {
-  const float inside = NearEdge(_side > 0 ? car.roomRight : car.roomLeft);
+  const float bends = std::max(road, 0.f), straight = 1 - Clamp01(car.bends * _side / tuning.isBend);
+  const float inside = NearEdge((_side > 0 ? car.roomRight : car.roomLeft) + tuning.nearer * straight);
   const float outside = NearEdge(_side > 0 ? car.roomLeft : car.roomRight);
-  const float bends = std::max(road, 0.f);
-  const float wider = bends * (1 - tuning.clears * inside), tighter = std::min(bends * (1 + tuning.clears * outside), most);
+  const float wider = bends * (1 - tuning.clears * inside) - tuning.turnsBack * straight * inside;
+  const float tighter = std::min(bends * (1 + tuning.clears * outside), most);
   turns = engine::Lerp(turns, std::min(turns, wider), Clamp01(2 * inside));
   return engine::Lerp(turns, std::max(turns, tighter), Clamp01(2 * outside) * (1 - _countered));
 }
@@ -156,8 +166,7 @@ float Slide::KeptOnRoad(const Driven& car, float turns, float road, float most) 
 // Its tyres hold only so much across the road: the faster it is, the wider the bend that it takes.
 void Slide::GoRound(const Driven& car, const SlideCharacter& its, float step) {
   const float from = Rad(its.from), deepest = Deepest(car, its);
-  const float holds = its.holds * (1 - tuning.widerOnIce * IceIn(car));
-  const float most = holds / std::max(_speed, tuning.slow), usual = holds / std::max(_speed, tuning.calm);
+  const float most = Holds(car, its, tuning.slow), usual = Holds(car, its, tuning.calm);
   const float road = car.road ? *car.road * _side : _wheel > 0 ? usual : 0;
   float wanted = 0;
   if (_wheel > 0) {

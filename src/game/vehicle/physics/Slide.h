@@ -25,6 +25,7 @@ class Slide {
     float steer;                // -1 left to 1 right
     float slip, way;            // radians to the right: of the nose, from where the car goes; of that way
     std::optional<float> road;  // rad/s to the right, to go as it does
+    float bends;                // the same, of a car that does
     float speed, grip;          // m/s; of the ground, 1 on a dry road
     bool isBraking, isInAir, isAtWall;
     float guided;               // share of its turn that goes as the road does; the rest is for its driver to judge
