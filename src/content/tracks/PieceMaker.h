@@ -226,6 +226,7 @@ class PieceMaker {
   Heart HeartOfSweep() const;  // what its longest bend leads round
   void DressSweep();
   void BarHairpin();
+  void WarnOfHairpin();
   void BendLights(float d, float h, uint32_t colour, float high);  // m
   void BendMurals();
   void NeonArrows();
