@@ -10,6 +10,7 @@
 #include "game/race/cinematics/TakedownSequenceSelector.h"
 #include "game/race/effects/FxJetstream.h"
 #include "game/race/modes/DGameMode.h"
+#include "game/race/opponents/TakedownOpponentLogic.h"
 #include "game/race/session/StatsTrackingManager.h"
 #include "game/race/takedowns/CarDamageProcessor.h"
 #include "game/race/takedowns/EndlessTakedownLogic.h"
@@ -263,6 +264,31 @@ TEST(Takedown, TheMoreAreGoneTheHarderTheNextOneFlees) {
     leads[gone] = chase.Follow(4);
   }
   EXPECT_GT(leads[required - 1], leads[1] + 6) << testing::PrintToString(leads);
+}
+
+TEST(Takedown, ALaterTargetFallsToWhoeverAimsAndIsOnlyDrivenOnByOthers) {
+  for (const bool aims : {true, false}) {
+    Reset();
+    Pursuit chase(6);
+    for (int i = 0; i < 3; ++i) chase.AddRival("gtx", chase.RaceBench::Place() + Vector3(-8, 0, -20))->TakenDown(false);
+    const Ref<DriftCar> target = chase.target;
+    target->TDLogic->ResetState();  // it has been followed for a while
+    for (float time = 0; time < .6f; time += 1 / 60.f) {
+      chase.ComeUp(20, aims ? 0 : 7);
+      chase.Handling().SetVelocity({0, 0, chase.players});
+      chase.Run(1 / 60.f);
+    }
+    chase.ComeUp(1, 2.4f);
+    chase.Handling().SetVelocity({-15, 0, chase.players});
+    chase.RunUntil([&] { return target->HasBeenHitByPlayer(); }, 1);
+    ASSERT_TRUE(target->HasBeenHitByPlayer()) << aims;
+    EXPECT_EQ(bool(target->DidGetTakenDown), aims);
+    if (aims) continue;
+    chase.Run(.05f);
+    EXPECT_GT(target->HealthP(), .7f);
+    EXPECT_GT(target->Handling()->VelocityMagnitude(), chase.players + 5);
+    EXPECT_LT(chase.Handling().VelocityMagnitude(), chase.players - 3);
+  }
 }
 
 TEST(Takedown, ATargetDodgesToTheSideThatThePlayerIsntOn) {

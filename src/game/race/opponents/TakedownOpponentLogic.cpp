@@ -41,6 +41,7 @@ void TakedownOpponentLogic::ResetState() {
   _before = 1;
   _flight = {};
   _dodge = {};
+  _guard = {};
   _gameplayStayAheadBuffer = targetTuning.stayingAhead.seconds;
   DrawTimers();
 }
@@ -50,13 +51,15 @@ bool TakedownOpponentLogic::CanBoost() const {
   const float lead = Lead();
   return !(IsNext() && lead > targetTuning.nextBoostMostLead) && lead <= targetTuning.boostMostLead;
 }
+float TakedownOpponentLogic::ShrugsOff() const { return GameEngine::PlayerCar()->IsInFuryMode() ? 0 : _guard.Share(); }
 void TakedownOpponentLogic::AdjustGroupSeparationVal(float by) { _groupSeparationVal = Clamp(_groupSeparationVal + by, -1, 1); }
 
 void TakedownOpponentLogic::EachFrame() {
   if (!Car || Car->DidCrash || !GameEngine::PlayerCar()) return;
   const float delta = Timers::GameDT(), lead = Lead();
   _flight.Watch(*Car, IsNext(), delta);
-  _dodge.Watch(*Car, delta);
+  _guard.Watch(*Car, _flight.HuntedFor(), delta);
+  _dodge.Watch(*Car, _guard.Share(), delta);
   ShortenEvasion();
   const float slower = SlowForPlayer(lead), apart = KeepFromRivals(delta);
   const float wanted = SpeedPastPlayer(lead, slower + apart);

@@ -4,6 +4,7 @@
 #include "game/race/opponents/RivalLogic.h"
 #include "game/race/opponents/TargetDodge.h"
 #include "game/race/opponents/TargetFlight.h"
+#include "game/race/opponents/TargetGuard.h"
 
 namespace KovraEngine {
 
@@ -19,6 +20,8 @@ class TakedownOpponentLogic : public RivalLogic {
   bool DidEscape() const;  // behind the finish it can't be caught any more
   void AdjustGroupSeparationVal(float by);
   std::optional<float> DodgesTo() const { return _dodge.Lane(); }  // m to the right of its line
+  float Cornered() const { return _guard.Caught(); }               // 0 to 1: then the player's next blow takes it down
+  float ShrugsOff() const;                                         // share of his blow
   // To serve again: from a pool; further along the road, whole and at full speed
   void ResetState();
   void ComeInAt(engine::Vector3 place, engine::Quaternion rotation);
@@ -61,6 +64,7 @@ class TakedownOpponentLogic : public RivalLogic {
   engine::Vector3 _placeBefore{0};
   TargetFlight _flight;
   TargetDodge _dodge;
+  TargetGuard _guard;
   int _before = 1;  // others between the player and it, as it last looked
 };
 

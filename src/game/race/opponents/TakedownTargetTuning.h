@@ -90,8 +90,22 @@ struct TakedownTargetTuning {
     float foresees = 1.4f, least = 4;  // s before it, but no nearer than so many m
     float slowest = 5, beside = 2.5f;  // m/s that the player is faster; m aside of it, within which he would hit it
     float aside = 4, fromEdge = 1.8f;  // m
-    float seconds = .9f, rest = 2;     // the last one of a hunt is ready again at once
+    float seconds = .9f, rest = 2;     // who is on its guard is ready again at once
+    // On its guard it keeps out of his lane, from so far behind him until so far before him
+    float behind = 30, before = 50, apart = 4.5f, room = 3;  // m; the last to the edge, for him to follow
+    float pull = 3, quickest = 9, answers = .12f;            // m/s for each m that it still has to go; at most; s
+    float stays = .3f;                                       // s after that
   } dodging;
+
+  // From when on they are on their guard, and how one catches them off it (TargetGuard)
+  struct {
+    float soon = 2;                          // times as early as they fight back in full
+    Ramp tires{8, 8};                        // s of being the next
+    float range = 40, angle = 10;            // m; degrees off his way: before his nose
+    float caught = .42f;                     // s of that
+    float forgets = .12f, remembers = .18f;  // s in a second; s that count on top
+    float shrugsOff = .85f;                  // share of the harm that a push does else
+  } guard;
 
   // So many keep together before the player, so far apart
   struct {

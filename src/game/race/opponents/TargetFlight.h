@@ -12,6 +12,7 @@ class TargetFlight {
  public:
   void Watch(const DriftCar& car, bool isNext, float delta);
   static float Resistance();  // how hard they fight back: 0 before a hunt's first takedown, up to 1 before its last
+  float HuntedFor() const { return _hunted; }  // s that it has been the next
   bool BeginsSpurt() const { return _beginsSpurt; }
   float SpeedAt(float way, float tooFar) const;  // m/s, at so many m of the road, so many further ahead than it keeps
 

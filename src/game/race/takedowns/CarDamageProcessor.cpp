@@ -2,6 +2,8 @@
 #include "core/Timers.h"
 #include "game/race/cinematics/ScriptedSequence.h"
 #include "game/race/opponents/RaceOpponentLogic.h"
+#include "game/race/opponents/TakedownOpponentLogic.h"
+#include "game/race/opponents/TakedownTargetTuning.h"
 #include "game/race/session/GameEngine.h"
 #include "game/race/takedowns/CarDamageSystem.h"
 #include "game/race/traffic/CivilianCar.h"
@@ -15,6 +17,14 @@ namespace KovraEngine {
 static constexpr float secondsBetweenFullDamageReceivable = 2;
 static constexpr float _maxDamagePerImpact = 9.1f, _damageExaggerator = 1.25f;  // of the player's car
 static constexpr float targetWallRange = 50;                                    // m from the player in which walls hurt a target
+
+// A target that is on its guard shrugs off a push, and what comes of it. Who is caught off it feels each blow as a whole hit.
+static float Felt(float damage, const DriftCar& target) {
+  constexpr float shruggedOff = TakedownTargetTuning().guard.shrugsOff;
+  if (!target.TDLogic) return damage;
+  if (target.TDLogic->Cornered() >= 1) return std::max(damage, 100.f / float(std::max(target.maxTakedownHits, 1)));
+  return damage * (1 - shruggedOff * target.TDLogic->ShrugsOff());
+}
 
 float CarDamageProcessor::getDamageRepetitionMultiplier(float timeSinceLastDamage) {
   return std::min(timeSinceLastDamage / secondsBetweenFullDamageReceivable, 1.f);
@@ -41,13 +51,14 @@ void CarDamageProcessor::processWallDamage(float angleDifference, float velDiffP
   if (!car->isTakedownTarget || !car->HasBeenHitByPlayer() || !player) return;
   if (engine::Distance(car->object->Transform()->Position(), player->object->Transform()->Position()) > targetWallRange) return;
   const float slam = handling->isBigVehicle ? Clamp(damage * 25, 20, 33) : Clamp(damage * 25, 51, 101);
-  car->ApplyDamage(Clamp(slam, 10, 100.f / std::max(car->maxTakedownHits, 1)));
+  car->ApplyDamage(Felt(Clamp(slam, 10, 100.f / std::max(car->maxTakedownHits, 1)), *car));
 }
 
 void CarDamageProcessor::processDamageAgainstRivalCar(float collisionForce, Ref<DriftCar> otherCar) {
   Ref<ScriptedSequence> sequence = GameEngine::Instance()->CurrentScriptedSequence();
   if ((sequence && sequence->IsIngameCinematicCutScene) || otherCar->IsPlayer) return;
-  const CarDamage damage = CarDamageSystem::CarToCar(*car, *otherCar, collisionForce);
+  CarDamage damage = CarDamageSystem::CarToCar(*car, *otherCar, collisionForce);
+  damage.Amount = Felt(damage.Amount, *otherCar);
   otherCar->TakeBumpDamage(damage);
   if (!otherCar->isTakedownTarget && otherCar->ROLogic) otherCar->ROLogic->Agitate(2 * damage.Amount);
 }

@@ -6,6 +6,7 @@
 #include "game/audio/AudioManager.h"
 #include "game/audio/CarAudio.h"
 #include "game/race/cameras/CarCamera.h"
+#include "game/race/opponents/TakedownOpponentLogic.h"
 #include "game/race/session/CarManager.h"
 #include "game/race/session/GameEngine.h"
 #include "game/race/takedowns/CarDamageProcessor.h"
@@ -114,6 +115,8 @@ static Ref<DriftCar> RivalIn(const Contact& contact) {
   return DzTools::findComponentInParentHeirarchy<DriftCar>(contact.object, cars ? cars->object : nullptr);
 }
 
+static float ShrugsOff(const DriftCar& other) { return other.TDLogic ? other.TDLogic->ShrugsOff() : 0; }
+
 void CarCollisionResolver::HitRival(const Contact& contact) {
   const auto& tuning = rivalHitTuning;
   Ref<GameEngine> race = GameEngine::Instance();
@@ -142,7 +145,7 @@ void CarCollisionResolver::HitRival(const Contact& contact) {
   if (other->isTakedownTarget) {
     const Vector3 v = others.velocity();
     others.SetVelocity({v.x, handling->CachedVelocity().y, v.z});
-    others.KnockFriction(force * tuning.gripLossOfTarget + tuning.leastGripLossOfTarget);
+    others.KnockFriction((force * tuning.gripLossOfTarget + tuning.leastGripLossOfTarget) * (1 - ShrugsOff(*other)));
   } else others.KnockFriction(force);
 
   if (isWreck) RestoreVelocity();
@@ -205,14 +208,18 @@ void CarCollisionResolver::TurnByHit(const DriftCar& other) {
   }
 }
 
-// A target that survives the blow has to catch its car first: the tail steps out to where it was pushed.
+// A target that survives the blow has to catch its car first: the tail steps out to where it was pushed. One that is on its guard is
+// only driven on, and whoever pushed it is held up.
 void CarCollisionResolver::ThrowTail(const DriftCar& other, Vector3 point, float force) {
   const auto& tuning = rivalHitTuning;
   DriftHandling& others = *other.Handling();
   const Vector3 arm = point - PlaceOf(other), push = Flat(handling->CachedVelocity() - others.velocity());
   const float side = engine::Cross(arm, push).y > 0 ? 1 : -1;
-  others.ReduceSteerControl(1);
-  others.SetAngularVelocity({0, side * engine::Lerp(tuning.leastTail, tuning.tail, force), 0});
+  const float shrugsOff = ShrugsOff(other), thrown = 1 - shrugsOff;
+  others.ReduceSteerControl(thrown);
+  others.SetAngularVelocity({0, side * thrown * engine::Lerp(tuning.leastTail, tuning.tail, force * thrown), 0});
+  others.AddVelocity(Flat(other.object->Transform()->Forward()) * (tuning.drivenOn * shrugsOff));
+  handling->AddVelocity(Flat(car->object->Transform()->Forward()) * (-tuning.heldUp * shrugsOff));
   others.ResetCachedAngularVelocity();
 }
 
@@ -235,7 +242,8 @@ void CarCollisionResolver::ShoveRival(const Contact& contact, Ref<DriftCar> othe
   if (Dot(between, own.Forward()) > 0) {  // out of its way, to the side on which it drives
     const float askew = Clamp01(std::abs(1 - Dot(Normalized(between), theirs.Forward())) * tuning.askew);
     const float aside = force * tuning.aside + tuning.leastAside, knock = Dot(between, own.Right()) > 0 ? aside : -aside;
-    other->CInput()->KnockSteering((other->isTakedownTarget ? tuning.asideOfTarget : tuning.asideOfRival) * askew * knock);
+    const float turned = other->isTakedownTarget ? tuning.asideOfTarget * (1 - ShrugsOff(*other)) : tuning.asideOfRival;
+    other->CInput()->KnockSteering(turned * askew * knock);
   }
   const bool fresh = other->isTakedownTarget && _tdBumpSpeedLossBuffer <= 0 && !other->DidCrash;
   carRB->AddForce(recoil * (fresh ? tuning.firstRecoil : tuning.recoil));
