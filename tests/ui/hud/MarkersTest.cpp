@@ -274,6 +274,23 @@ TEST_F(InRace, OfTwoCloseTogetherTheNextOneIsMarked) {
   EXPECT_THAT(alphas(.5f), testing::Pair(testing::FloatNear(.3f, .05f), 1)) << "the other one is a target, too";
 }
 
+TEST_F(InRace, TheMarkOfATargetBeatsOnceThePlayerHasAimedAtItForLong) {
+  Ref<HUDFloatingInfoManager> manager = Put<HUDFloatingInfoManager>("FloatingInfoManager");
+  const Ref<DriftCar> rival = RivalAt(20, true);
+  manager->Add(&rules, rival);
+  const auto sizeWith = [&](float aside) {  // m that it is beside the player's way
+    for (int frame = 0; frame < 75; ++frame) {
+      SetSpeed(50);
+      rival->object->Transform()->SetPosition(Place() + Vector3(aside, 0, 20));
+      Run(.02f);
+    }
+    return RectOf(*manager->object->Child("Container")->Nearest("IconImage")).LocalScale().x;
+  };
+  EXPECT_EQ(sizeWith(15), 1);
+  EXPECT_GT(sizeWith(0), 1.15f);
+  EXPECT_EQ(sizeWith(15), 1);
+}
+
 TEST_F(InRace, PanelsFollowTheirCarsAndFadeWithTheDistance) {
   Ref<HUDFloatingInfoManager> manager = Put<HUDFloatingInfoManager>("FloatingInfoManager");
   Ref<DriftCar> rival = RivalAt(80);

@@ -137,6 +137,11 @@ void HUDFloatingInfo::FadeBehindNext(Vector2 room, float least) {
   mCanvasAlpha *= Lerp(least, 1.f, mClearOfNext);
 }
 
+float HUDFloatingInfo::Beating(float share) {
+  constexpr float beat = 14, grows = .3f, beats = .12f;  // radians in a second; shares of its size
+  return 1 + share * (grows + beats * float(std::sin(Clock::realTime * beat)));
+}
+
 void HUDFloatingInfo::ScaleWithDistance() {
   const float scale = m_ScaleRange.Clamp(35 / Data()->DistanceToPlayer());
   rect.SetLocalScale({scale, scale, 1});

@@ -48,6 +48,7 @@ class HUDFloatingInfo : public DataBinderBehaviour<engine::Ref<KovraEngine::Drif
   void FadeWithDistance();
   void ShowWhole() { mCanvasAlpha = 1; }
   void FadeBehindNext(engine::Vector2 room, float least);  // units that marks need, and how much still shows of this one
+  static float Beating(float share);                       // the size of what grows and beats as it becomes urgent, 0 to 1
   static engine::Vector3 RoofOnScreen(const engine::Camera& camera, const KovraEngine::DriftCar& car);
   void UpdateCanvasFade();
   engine::Ref<HUDFloatingInfoHealthBar> m_HealthBar;  // may be absent

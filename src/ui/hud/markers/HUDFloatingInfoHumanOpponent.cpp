@@ -217,13 +217,13 @@ void Info::PinToLowerEdge() {
 
 // Whoever is about to come past has a boost lit: the arrow turns red, grows and beats.
 void Info::ShowAttack() {
-  constexpr float takes = .15f, beat = 14, grows = .3f, beats = .12f;  // s; radians in a second; shares of its size
+  constexpr float takes = .15f;  // s
   const bool attacks = Data()->Handling()->IsBoosting() && Data()->DistanceToPlayer() < m_CloseDistance;
   mAttack = MoveTowards(mAttack, float(attacks), Clock::realDelta / takes);
   Colour colour = UIColors::HUD_Yellow.Mix(UIColors::Font_Red, mAttack);
   colour.a = m_RearArrow->Alpha();
   m_RearArrow->SetColor(colour);
-  m_RearArrow->rect.SetLocalScale(1 + mAttack * (grows + beats * float(std::sin(Clock::realTime * beat))));
+  m_RearArrow->rect.SetLocalScale(Beating(mAttack));
 }
 
 void Info::SetState(const State& state, bool force) {

@@ -36,6 +36,8 @@ class HUDFloatingInfoTakedownOpponent : public HUDFloatingInfo {
   }
 
  private:
+  void ShowCornered();
+  float mCornered = 0;  // 0 to 1: its mark beats
   engine::Ref<engine::RawImage> m_IconImage;
   float m_HealthBarSegmentWidth = 60;  // units for a hit
 };
