@@ -111,8 +111,8 @@ struct RaceRivalPace {
   // How good it is, settled before the start. It goes by how the player usually drives (DriverForm), but not wholly: so who drives
   // better wins more often
   struct {
-    float typical = 1.2f, byForm = .83f;            // a pace; the share by which he counts
-    float less = .033f, lessEach = .017f;           // than that; for each other rival, and for each that is better than this one
+    float typical = 1.2f, byForm = .76f;            // a pace; the share by which he counts
+    float less = .036f, lessEach = .004f;           // than that; for each other rival, and for each that is better than this one
     float lessForBeginners = .06f, knowsAfter = 4;  // who have never raced are followed, from so many s on
     float perParity = .08f;                         // a stronger car can be seen
   } strength;
@@ -121,30 +121,30 @@ struct RaceRivalPace {
   // the track. One is drawn for each race; of several rivals the first has one of the first. Who comes from behind attacks
   using Course = std::array<float, 11>;
   std::array<Course, 6> courses{{
-      {.5f, .7f, .8f, .8f, .8f, .7f, .4f, 0, -.2f, .1f, 0},     // gets away, and is caught late
-      {.5f, .7f, .7f, .6f, .4f, .1f, -.2f, -.3f, .2f, .1f, 0},  // is caught in the middle, and comes back
-      {.4f, .5f, .4f, .1f, -.2f, .1f, .5f, .5f, .2f, -.1f, 0},  // is caught soon, and gets away once more
-      {.3f, .4f, .3f, .3f, .5f, .4f, 0, -.2f, .2f, .1f, 0},     // stays beside him
-      {.1f, -.1f, 0, .3f, .6f, .7f, .6f, .3f, -.1f, .1f, 0},    // comes up
-      {0, -.2f, -.2f, .1f, .4f, .4f, .1f, -.2f, .2f, .2f, 0},   // lies in wait
+      {.5f, .6f, .7f, .7f, .7f, .6f, .4f, 0, -.2f, .1f, 0},     // gets away, and is caught late
+      {.5f, .6f, .7f, .6f, .4f, .1f, -.2f, -.3f, .2f, .1f, 0},  // is caught in the middle, and comes back
+      {.4f, .5f, .5f, .2f, -.2f, .1f, .5f, .5f, .2f, -.1f, 0},  // is caught soon, and gets away once more
+      {.3f, .4f, .4f, .4f, .5f, .4f, 0, -.2f, .2f, .1f, 0},     // stays beside him
+      {.2f, 0, .1f, .4f, .6f, .6f, .5f, .3f, -.1f, .1f, 0},     // comes up
+      {0, -.2f, -.1f, .3f, .5f, .5f, .2f, -.2f, .2f, .2f, 0},   // lies in wait
   }};
 
   // What the player has earned or lost against it is seen by and by, less some seconds at most: so those keep company who drive alike, and
   // whoever drives much worse falls behind. s
   struct {
     float most = 3;          // of 1 s that leaves .15, of 5 s 2.6
-    Ramp shows{.45f, .55f};  // shares of the track: nothing of it yet; until all of it counts
+    Ramp shows{.35f, .55f};  // shares of the track: nothing of it yet; until all of it counts
     float beside = .2f;      // nobody stays so near
   } company;
 
   // It drives so much harder or easier than by itself, for each s that it is off its place. Shares of its speed
   struct {
-    float perSecond = .5f, easier = .1f, harder = .12f;
+    float perSecond = .5f, easier = .06f, harder = .2f;
   } effort;
 
   // In front of him at the start: m/s faster than he is for each s that it is off its place; at least and at most
   struct {
-    float seconds = 8, perSecond = 25, least = -8, most = 15;
+    float seconds = 8, perSecond = 40, least = -8, most = 18;
     float gathers = 7;  // m/s²: whoever stands still is passed as if he did so
   } leaves;
 
