@@ -113,7 +113,7 @@ struct RaceRivalPace {
   struct {
     float typical = 1.2f, byForm = .76f;            // a pace; the share by which he counts
     float less = .036f, lessEach = .004f;           // than that; for each other rival, and for each that is better than this one
-    float lessForBeginners = .06f, knowsAfter = 4;  // who have never raced are followed, from so many s on
+    float lessForBeginners = .04f, knowsAfter = 4;  // who have never raced are followed, from so many s on
     float perParity = .08f;                         // a stronger car can be seen
   } strength;
 
