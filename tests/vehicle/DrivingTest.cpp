@@ -212,7 +212,7 @@ TEST_P(EachKind, ChangesLanesByATap) {
   struct Press {
     float held, least, most;  // s; m aside after 1.5 s
   };
-  for (const Press& press : {Press{.1f, .8f, 2.5f}, {.2f, 2.3f, 6.f}, {.45f, 5, 16}}) {
+  for (const Press& press : {Press{.1f, .8f, 2.5f}, {.2f, 2.f, 6.f}, {.45f, 5, 16}}) {
     Reset();
     RaceBench bench;
     bench.isSteeredByTouch = true;
@@ -240,6 +240,24 @@ TEST(Driving, GoesWhereItIsSteeredBeforeItSlides) {
     EXPECT_GT(WayOf(bench.Handling()), 6) << id;
     bench.HoldSteering(1, .4f);
     EXPECT_LT(-bench.Slip(), 27) << id;
+  }
+}
+
+TEST(Driving, ComesStraightAfterALaneChangeWithoutASwing) {
+  for (const char* id : {"gtx", "civic"}) {
+    Reset();
+    RaceBench bench;
+    bench.isSteeredByTouch = true;
+    bench.AddRoad(900);
+    bench.AddPlayer(id, middling, {-6, 0, 0});
+    for (int i = 0; i < 10; ++i) bench.SetSpeed(75);
+    Input::KeyDown(Key::Right);
+    bench.Run(.6f);
+    Input::ReleaseAll();
+    for (int i = 0; i < 60; ++i) {
+      bench.Run(1 / 60.f);
+      ASSERT_LT(bench.Slip(), 5) << id;
+    }
   }
 }
 

@@ -407,14 +407,14 @@ void DriftHandling::FeelWall(float step) {
 
 // rad/s that the nose turns besides what its driver steers: off an edge of the road, and straight on after a tap.
 float DriftHandling::HelpAlongRoad(float step) {
-  constexpr float outOfSlide = .4f;  // share: else it would go on aside as long as its tail comes in
+  constexpr float atOnce = .3f;  // share of it by which the car's way turns, too: else its nose would swing over to the other side
   const Vector3 way = velocity();
   const auto [roomLeft, roomRight] = RoomBeside(*_car);
   _help.FeelEdges(_car->CInput()->CurrentSteer(), roomLeft, roomRight, std::abs(BendOfRoad(*_car)) * _rbVelMag);
   const float leads = std::max(_wall.LeadsOn(), _help.Leads()), led = leads > 0 ? leads * TurnOntoRoad(*_car) : 0;
   const float straightens = StraightenAfterTap(*_car);
   AddVelocity(way * (_help.SpeedKept(led, step) - 1));
-  AddVelocity(engine::Cross(engine::Vector3Up, way) * ((led + (_slide.IsOn() ? outOfSlide * straightens : 0)) * step));
+  AddVelocity(engine::Cross(engine::Vector3Up, way) * ((led + atOnce * straightens) * step));
   return led + straightens;
 }
 
