@@ -106,7 +106,7 @@ struct RaceRivalTuning {
 };
 
 // Whoever races for a place drives a race of its own (RivalPace). Paces are shares of the road's (RoadPace.h), of which somebody
-// practised drives 1.34 and somebody clumsy 1.15; leads are s of its clock, before the player.
+// practised drives 1.37 and somebody clumsy 1.16; leads are s of its clock, before the player.
 struct RaceRivalPace {
   // How good it is, settled before the start. It goes by how the player usually drives (DriverForm), but not wholly: so who drives
   // better wins more often
@@ -129,8 +129,8 @@ struct RaceRivalPace {
       {0, -.2f, -.1f, .3f, .5f, .5f, .2f, -.2f, .2f, .2f, 0},   // lies in wait
   }};
 
-  // What the player has earned or lost against it is seen by and by, less some seconds at most: so those keep company who drive alike, and
-  // whoever drives much worse falls behind. s
+  // What the player has earned or lost against it is seen by and by, less some seconds at most: so those keep company who drive
+  // alike, and whoever drives much worse falls behind. s
   struct {
     float most = 3;          // of 1 s that leaves .15, of 5 s 2.6
     Ramp shows{.35f, .55f};  // shares of the track: nothing of it yet; until all of it counts
