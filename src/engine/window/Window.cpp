@@ -94,6 +94,7 @@ void Window::Open(bool show, const std::string& title) {
   mallopt(M_TOP_PAD, 16 << 20);
   SDL_SetHint(SDL_HINT_TOUCH_MOUSE_EVENTS, "0");  // fingers are told apart from the mouse
   SDL_SetHint(SDL_HINT_MOUSE_TOUCH_EVENTS, "0");
+  SDL_SetHint(SDL_HINT_VIDEO_ALLOW_SCREENSAVER, "1");
   if (!show) SDL_SetHint(SDL_HINT_VIDEODRIVER, "offscreen");  // needs no screen at all
   if (SDL_InitSubSystem(SDL_INIT_VIDEO) != 0)
     throw std::runtime_error("There is no screen to play on (" + std::string(SDL_GetError()) + "). --headless needs none.");
@@ -158,6 +159,9 @@ Vector2 Window::ToScreen(Vector2 at) {
 
 void Window::Flip() { SDL_GL_SwapWindow(window); }
 void Window::SetFlipInterval(int to) { SDL_GL_SetSwapInterval(to); }
+
+void Window::KeepAwake(bool to) { to ? SDL_DisableScreenSaver() : SDL_EnableScreenSaver(); }
+bool Window::IsKeptAwake() { return !SDL_IsScreenSaverEnabled(); }
 
 int Window::Refresh() {
   SDL_DisplayMode mode{};

@@ -22,6 +22,8 @@ struct Window {
   static Vector2 ToScreen(Vector2 pixel);  // from its top left to the game's screen
   static void Flip();                      // shows what was drawn
   static void SetFlipInterval(int to);     // pictures of the screen for each of the game's; 0: it waits for none
+  static void KeepAwake(bool to);          // its screen, also while nobody touches anything; at first the desktop may darken it
+  static bool IsKeptAwake();               // as it was last told
   static int Refresh();                    // pictures a second of the screen that it is on; 0: not known
 
   // Seconds from one frame to the next, for so many a second or some more: each is to be seen as long as the others.

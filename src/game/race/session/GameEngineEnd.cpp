@@ -4,6 +4,7 @@
 #include "engine/physics/Collider.h"
 #include "engine/physics/PhysicsQueries.h"
 #include "engine/physics/RigidBody.h"
+#include "engine/window/Window.h"
 #include "game/audio/AudioManager.h"
 #include "game/data/sheets/audio/sounds.h"
 #include "game/profile/Storage.h"
@@ -253,6 +254,7 @@ Ref<ScriptedSequence> GameEngine::SelectEndRaceSequence(KovraEngine::SequenceSet
 
 void GameEngine::EndRace() {
   AdsManager::PauseAdBuffering(false);
+  engine::Window::KeepAwake(false);
   KovraAudio::AudioManager::PlayMainMusic();
   SendHUDEvent({.eventType = HUD_EVENT_TYPE::exit});
 }
