@@ -20,11 +20,11 @@ using engine::Shared, engine::Vector3, testing::ElementsAre;
 namespace {
 
 // 10 m/s along x, turning slowly.
-Replay Drive(int keyframes, float interval = .5f) {
+Replay Drive(int keyframes, float interval = .5f, float degrees = 1) {
   Replay replay;
   for (int i = 0; i < keyframes; ++i)
-    replay.AddKeyframe({ReplayKeyframe::Full, float(i) * interval, {float(i) * interval * 10, 0, 0}, engine::Euler(0, float(i), 0),
-        uint8_t(i % 2 ? ReplayKeyframe::Boosting : 0)});
+    replay.AddKeyframe({ReplayKeyframe::Full, float(i) * interval, {float(i) * interval * 10, 0, 0},
+        engine::Euler(0, float(i) * degrees, 0), uint8_t(i % 2 ? ReplayKeyframe::Boosting : 0)});
   return replay;
 }
 std::vector<float> Times(const Replay& replay) {
@@ -65,20 +65,22 @@ TEST(Replay, IsStoredByteForByte) {
 }
 
 TEST(Replay, ComesBackAsItWas) {
-  const Replay replay = Drive(45, 1.f / 12);
-  EXPECT_EQ(replay.Serialize().size(), 20u + 2 * 31 + 43 * 17 + 2 * 31);  // two of them corrected on the way
-  Replay back;
-  back.Deserialize(replay.SerializeToBase64());
-  ASSERT_EQ(back.Keyframes.size(), 45u);
-  for (size_t i = 0; i < 45; ++i) {
-    const ReplayKeyframe &was = replay.Keyframes[i], &is = back.Keyframes[i];
-    EXPECT_NEAR(is.Timestamp, was.Timestamp, .002f);
-    EXPECT_LT(engine::Distance(is.Position, was.Position), .02f);
-    EXPECT_LT(engine::Angle(is.Rotation, was.Rotation), .1f) << i;
-    EXPECT_EQ(is.Flags, was.Flags);
-    EXPECT_EQ(is.Type, ReplayKeyframe::Full);
+  for (const float degrees : {1.f, -.6f}) {
+    const Replay replay = Drive(45, 1.f / 12, degrees);
+    EXPECT_EQ(replay.Serialize().size(), 20u + 2 * 31 + 43 * 17 + 2 * 31);  // two of them corrected on the way
+    Replay back;
+    back.Deserialize(replay.SerializeToBase64());
+    ASSERT_EQ(back.Keyframes.size(), 45u);
+    for (size_t i = 0; i < 45; ++i) {
+      const ReplayKeyframe &was = replay.Keyframes[i], &is = back.Keyframes[i];
+      EXPECT_NEAR(is.Timestamp, was.Timestamp, .002f);
+      EXPECT_LT(engine::Distance(is.Position, was.Position), .02f);
+      EXPECT_LT(engine::Angle(is.Rotation, was.Rotation), .1f) << i;
+      EXPECT_EQ(is.Flags, was.Flags);
+      EXPECT_EQ(is.Type, ReplayKeyframe::Full);
+    }
+    EXPECT_NEAR(back.MaxKeyframeDeltaTime, 1.f / 12, .002f);
   }
-  EXPECT_NEAR(back.MaxKeyframeDeltaTime, 1.f / 12, .002f);
 }
 
 TEST(Replay, ReadsOlderVersions) {

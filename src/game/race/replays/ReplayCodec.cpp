@@ -65,7 +65,10 @@ enum class KeyframeFormat : uint8_t { Float16, Float32, Hybrid };
 constexpr int ErrorCorrectionInterval = 20;  // keyframes
 
 void WriteKeyframe(Writer& to, const ReplayKeyframe& k, KeyframeFormat format) {
-  const Vector3 angles = engine::ToEuler(k.Rotation) + engine::Vector3Zero;  // never -0
+  Vector3 angles = engine::ToEuler(k.Rotation) + engine::Vector3Zero;  // never -0
+  if (format != KeyframeFormat::Float32)
+    for (int i = 0; i < 3; ++i)
+      if (angles[i] > 180) angles[i] -= 360;  // a small turn keeps its digits: 359.9 would become 360
   to.Put(format);
   to.Put(k.Type);
   for (float value : {k.Timestamp, k.Position.x, k.Position.y, k.Position.z, angles.x, angles.y, angles.z})
