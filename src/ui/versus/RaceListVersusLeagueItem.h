@@ -64,9 +64,7 @@ class RaceListVersusLeagueItem : public BaseScrollerItem {
   void SetPrizes();
   void ShowCar();  // the player's strongest one, ready to go
   void Track(const char* button) const;
-  void OnShapeChanged(bool) {
-    if (Data()) InitData();
-  }
+  void OnShapeChanged(bool);
   void OnPrizeClaimed(Row<DServerCall> item, int error);
 
   // ---- the change

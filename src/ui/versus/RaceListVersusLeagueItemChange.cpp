@@ -55,6 +55,14 @@ void RaceListVersusLeagueItem::OnPointsShown() {
   leaving = Tween::Delay(isMastered ? 1 : .75f, To<&RaceListVersusLeagueItem::TransitionToNextLeague>(this));
 }
 
+// Filled anew, the card no longer knows of a change that is being played.
+void RaceListVersusLeagueItem::OnShapeChanged(bool) {
+  if (!Data()) return;
+  const bool isLeaving = progress != LeagueProgress::None && IsPlayingChange() && !info->ScoreChange();
+  if (isLeaving) TransitionToNextLeague();
+  else InitData();
+}
+
 void RaceListVersusLeagueItem::TransitionToNextLeague() {
   InitData();  // the change is told: from now on the league is done, or once reached
   if (Ref<HomeScreen> home = UIScreenManager::GetCurrentScreenInstance<HomeScreen>())

@@ -18,6 +18,7 @@ void VersusEnvironmentCarSetup::Declare(Declaration& d) {
 }
 
 Routine VersusEnvironmentCarSetup::BindAsync(std::string descriptor, Ref<Camera> camera) {
+  DestroyVehicle();  // also what a turn of the device has shown ahead
   const VehicleBuilder::Task task = mTask = VehicleBuilder::BuildAsync(descriptor);
   co_await task;
   if (IsGone() || task->IsCancelled()) co_return;

@@ -16,6 +16,7 @@
 #include "ui/home/Header.h"
 #include "ui/home/HomeRaceModule.h"
 #include "ui/home/MainNav.h"
+#include "ui/versus/RaceListVersusPanel.h"
 
 using namespace engine;
 
@@ -142,6 +143,36 @@ TEST_F(VersusHall, ShowsAllWhoWillRace) {
   EXPECT_TRUE(world::Await([&] { return !back->IsActive(); }));
   PressEscape();
   EXPECT_TRUE(home->RaceModule()->IsFindingOpponents()) << "nobody leaves a race that loads";
+}
+
+TEST_F(VersusHall, RivalsDriveInThoughTheDeviceWasTurnedBefore) {
+  using KovraEngine::Vehicles::Vehicle;
+  Search();
+  Hold(1080, 1920);
+  float farthest = 0;  // m from where it comes to stand, of any that is seen
+  const auto look = [&] {
+    for (auto& car : SceneObject::AllInScenes<Vehicle>())
+      farthest = std::max(farthest, Magnitude(car->object->Parent()->Transform()->LocalPosition()));
+    return farthest > 3;
+  };
+  EXPECT_TRUE(world::Await(
+      [&] { return look() || std::ranges::count(Texts(home->RaceModule()->VersusModule()->object), "Loading race...") == 1; }));
+  EXPECT_GT(farthest, 3) << "they stood there at once";
+}
+
+// Nothing else leads from a card that has no race any more to the one that has.
+TEST_F(VersusHall, WhoTurnsTheDeviceWhileALeagueIsLeftIsLedToTheNext) {
+  const Row<DVersus> versus = Data_Gameplay::Versus().Versus_4p();
+  const Shared<VersusInfo> info = versus->GetInfo();
+  const auto panel = home->object->Get<UI::Home::RaceListVersusPanel>(Reach::Below);
+  info->ParseServerData(Value::Map{{"league", versus->leagues[0]->id}, {"score", 750}});
+  info->UpdateRaceEndVersusData(Value::Map{{"league", versus->leagues[1]->id}, {"score", 850}, {"change", 100}});
+  panel->Initialize();
+  ASSERT_TRUE(world::Await([&] { return !info->ScoreChange(); }));
+  Hold(1080, 1920);
+  world::Play(2);
+  EXPECT_TRUE(panel->GetCurrentVersusLeagueItem()->RaceButton()->object->IsActive());
+  EXPECT_FALSE(screens->IsInputLocked());
 }
 
 TEST_F(VersusHall, TheSearchGoesOnOnceThePlayerWasToldWhatIsWrong) {
