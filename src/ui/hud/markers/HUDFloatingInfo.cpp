@@ -120,7 +120,7 @@ float HUDFloatingInfo::ClearOfNext(Vector2 room) const {
   if (!player) return 1;
   const Camera& camera = *GetGameCamera();
   const Vector3 here = GetCarRoofScreenPosition();
-  const float unit = rect.LossyScale().x / rect.LocalScale().x;  // pixels
+  const float unit = Unit();
   float clear = 1;
   for (const Car& other : GameEngine::Instance()->CarManager()->GetRivalCarsNonAlloc()) {
     const bool isNext =

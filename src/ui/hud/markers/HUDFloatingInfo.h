@@ -47,6 +47,7 @@ class HUDFloatingInfo : public DataBinderBehaviour<engine::Ref<KovraEngine::Drif
   void ScaleWithDistance();
   void FadeWithDistance();
   void ShowWhole() { mCanvasAlpha = 1; }
+  float Unit() const { return rect.LossyScale().x / rect.LocalScale().x; }  // pixels, whatever the panel's own size
   void FadeBehindNext(engine::Vector2 room, float least);  // units that marks need, and how much still shows of this one
   static float Beating(float share);                       // the size of what grows and beats as it becomes urgent, 0 to 1
   static engine::Vector3 RoofOnScreen(const engine::Camera& camera, const KovraEngine::DriftCar& car);

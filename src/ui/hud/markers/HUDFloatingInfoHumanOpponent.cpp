@@ -17,7 +17,6 @@
 #include "game/vehicle/physics/DriftHandling.h"
 #include "toolkit/assets/Assets.h"
 #include "toolkit/framework/UIColors.h"
-#include "toolkit/framework/UIScreenManager.h"
 
 using namespace engine;
 
@@ -95,7 +94,6 @@ void Info::OnAvatarTextureLoaded(Ref<Texture> texture, bool isResource) {
 }
 
 void Info::OnInitialize() {
-  mCanvasScale = UIScreenManager::IsInstantiated() ? UIScreenManager::Instance()->Canvas()->ScaleFactor() : 1;
   mUseMetricUnits = UserSettingsData::MetricUnits();
   UpdateDistanceUnits();
   UpdateDistanceValue(0, true);
@@ -196,7 +194,7 @@ void Info::Glide() {
   MoveTo(Vector3(now + mLag, 0));
 }
 
-float Info::LowerEdge() const { return m_ScreenEdgeHeight * mCanvasScale; }
+float Info::LowerEdge() const { return m_ScreenEdgeHeight * Unit(); }
 
 // Also beside or right below the camera, where most followers are: they would come and go.
 bool Info::IsBelowPicture() const {
@@ -205,7 +203,7 @@ bool Info::IsBelowPicture() const {
 }
 
 void Info::PinToLowerEdge() {
-  const float side = (m_ScreenEdgePadding + m_RootContainer->Width() * .5f * m_RootContainer->LocalScale().x) * mCanvasScale;
+  const float side = (m_ScreenEdgePadding + m_RootContainer->Width() * .5f * m_RootContainer->LocalScale().x) * Unit();
   const float width = float(Screen::Width());
   const Vector3 roof = GetCarRoofScreenPosition();
   const float x = Clamp(roof.x, side, width - side);

@@ -59,7 +59,6 @@ class HUDFloatingInfoHumanOpponent : public HUDFloatingInfo {
 
   const State* mActiveState = nullptr;
   engine::Shared<DGhost> mGhostData;
-  float mCanvasScale = 1;  // pixels to a unit
   bool mUseMetricUnits = false;
   float mLastDistanceUpdateTime = 0;  // s of game time
   double mLastStateChangeTime = 0;    // s of real time
