@@ -170,7 +170,7 @@ TEST(CarCamera, LooksOverWhatIsTall) {
     view.AddRival("gtx", {0, 0, 25})->Handling()->isBigVehicle = isLorryAhead;
     view.player->vehicle->CarData->cameraHeightOffset = tall;
     view.SetSpeed(0);
-    view.Run(2);
+    view.Run(1.2f);  // until shortly before it reaches the other
     const Vector3 behind = view.Behind();
     Reset();
     return behind;
