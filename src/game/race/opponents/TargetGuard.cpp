@@ -18,12 +18,13 @@ bool TargetGuard::IsAimedAt(const DriftCar& car) {
 float TargetGuard::Caught() const { return engine::Clamp01(_aimedAt / guardTuning.caught); }
 
 void TargetGuard::Watch(const DriftCar& car, float hunted, float delta) {
+  if (car.Handling()->isBigVehicle) return;
   if (!car.HasBeenHitByPlayer()) {  // what a blow leads to counts like the blow
     _aimedAt += IsAimedAt(car) ? delta : -delta * guardTuning.forgets;
     _aimedAt = engine::Clamp(_aimedAt, 0, guardTuning.caught + guardTuning.remembers);
   }
   const float alarmed = std::min(TargetFlight::Resistance() * guardTuning.soon, 1.f);
-  _share = car.Handling()->isBigVehicle ? 0 : alarmed * (1 - guardTuning.tires.At(hunted)) * (1 - Caught());
+  _share = alarmed * (1 - guardTuning.tires.At(hunted)) * (1 - Caught());
 }
 
 }  // namespace KovraEngine

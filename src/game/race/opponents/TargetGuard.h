@@ -6,7 +6,8 @@ class DriftCar;
 
 // Whether a car that is to be taken down watches out for the player: from a hunt's second one on. On its guard it gets out of his lane,
 // and a push only drives it on. Whoever keeps it before his nose for a moment catches it off its guard, and takes it down with one
-// blow, from wherever it comes; one that has been chased for long grows careless. The numbers: TakedownTargetTuning::guard.
+// blow, from wherever it comes; one that has been chased for long grows careless. Lorries take their blows as they come. The numbers:
+// TakedownTargetTuning::guard.
 class TargetGuard {
  public:
   void Watch(const DriftCar& car, float hunted, float delta);  // hunted: s that it has been the next
