@@ -286,6 +286,7 @@ TEST(Takedown, ALaterTargetFallsToWhoeverAimsAndIsOnlyDrivenOnByOthers) {
     if (aims) continue;
     chase.Run(.05f);
     EXPECT_GT(target->HealthP(), .7f);
+    EXPECT_FALSE(chase.race->CurrentScriptedSequence()) << "in slow motion, like a good hit";
     EXPECT_GT(target->Handling()->VelocityMagnitude(), chase.players + 5);
     EXPECT_LT(chase.Handling().VelocityMagnitude(), chase.players - 3);
   }

@@ -6,6 +6,7 @@
 #include "game/race/cameras/CarCamera.h"
 #include "game/race/cinematics/TakedownSequenceSelector.h"
 #include "game/race/effects/CarEffects.h"
+#include "game/race/opponents/TakedownOpponentLogic.h"
 #include "game/race/session/CarManager.h"
 #include "game/race/session/GameEngine.h"
 #include "game/race/session/LevelGoalCheck.h"
@@ -51,7 +52,9 @@ void DriftCar::TakeBumpDamage(CarDamage damage) {
   _bumpDamageBuffer = 1;
   _bumpDamageSecondaryBuffer = 2.5f;
   if (isTakedownTarget) GameEngine::PlayerCar()->Handling()->EndBoost(false);  // while one burns, a takedown couldn't fill it
+  const bool isShruggedOff = TDLogic && TDLogic->ShrugsOff() > .5f;
   ApplyDamage(damage);
+  if (isShruggedOff && !DidGetTakenDown) return;  // a dull knock, no good hit
   if (isTakedownTarget) TakedownImpact(GameEngine::PlayerCar());
 }
 
