@@ -50,7 +50,12 @@ void HUDFloatingInfoTakedownOpponent::OnInitialize() {
 }
 void HUDFloatingInfoTakedownOpponent::OnUpdate() {
   ShowCornered();
-  if (Data()->DidGetTakenDown || Data()->DidCrash) object->SetActive(false);
+  if (Data()->DidGetTakenDown) object->SetActive(false);
+}
+void HUDFloatingInfoTakedownOpponent::OnCameraUpdated() {
+  if (Data()->DidCrash) return MoveTo(Vector3(9999));
+  FollowCar();
+  FadeBehindNext({70, 60}, .3f);
 }
 
 // Whoever has had it before them for long enough sees that the next blow takes it down.
