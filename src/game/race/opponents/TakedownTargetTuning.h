@@ -99,12 +99,12 @@ struct TakedownTargetTuning {
 
   // From when on they are on their guard, and how one catches them off it (TargetGuard)
   struct {
-    float soon = 2;                          // times as early as they fight back in full
-    Ramp tires{8, 8};                        // s of being the next
+    float soon = 4;                          // times as early as they fight back in full
+    Ramp tires{12, 8};                       // s of being the next
     float range = 40, angle = 10;            // m; degrees off his way: before his nose
     float caught = .42f;                     // s of that
     float forgets = .12f, remembers = .18f;  // s in a second; s that count on top
-    float shrugsOff = .85f;                  // share of the harm that a push does else
+    float shrugsOff = 1;                     // share of the harm that a push does else
   } guard;
 
   // So many keep together before the player, so far apart
