@@ -28,7 +28,7 @@ struct Hunt : RaceBench {
   Ref<BlackHawk> helicopter;
   FormationAttackSequence sequence;
   int fired = 0;
-  bool isHeardFiring = false, isSteered = true;
+  bool isHeardFiring = false, isHeardTracking = false, isSteered = true;
   Hunt() {
     KovraAudio::AudioManager::Initialize();
     AddRoad(6000);
@@ -48,6 +48,7 @@ struct Hunt : RaceBench {
       world::Frames();
       fired = std::max(fired, int(SceneObject::AllInScenes<BlackHawkMissile>().size()));
       isHeardFiring |= Data_Audio::sounds().HelicopterMissileFire()->IsPlaying();
+      isHeardTracking |= Data_Audio::sounds().HelicopterMissileTracking()->IsPlaying();
     }
   }
 };
@@ -151,7 +152,11 @@ TEST(Gunship, HitsWhoeverLetsGoOfTheWheelButNotWhoStillSteersAtTheLastMoment) {
     const float health = hunt.player->Health();
     hunt.helicopter->AttackController()->GotoFirstSequence();
     hunt.isSteered = false;
-    hunt.Drive(handsOff);
+    const float firstAttack = std::min(handsOff, 3.f);  // s: that is over then
+    hunt.Drive(firstAttack);
+    hunt.isHeardTracking = false;
+    hunt.Drive(handsOff - firstAttack);
+    EXPECT_EQ(hunt.isHeardTracking, handsOff > 0) << "they are warned";
     hunt.isSteered = true;
     hunt.Drive(9 - handsOff);
     EXPECT_EQ(hunt.player->Health() < health, isHit) << handsOff;

@@ -72,10 +72,7 @@ void FormationAttackController::BeginAttackPhase() {
     forward += formation.RowForwardSpacing.Random();
   }
   if (placed) {
-    mBeeps = true;
-    mBeepInterval = .2f;
-    mBeepsSince = Timers::GameTime();
-    mLastBeep = 0;
+    StartTrackingBeeps();
     AttackPhaseStarted();
   } else {
     mSequencePhase = AttackSequencePhase::Interval;
@@ -136,6 +133,7 @@ void FormationAttackController::AimAtPlayer(float radius, float warning, float a
   target.DamageRadius = radius;
   target.HudMarker = AcquireMarker(target.Position, ground ? ground.normal : engine::Vector3Up, target.DamageRadius, true);
   mActiveTargets.push_back(std::move(target));
+  StartTrackingBeeps();
 }
 
 Vector3 FormationAttackController::PlaceAhead(const Target& target) {
@@ -300,6 +298,12 @@ void FormationAttackController::ReleaseWaitingMarkers() {
     if (!marker || !marker->TrackedObject()) ReleaseMarker(marker);
 }
 
+void FormationAttackController::StartTrackingBeeps() {
+  mBeeps = true;
+  mBeepInterval = .2f;
+  mBeepsSince = Timers::GameTime();
+  mLastBeep = 0;
+}
 // They quicken as the lock nears.
 void FormationAttackController::PlayTrackingBeeps() {
   if (!mBeeps || (mBeeps = !mActiveTargets.empty(), !mBeeps)) return;
