@@ -25,13 +25,12 @@ void RivalPace::Begin(const DriftCar& car) {
 
   const auto& its = tuning.strength;
   const auto& rivals = GameEngine::Instance()->CarManager()->GetRivalCarsNonAlloc();
-  const float before = float(std::ranges::find(rivals, &car, &Ref<DriftCar>::Get) - rivals.begin()),
-              others = float(rivals.size()) - 1;
+  const float before = float(std::ranges::find(rivals, &car, &Ref<DriftCar>::Get) - rivals.begin());
   const float easier = its.lessForBeginners * Beginner(player.PI());
-  _less = its.less + its.lessEach * (before + others) + easier - its.perParity * car.AIParityValue;
+  _less = its.less + easier - its.perParity * car.AIParityValue;
   _pace = Lerp(its.typical, DriverForm::Usual(), its.byForm) - _less;
   _isPlayerNew = !DriverForm::IsKnown();
-  const float drawn = (before + RandomNorv::Value()) / (others + 1) * float(tuning.courses.size());
+  const float drawn = (before + RandomNorv::Value()) / float(rivals.size()) * float(tuning.courses.size());
   _course = &tuning.courses[std::min(size_t(drawn), tuning.courses.size() - 1)];
 }
 

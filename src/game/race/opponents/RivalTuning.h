@@ -111,9 +111,9 @@ struct RaceRivalPace {
   // How good it is, settled before the start. It goes by how the player usually drives (DriverForm), but not wholly: so who drives
   // better wins more often
   struct {
-    float typical = 1.2f, byForm = .76f;            // a pace; the share by which he counts
-    float less = .036f, lessEach = .004f;           // than that; for each other rival, and for each that is better than this one
-    float lessForBeginners = .04f, knowsAfter = 4;  // who have never raced are followed, from so many s on
+    float typical = 1.2f, byForm = .815f;           // a pace; the share by which he counts
+    float less = .044f;                             // than that
+    float lessForBeginners = .025f, knowsAfter = 4;  // who have never raced are followed, from so many s on
     float perParity = .08f;                         // a stronger car can be seen
   } strength;
 
@@ -121,12 +121,12 @@ struct RaceRivalPace {
   // the track. One is drawn for each race; of several rivals the first has one of the first. Who comes from behind attacks
   using Course = std::array<float, 11>;
   std::array<Course, 6> courses{{
-      {.5f, .6f, .7f, .7f, .7f, .6f, .4f, 0, -.2f, .1f, 0},     // gets away, and is caught late
-      {.5f, .6f, .7f, .6f, .4f, .1f, -.2f, -.3f, .2f, .1f, 0},  // is caught in the middle, and comes back
-      {.4f, .5f, .5f, .2f, -.2f, .1f, .5f, .5f, .2f, -.1f, 0},  // is caught soon, and gets away once more
-      {.3f, .4f, .4f, .4f, .5f, .4f, 0, -.2f, .2f, .1f, 0},     // stays beside him
-      {.2f, 0, .1f, .4f, .6f, .6f, .5f, .3f, -.1f, .1f, 0},     // comes up
-      {0, -.2f, -.1f, .3f, .5f, .5f, .2f, -.2f, .2f, .2f, 0},   // lies in wait
+      {.5f, .6f, .7f, .7f, .7f, .6f, .4f, .2f, .3f, .3f, 0},    // gets away, and is caught late
+      {.5f, .6f, .7f, .6f, .4f, .1f, -.2f, -.1f, .7f, .3f, 0},  // is caught in the middle, and comes back
+      {.4f, .5f, .5f, .2f, -.2f, .1f, .5f, .7f, .7f, .1f, 0},   // is caught soon, and gets away once more
+      {.3f, .4f, .4f, .4f, .5f, .4f, 0, 0, .7f, .3f, 0},        // stays beside him
+      {.2f, 0, .1f, .4f, .6f, .6f, .5f, .5f, .4f, .3f, 0},      // comes up
+      {0, -.2f, -.1f, .3f, .5f, .5f, .2f, 0, .7f, .4f, 0},      // lies in wait
   }};
 
   // What the player has earned or lost against it is seen by and by, less some seconds at most: so those keep company who drive
