@@ -289,6 +289,9 @@ TEST(Takedown, ALaterTargetFallsToWhoeverAimsAndIsOnlyDrivenOnByOthers) {
     EXPECT_FALSE(chase.race->CurrentScriptedSequence()) << "in slow motion, like a good hit";
     EXPECT_GT(target->Handling()->VelocityMagnitude(), chase.players + 5);
     EXPECT_LT(chase.Handling().VelocityMagnitude(), chase.players - 3);
+    const float health = target->Health();
+    CarDamageProcessor(target->Handling(), target).processWallDamage(1, 1);
+    EXPECT_LT(target->Health(), health - 25) << "a wall is felt all the same";
   }
 }
 

@@ -18,7 +18,7 @@ static constexpr float secondsBetweenFullDamageReceivable = 2;
 static constexpr float _maxDamagePerImpact = 9.1f, _damageExaggerator = 1.25f;  // of the player's car
 static constexpr float targetWallRange = 50;                                    // m from the player in which walls hurt a target
 
-// A target that is on its guard shrugs off a push, and what comes of it. Who is caught off it feels each blow as a whole hit.
+// A target that is on its guard shrugs off a push, but no wall. Who is caught off it feels each blow as a whole hit.
 static float Felt(float damage, const DriftCar& target) {
   constexpr float shruggedOff = TakedownTargetTuning().guard.shrugsOff;
   if (!target.TDLogic) return damage;
@@ -51,7 +51,7 @@ void CarDamageProcessor::processWallDamage(float angleDifference, float velDiffP
   if (!car->isTakedownTarget || !car->HasBeenHitByPlayer() || !player) return;
   if (engine::Distance(car->object->Transform()->Position(), player->object->Transform()->Position()) > targetWallRange) return;
   const float slam = handling->isBigVehicle ? Clamp(damage * 25, 20, 33) : Clamp(damage * 25, 51, 101);
-  car->ApplyDamage(Felt(Clamp(slam, 10, 100.f / std::max(car->maxTakedownHits, 1)), *car));
+  car->ApplyDamage(Clamp(slam, 10, 100.f / std::max(car->maxTakedownHits, 1)));
 }
 
 void CarDamageProcessor::processDamageAgainstRivalCar(float collisionForce, Ref<DriftCar> otherCar) {

@@ -49,7 +49,7 @@ struct RivalHitTuning {
   float gripLossOfTarget = 2, leastGripLossOfTarget = .25f;  // others lose as much as the hit is hard
   float push = 75, pushOfTarget = 300, pushAhead = 1.75f;    // towards a point so many m before its middle
   float leastTail = 7, tail = 13;                            // rad/s at which a target is turned
-  float drivenOn = 14, heldUp = 8;                           // m/s: a push that a target shrugs off
+  float drivenOn = 8, heldUp = 5;                            // m/s: a push that a target shrugs off
   float askew = 2, aside = .8f, leastAside = .25f;           // its wheel: to the side on which it drives
   float asideOfRival = .5f, asideOfTarget = 1.25f;
   float leastFacing = -.25f, harmPerFacing = 1.25f;  // no harm to whoever comes from ahead; cosine to the player's way
