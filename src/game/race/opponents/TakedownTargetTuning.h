@@ -104,7 +104,6 @@ struct TakedownTargetTuning {
     float range = 40, angle = 10;            // m; degrees off his way: before his nose
     float caught = .42f;                     // s of that
     float forgets = .12f, remembers = .18f;  // s in a second; s that count on top
-    float shrugsOff = 1;                     // share of the harm that a push does else
   } guard;
 
   // So many keep together before the player, so far apart

@@ -3,7 +3,6 @@
 #include "game/race/cinematics/ScriptedSequence.h"
 #include "game/race/opponents/RaceOpponentLogic.h"
 #include "game/race/opponents/TakedownOpponentLogic.h"
-#include "game/race/opponents/TakedownTargetTuning.h"
 #include "game/race/session/GameEngine.h"
 #include "game/race/takedowns/CarDamageSystem.h"
 #include "game/race/traffic/CivilianCar.h"
@@ -20,10 +19,9 @@ static constexpr float targetWallRange = 50;                                    
 
 // A target that is on its guard shrugs off a push, but no wall. Who is caught off it feels each blow as a whole hit.
 static float Felt(float damage, const DriftCar& target) {
-  constexpr float shruggedOff = TakedownTargetTuning().guard.shrugsOff;
   if (!target.TDLogic) return damage;
   if (target.TDLogic->Cornered() >= 1) return std::max(damage, 100.f / float(std::max(target.maxTakedownHits, 1)));
-  return damage * (1 - shruggedOff * target.TDLogic->ShrugsOff());
+  return damage * (1 - target.TDLogic->ShrugsOff());
 }
 
 float CarDamageProcessor::getDamageRepetitionMultiplier(float timeSinceLastDamage) {

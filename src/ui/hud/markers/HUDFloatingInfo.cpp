@@ -90,7 +90,7 @@ static float ShownInFilm() {
 
 void HUDFloatingInfo::FollowCar() {
   const Vector3 roof = IsCarAheadOfCamera() ? GetCarRoofScreenPosition() : Vector3Zero;
-  if (roof.z <= 0) return MoveTo(Vector3(9999));  // a roof behind the camera would be seen mirrored
+  if (roof.z <= 0) return MoveOutOfSight();  // a roof behind the camera would be seen mirrored
   MoveTo(roof);
   ScaleWithDistance();
   FadeWithDistance();

@@ -43,6 +43,7 @@ class HUDFloatingInfo : public DataBinderBehaviour<engine::Ref<KovraEngine::Drif
 
   void FollowCar();  // over the roof, or away while the car is behind the camera
   void MoveTo(engine::Vector3 screenPosition) { rect.SetPosition({screenPosition.x, screenPosition.y, 0}); }
+  void MoveOutOfSight() { MoveTo(engine::Vector3(9999)); }
   bool IsCarAheadOfCamera() const;
   void ScaleWithDistance();
   void FadeWithDistance();

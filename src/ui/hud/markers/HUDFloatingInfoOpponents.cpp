@@ -53,7 +53,7 @@ void HUDFloatingInfoTakedownOpponent::OnUpdate() {
   if (Data()->DidGetTakenDown) object->SetActive(false);
 }
 void HUDFloatingInfoTakedownOpponent::OnCameraUpdated() {
-  if (Data()->DidCrash) return MoveTo(Vector3(9999));
+  if (Data()->DidCrash) return MoveOutOfSight();
   FollowCar();
   FadeBehindNext({70, 60}, .3f);
 }
