@@ -57,7 +57,10 @@ Ref<MissionPopup> MissionPopup::ShowMissionsPopup(ClosedCallback closed) {
   popup->missionItem->object->SetActive(false);
   popup->nextMissionItem->SetActive(false);
   Storage::User().ProgressData().currentMission = nullptr;
-  popup->OnInitialise(std::move(closed));
+  popup->OnInitialise(To(popup.Get(), [closed](Ref<UIPopupBase> it) {  // also when a race leads away from it
+    Missions().SetMissionsAsSeen();
+    closed(it);
+  }));
   popup->SetupMissionCase();
   popup->RefreshDailyGifts();
   popup->RefreshAllMissionItems();
@@ -73,7 +76,6 @@ void MissionPopup::ButtonClose() {
 
 void MissionPopup::OnPopupClosed() {
   CaseInfoTooltipManager::Hide();
-  Missions().SetMissionsAsSeen();
   ConversationPopup::CloseFingerPopup();
   UIPopupBase::OnPopupClosed();
 }

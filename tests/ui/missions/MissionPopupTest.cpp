@@ -263,6 +263,16 @@ TEST_F(MissionBoard, AMissionThatBeginsIsRemembered) {
   EXPECT_TRUE(begun);
 }
 
+TEST_F(MissionBoard, WhoeverLeavesItForARaceIsPromisedNoNewMissionsAfterIt) {
+  const Shared<MissionData> done = Items()[0]->Mission();
+  done->SetProgress(done->Required());
+  Items()[0]->OnPressed();
+  ASSERT_TRUE(Await([&] { return done->IsClaimed(); }));
+  EXPECT_TRUE(Storage::User().MissionsData().AreAnyMissionsUnseen());
+  UIPopupManager::CloseAllActivePopups();
+  EXPECT_FALSE(Storage::User().MissionsData().AreAnyMissionsUnseen());
+}
+
 TEST_F(MissionBoard, AnEmptyPlaceSaysWhenItIsFilled) {
   EXPECT_FALSE(board->object->Nearest("NextItem")->IsActive());
   UserMissionsData& missions = Storage::User().MissionsData();
