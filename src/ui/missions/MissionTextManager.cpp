@@ -60,8 +60,8 @@ void MissionTextManager::UpdateStates() {
     const UserMissionsData& missions = Storage::User().MissionsData();
     Add(earnGold, UICopy::Home_Mission_Default()->copy());
     const std::string news = Data_UI::NotificationsCopy().notificationMissionsAvailable()->copy();  // its heading
-    if (Storage::User().TutorialData().HasCompletedTutorial() &&
-        (missions.AreAnyMissionsUnseen() || missions.AreNewMissionsReady()))
+    const bool areMoreComing = missions.AreNewMissionsReady() && !missions.AreAllSlotsFull();
+    if (Storage::User().TutorialData().HasCompletedTutorial() && (missions.AreAnyMissionsUnseen() || areMoreComing))
       Add(newMissions, news.substr(0, news.find('\n')));
   }
   StartRotating();

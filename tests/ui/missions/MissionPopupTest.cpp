@@ -175,6 +175,21 @@ TEST_F(MissionBoard, TheWayThereCountsWhatCanBeTaken) {
   EXPECT_THAT(says, testing::ElementsAre("Earn <color=#F3BB00FF>gold</color> for special ops", "New missions"));
 }
 
+TEST_F(MissionBoard, NewMissionsArePromisedWhereThereIsRoomForThem) {
+  UserMissionsData& missions = Storage::User().MissionsData();
+  Ask([](auto answer) { Storage::User().GiftsData().ClaimFreeGift(0, answer); });
+  const auto list = Templates::Make("home/RaceListModule", screens->Canvas()->object);
+  const auto promise = list->Get<UI::Home::MissionTextManager>(Reach::Below, true);
+  for (const bool hasRoom : {false, true}) {
+    if (hasRoom) Ask([&](auto answer) { missions.ClaimMission(missions.GetMissions().at(0), answer); });
+    missions.SetMissionsAsSeen();
+    missions.Set("missions_canGenerate", true);  // the time for them has come
+    missions.LoadLocalCache();
+    promise->UpdateStates();
+    EXPECT_EQ(std::ranges::count(Texts(promise->object), "New missions"), int(hasRoom));
+  }
+}
+
 TEST_F(MissionBoard, EachSaysHowItIsDrivenAndWhatItBrings) {
   for (const auto& [id, says] : std::vector<std::pair<const char*, std::vector<std::string>>>{
            {"Campaign_Chapter01_Mission_01",
