@@ -113,6 +113,16 @@ TEST_F(RaceEnds, TheTrainingGoesOnOnlyWithAWin) {
   }
 }
 
+TEST_F(RaceEnds, OnlyAnEnduranceRunEndsTheLessonOfIt) {
+  user.TutorialData().SetTutorialProgress(Tutorial::DailyDistance, 2, true);
+  auto& events = Data_Gameplay::Challenges();
+  for (const Row<DChallenge> event : std::initializer_list<Row<DChallenge>>{events.Daily_Takedown(), events.Daily_Distance()}) {
+    Drive(event, event->races[0]);
+    Finish(event);
+    EXPECT_EQ(user.TutorialData().IsTutorialCompleted(Tutorial::DailyDistance), event == events.Daily_Distance());
+  }
+}
+
 TEST_F(RaceEnds, AMissionIsDoneByWhoWinsItsRace) {
   const auto mission = engine::MakeShared<MissionData>(0, DMission::GetMission("WildcardMission_01"), -5, .5f);
   const Row<DMission> mode = mission->Mission();

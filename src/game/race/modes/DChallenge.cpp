@@ -206,7 +206,8 @@ void DChallenge::OnRaceCompletedReturned(Row<DServerCall> item, int error) {
   if (mission && mission->Mission()->IsTutorialMission() && mission->IsComplete()) FTUETracker::UpdateFTUERaceComplete(race);
   CheckForCaseRewards(item, error);
   UserTutorialData& tutorials = Storage::User().TutorialData();
-  if (tutorials.GetTutorialProgress(Tutorial::DailyDistance) == 2) tutorials.SetTutorialComplete(Tutorial::DailyDistance);
+  if (race->IsModeDistance() && tutorials.GetTutorialProgress(Tutorial::DailyDistance) == 2)
+    tutorials.SetTutorialComplete(Tutorial::DailyDistance);
 }
 
 // Uploaded if the server asks for it; else kept on the device if the run was the player's best.
