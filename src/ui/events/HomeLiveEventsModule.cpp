@@ -355,11 +355,11 @@ Routine HomeLiveEventsModule::RefreshEventPanel(Event event) {
 
 void HomeLiveEventsModule::Fill(EventPanel& panel, const Event& event) {
   if (event->GameMode() != DailyDistance()) return panel.Init(event);
-  if (UserTutorialData::IsDistanceEventUnlocked()) panel.Init(event);
-  else static_cast<ChallengeEventPanel&>(panel).InitForFTUE(event);
-  if (Tutorials().GetTutorialProgress(Tutorial::DailyDistance) != 1) return;
-  Tutorials().SetTutorialProgress(Tutorial::DailyDistance, 2, false);
-  ConversationPopup::ShowConversationPopup(Data_UI::TutorialPopup().Tutorial_DailyDistance_Start_02());
+  if (!UserTutorialData::IsDistanceEventUnlocked()) return static_cast<ChallengeEventPanel&>(panel).InitForFTUE(event);
+  panel.Init(event);
+  if (Tutorials().GetTutorialProgress(Tutorial::DailyDistance) > 1) return;  // 0: found before the race tab could tell of it
+  if (ConversationPopup::ShowConversationPopup(Data_UI::TutorialPopup().Tutorial_DailyDistance_Start_02()))
+    Tutorials().SetTutorialProgress(Tutorial::DailyDistance, 2, false);
 }
 
 // ---- a new player's first event, and the way back from it

@@ -725,6 +725,23 @@ TEST_F(EventsTab, HowFarOneCameInAChainStaysWhenTheNextTryIsWorse) {
   EXPECT_TRUE(TextOf(row->object, "RaceScoreLabel").starts_with("2.61 ")) << "miles";
 }
 
+// From a rampage that brought the second level one comes back here, not to the tab that tells of it.
+TEST_F(EventsTab, WhoeverFindsTheEnduranceEventByThemselvesIsToldOfItThere) {
+  UserTutorialData& lessons = Storage::User().TutorialData();
+  lessons.SetTutorialProgress(Tutorial::DailyDistance, 0, true);
+  for (const bool isOpen : {false, true}) {
+    if (isOpen) {
+      const Row<DServerCall> call = Data_Common::ServerCalls().profileUpdateInventory();
+      AnswerTo(call, {Value::Map{{"c_Level", 1}}});
+      Storage::User().InventoryData().ParseInventoryItemsChanged(call, ErrorCode::SUCCESS);
+    }
+    Press("Daily_Takedown");
+    Press("Daily_Distance");
+    EXPECT_EQ(popups->IsPopupOpen(UIPopupType::Conversation), isOpen);
+    EXPECT_EQ(lessons.HasTutorialStarted(Tutorial::DailyDistance), isOpen);
+  }
+}
+
 TEST_F(EventsTab, NamesOfEventsHaveTheirUsualSizeWhenTheDeviceIsTurned) {
   const auto size = [&](const char* panel) {
     return tab->object->Nearest(panel)->Nearest("EventHeader/Headline/Name/NameLabel")->Get<TextLabel>()->FontSize();
