@@ -339,6 +339,12 @@ TEST_F(Missions, BossesComeOnceInAWhile) {
     Give(News(*placed ? One(5, boss) : "", false, R"(, "missionsBossCounter": )" + std::to_string(counter)));
     EXPECT_EQ(missions().GenerateNewMission(slot, {})->Mission()->IsBossMission(), comes) << counter << placed;
   }
+  Give(News("", false, R"(, "missionsBossCounter": 20)"));
+  ASSERT_FALSE(user().GarageData().HasAnyCarsOfRarity(eRarity::Rare));
+  for (int i = 0; i < 50; ++i) {
+    const auto boss = missions().GenerateNewMission(slot, {});
+    EXPECT_TRUE(boss->GetCardsAmount() == 0 || boss->GetCardType()) << "nobody can use the cards that it promises";
+  }
 }
 
 TEST_F(Missions, ThoseByChanceDifferFromEachOther) {

@@ -75,6 +75,12 @@ Value UserMissionsData::AdvanceArc(const DMission& done, bool skipped) {
 
 // ---- by chance
 
+// Cards are for cars that the player has.
+static bool AreCardRewardsValid(const DMission& mission) {
+  return mission.cardsMax <= 0 || mission.cardsRarity == eRarity::Adaptive || mission.cardsRarity == eRarity::None ||
+      Storage::User().GarageData().HasAnyCarsOfRarity(mission.cardsRarity);
+}
+
 Row<DMission> UserMissionsData::TryGenerateBossMission(const Missions& alongside) const {
   if (bossMissionCounter < Data_Missions::Settings().Globals()->gapBetweenBossMissions) return nullptr;
   if (std::ranges::any_of(Placed(alongside), [](const Mission& placed) { return placed->Mission()->IsBossMission(); }))
@@ -82,7 +88,7 @@ Row<DMission> UserMissionsData::TryGenerateBossMission(const Missions& alongside
   std::vector<Row<DMission>> bosses;
   std::vector<float> chances;
   for (Row<DMission> boss : Data_Missions::BossMissions())
-    if (boss->chanceOfOccurring > 0 && boss->IsWithinDifficultyRange(globalDifficulty)) {
+    if (boss->chanceOfOccurring > 0 && boss->IsWithinDifficultyRange(globalDifficulty) && AreCardRewardsValid(*boss)) {
       bosses.push_back(boss);
       chances.push_back(boss->chanceOfOccurring);
     }
@@ -93,11 +99,6 @@ static bool AreMissionsTooSimilar(const DMission& a, const DMission& b) {
   if (a.gameMode != b.gameMode || a.condition != b.condition) return false;
   return !a.gameMode.empty() || a.condition != DMission::eGoalCondition::None ||
       (a.race && b.race && a.race->raceMode == b.race->raceMode);
-}
-
-static bool AreCardRewardsValid(const DMission& mission) {
-  return mission.cardsMax <= 0 || mission.cardsRarity == eRarity::Adaptive || mission.cardsRarity == eRarity::None ||
-      Storage::User().GarageData().HasAnyCarsOfRarity(mission.cardsRarity);
 }
 
 // Nobody can upgrade cars that are all as strong as they get.
