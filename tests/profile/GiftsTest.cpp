@@ -1,4 +1,5 @@
 #include "game/profile/UserCaseData.h"
+#include "game/profile/UserGarageData.h"
 #include "game/profile/UserGiftsData.h"
 #include "game/profile/server/ErrorCode.h"
 #include "tests/profile/Player.h"
@@ -27,4 +28,17 @@ TEST_F(Gifts, ComeOneAfterAnother) {
   world::Frames(600, 1);  // s
   EXPECT_EQ(Ask([&](auto callback) { gifts.RefreshFreeGiftsIfRequired(callback); }), ErrorCode::SUCCESS);
   EXPECT_THAT(server.Calls(), testing::HasSubstr("giftsGet"));
+}
+
+TEST_F(Gifts, OfCardsAreForACarThatThePlayerHas) {
+  Start(knownPlayer);
+  UserGiftsData& gifts = user().GiftsData();
+  Answer("giftsGet", R"({"gifts": {"freeGiftSlot": 2, "giftSet": "g_0010", "timers": {"refresh": 0, "claim": 1799999000}}})");
+  Ask([&](auto callback) { gifts.RefreshFreeGiftsForce(callback); });
+  const int slot = gifts.NextGiftSlot();
+  ASSERT_EQ(gifts.CurrentGifts()->GetCardGiftType(slot), eRarity::Rare);
+  ASSERT_FALSE(user().GarageData().HasAnyCarsOfRarity(eRarity::Rare));
+  Answer("giftsClaim", "{}");
+  EXPECT_EQ(Ask([&](auto callback) { gifts.ClaimFreeGift(slot, callback); }), ErrorCode::SUCCESS);
+  EXPECT_EQ(Sent("giftsClaim")["items"].Count(), 1u) << "a lesser one";
 }
