@@ -6,6 +6,7 @@
 #include "game/data/sheets/events/Community.h"
 #include "game/data/sheets/gameplay/Challenges.h"
 #include "game/meta/cases/RewardData.h"
+#include "game/meta/events/ChainEventInfo.h"
 #include "game/meta/events/ChallengeInfo.h"
 #include "game/meta/events/CommunityEventInfo.h"
 #include "game/profile/UserCaseData.h"
@@ -273,6 +274,29 @@ TEST_F(Progress, WhoseRunsAreLentLeadAChallengeIfNobodyElseIsNamed) {
   ASSERT_TRUE(world::Await([] { return !ChallengeInfo::GetTopPlayersGhostsServerCallInProgress(); }));
   const auto leader = challenge->GetTopPlayerLeaderboardData(21);
   EXPECT_TRUE(leader && leader->Ghost() && leader->UserName() == "Ada");
+}
+
+// The line may break in a race, and a new session tells of everything anew.
+TEST_F(Progress, WhatARaceHasEarnedStaysWhenTheServerTellsOfItsEventAnew) {
+  const auto session = [](int round) {
+    return R"({"userID": 7, "time": 1800000000, "chainEvents": {"1": {"stringID": "VorlanEasy", "entered": 1}},
+      "challenges": {"Daily_Distance": {"currentRound": {"eventRoundID": )" +
+        std::to_string(round) + R"(, "seed": 1, "cashCap": {"max": 500, "earned": 100}}}}})";
+  };
+  const auto challenge = [] { return progress().GetChallengeInfo(Data_Gameplay::Challenges().Daily_Distance()); };
+  const auto chain = [] { return progress().GetChainEventInfo("VorlanEasy"); };
+  Start(session(9).c_str());
+  challenge()->RegisterRaceForCashCap();
+  challenge()->TryAddToCashCapAwarded(120);
+  challenge()->CashCapLimitMessageSeen = true;
+  chain()->AddCashEarned(140);
+  for (const int round : {9, 10}) {
+    Start(session(round).c_str());
+    EXPECT_TRUE(challenge()->TryAddToCashCapAwarded(30)) << round;
+    EXPECT_EQ(challenge()->CashCapLimitMessageSeen, round == 9) << "it is told once a round";
+  }
+  EXPECT_EQ(challenge()->CashCapAwardedThisRace(), 180);
+  EXPECT_EQ(chain()->CashEarned(), 140);
 }
 
 TEST_F(Progress, WhatAllReachTogetherIsShownAsLongAsTheServerNamesIt) {

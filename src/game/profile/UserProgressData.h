@@ -133,6 +133,7 @@ class UserProgressData : public Storage {
   static bool ReportIfFailed(Row<DServerCall> item, int error);  // to the player
   template <class Info, class Sheet>
   void ParseEvents(Sheet& sheet, const std::string& id, const engine::Value& data, const char* kind);
+  void GoOnFrom(const Events& before) const;
 
   int freeSkips = 0, skipsUsed = 0;
   int64_t skipExpires = 0;

@@ -151,9 +151,15 @@ void UserProgressData::ParseEvents(Sheet& sheet, const std::string& id, const Va
   }
 }
 
+// The answer makes new ones, also while a race runs: the line may have broken in it.
+void UserProgressData::GoOnFrom(const Events& before) const {
+  for (auto& [id, old] : before)
+    if (const auto info = GetEventInfo(old->GameMode())) info->GoOnFrom(*old);
+}
+
 void UserProgressData::ParseServerChallengeData(Row<DServerCall> item, int error) {
   if (ReportIfFailed(item, error)) return;
-  ClearCachedChallenges();
+  const Events before = std::exchange(events[::eGameMode::Challenge], {});
   const Value& data = item->GetData();
   const Value& challenges = data.Has("challenges") ? data["challenges"]
       : data["events"].Has("challenges")           ? data["events"]["challenges"]
@@ -162,6 +168,7 @@ void UserProgressData::ParseServerChallengeData(Row<DServerCall> item, int error
   const bool isWhole = &challenges == &data;  // then other entries stand beside the challenges
   for (auto& [id, challenge] : challenges.AsMap())
     if (!isWhole || challenge.IsMap()) ParseEvents<ChallengeInfo>(Data_Gameplay::Challenges(), id, challenge, "Challenge");
+  GoOnFrom(before);
 }
 
 void UserProgressData::ParseServerSpecialEventData(Row<DServerCall> item, int error) {
@@ -172,9 +179,10 @@ void UserProgressData::ParseServerSpecialEventData(Row<DServerCall> item, int er
 
 void UserProgressData::ParseServerChainEventData(Row<DServerCall> item, int error) {
   if (ReportIfFailed(item, error)) return;
-  ClearCachedChainEvents();
+  const Events before = std::exchange(events[::eGameMode::ChainEvent], {});
   for (const Value& data : EntriesOf(item->GetData()["chainEvents"]))
     ParseEvents<ChainEventInfo>(Data_Events::ChainEvents(), data["stringID"].AsText(), data, "Chain Event");
+  GoOnFrom(before);
 }
 
 void UserProgressData::ParseCommunityEventData(Row<DServerCall> item, int error) {

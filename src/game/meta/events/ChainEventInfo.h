@@ -58,6 +58,7 @@ class ChainEventInfo : public LiveEventInfo {
   explicit ChainEventInfo(Row<DGameMode> gameMode) : LiveEventInfo(gameMode, "ChainEventImages/" + gameMode->id) {}
   Row<DChainEvent> Data() const { return dynamic_cast<DChainEvent*>(GameMode().Get()); }
   void ParseServerData(const engine::Value& eventData) override;
+  void GoOnFrom(const EventInfo& before) override { cashEarned = dynamic_cast<const ChainEventInfo&>(before).cashEarned; }
   bool IsInProgress() const override;
   bool RequiresRefresh() const override {
     return HasEnteredEvent() && StartTime() >= 1 && !HasEnded() && LiveEventInfo::RequiresRefresh();

@@ -84,6 +84,13 @@ void ChallengeInfo::ParseCashCap(const Value& data) {
   totalCashCapAwarded = cap["earned"].AsInt();
 }
 
+void ChallengeInfo::GoOnFrom(const EventInfo& before) {
+  const auto& old = dynamic_cast<const ChallengeInfo&>(before);
+  canEarnCashCurrentRace = old.canEarnCashCurrentRace;
+  cashCapAwardedThisRace = old.cashCapAwardedThisRace;
+  CashCapLimitMessageSeen = old.CashCapLimitMessageSeen && old.RoundNumber() == RoundNumber();
+}
+
 bool ChallengeInfo::TryAddToCashCapAwarded(int cash) {
   if (cash < 1 || !canEarnCashCurrentRace) return false;
   cashCapAwardedThisRace += cash;

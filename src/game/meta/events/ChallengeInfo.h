@@ -15,6 +15,7 @@ class ChallengeInfo : public LiveEventInfo, public std::enable_shared_from_this<
   explicit ChallengeInfo(Row<DGameMode> gameMode) : LiveEventInfo(gameMode, "ChallengeImages") {}
   Row<::DChallenge> DChallenge() const { return dynamic_cast<::DChallenge*>(GameMode().Get()); }
   void ParseServerData(const engine::Value& eventData) override;
+  void GoOnFrom(const EventInfo& before) override;
   bool IsInProgress() const override { return true; }
   bool HasEnteredEvent() const override { return Rank() > 0; }
   bool IsRestrictedByGaragePower() const override { return IsBelowRequiredLevel(); }
@@ -45,7 +46,7 @@ class ChallengeInfo : public LiveEventInfo, public std::enable_shared_from_this<
     canEarnCashCurrentRace = CanEarnCash();
   }
   bool TryAddToCashCapAwarded(int cash);  // false: it isn't paid
-  bool CashCapLimitMessageSeen = false;
+  bool CashCapLimitMessageSeen = false;   // in this round
 
   engine::Shared<ChallengeOfferData> Offer() const { return offer; }  // none: the server offers nothing
   bool HasOffer() const { return bool(offer); }

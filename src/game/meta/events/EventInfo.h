@@ -14,6 +14,7 @@ class EventInfo {
   const std::string& ID() const { return id; }
   Row<DGameMode> GameMode() const { return gameMode; }
   virtual void ParseServerData(const engine::Value&) { isRefreshing = false; }
+  virtual void GoOnFrom(const EventInfo&) {}  // takes the place of that one, with what the game itself has counted there
 
   // ---- the round
   int64_t StartTime() const { return startTime; }
