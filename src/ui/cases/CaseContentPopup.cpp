@@ -102,11 +102,21 @@ void CaseContentPopup::InitialiseStore(Shared<StoreCaseItemData> item) {
   infoButton->SetArticle(item->Data->supportArticle);
   storeNote->SetActive(true);
   confirmPurchaseButton->object->SetActive(true);
-  if (item->Cost.Type == eCurrencyType::IAP) confirmPurchaseButton->SetPrice(item->Data->PriceString(), eCurrencyType::IAP);
-  else confirmPurchaseButton->SetPrice(item->Cost);
-  confirmPurchaseButton->SetSale(item->Sale);
-  confirmPurchaseButton->ShowSaleBanner(item->Sale);
   confirmPurchaseButton->SetPressedCallback(To<&CaseContentPopup::OnConfirmPurchaseButtonPressed>(this));
+  ShowPrice();
+}
+
+void CaseContentPopup::ShowPrice() {
+  const StoreCostData& cost = storeItem->Cost;
+  const std::optional<StoreSaleData>& sale = storeItem->Sale;
+  if (cost.Type == eCurrencyType::IAP) confirmPurchaseButton->SetPrice(storeItem->Data->PriceString(), eCurrencyType::IAP);
+  else confirmPurchaseButton->SetPrice(cost);
+  confirmPurchaseButton->SetSale(sale);
+  confirmPurchaseButton->ShowSaleBanner(sale);
+  if (sale) CountdownTimersManager::SetTimer(timer, sale->EndTime, {}, To<&CaseContentPopup::OnSaleTimerExpired>(this));
+}
+void CaseContentPopup::OnSaleTimerExpired() {
+  if (storeItem->EndSale()) ShowPrice();
 }
 
 void CaseContentPopup::ShowCase(Row<DCase> dCase, Row<DVersusBonus> bonus) {

@@ -37,6 +37,8 @@ class CaseContentPopup : public UIPopupBase {
   static engine::Ref<CaseContentPopup> Create(const ClosedCallback& closed);
   void Initialise(int slot);
   void InitialiseStore(engine::Shared<StoreCaseItemData> item);
+  void ShowPrice();
+  void OnSaleTimerExpired();
   void ShowCase(Row<DCase> dCase, Row<DVersusBonus> bonus);  // none: the player's own
   void AtCaseLanded();
   void OnTurned(bool isPortrait);

@@ -271,6 +271,29 @@ TEST_F(StoreTab, ASaleThatEndsBeforeThePlayersEyesIsOver) {
   EXPECT_EQ(pack->Cost.Value, 100);
 }
 
+TEST_F(StoreTab, ASaleThatEndsWhileOneIsBuyingIsOverThereToo) {
+  using namespace UI::Popups;
+  Open();
+  for (const bool isCase : {true, false}) {
+    const auto sell = [](StoreItemData& sold) {
+      sold.Cost = {eCurrencyType::Gold, 80};
+      sold.Sale = StoreSaleData{20, 100, 0, UnbiasedTime::Now() + 3 * Clock::TicksPerSecond};
+    };
+    isCase ? sell(*Store().Cases().at(0)) : sell(*Store().Cash().at(0));
+    list->ForceRefreshData();
+    if (isCase) CaseContentPopup::ShowCaseContentPopup(Store().Cases().at(0), {});
+    else ConfirmStorePurchasePopup::ShowConfirmStorePurchasePopup(list->ItemsOf<StoreCashScrollItem>().at(0), {});
+    world::Play(1);
+    const Ref<SceneObject> popup = popups->CurrentPopup()->object;
+    const auto price = [&] { return popup->Nearest("LabelCost")->Get<TextLabel>()->Text(); };
+    EXPECT_EQ(price(), "80");
+    EXPECT_TRUE(world::Await([&] { return price() == "100"; })) << isCase << ": it is what is taken now";
+    EXPECT_FALSE(popup->Nearest("SaleContainer")->IsActive());
+    popups->CurrentPopup()->ClosePopup();
+    world::Play(1);
+  }
+}
+
 TEST_F(StoreTab, WhatASaleTellsOfCanBeBoughtAtOnce) {
   const auto sold = Store().Cases().at(0);
   sold->Sale = StoreSaleData{20, 1250, 0, UnbiasedTime::Now() + 3600 * Clock::TicksPerSecond};

@@ -44,7 +44,8 @@ StoreItemData::StoreItemData(const engine::Value& data) {
 }
 
 bool StoreItemData::EndSale() {
-  if (!Sale || Type == ItemType::Card || UnbiasedTime::Now() < Sale->EndTime) return false;
+  if (!Sale) return true;  // a popup shows the same
+  if (Type == ItemType::Card || UnbiasedTime::Now() < Sale->EndTime) return false;
   Cost.Value = Sale->OriginalCost;
   Sale.reset();
   return true;

@@ -34,7 +34,7 @@ class StoreItemData {
   StoreCostData Cost;
   std::optional<StoreSaleData> Sale;  // none: at its normal price
   bool HasSale() const { return Sale.has_value(); }
-  bool EndSale();  // once its time is over: the normal price again. False: nothing changed. Cards that are offered keep their price
+  bool EndSale();  // once its time is over: the normal price again. False: it goes on. Cards that are offered keep their price
 
  protected:
   StoreItemData() = default;
