@@ -61,6 +61,8 @@ bool HomeStoreModule::IsCurrent() const {
 void HomeStoreModule::OnOpen() {
   Data_Common::Tracking().Screen_Store()->LogScreen();
   didPurchaseItem = UIScreenManager::LastScreenRaw() == UIScreenType::Rewards;
+  goldBefore = Storage::User().Gold();
+  cashBefore = Storage::User().Cash();
   if (scroller->Items().empty()) CreateItems();
   else {
     scroller->ForceRefreshData();
@@ -76,7 +78,8 @@ void HomeStoreModule::OnOpen() {
 
 void HomeStoreModule::OnClose() {
   HomeScreenModule::OnClose();
-  if (!didPurchaseItem) DAchievements::Unlock(Data_Common::Achievements().shopNoBuy()->id);
+  const bool hasPaid = Storage::User().Gold() < goldBefore || Storage::User().Cash() < cashBefore;
+  if (!didPurchaseItem && !hasPaid) DAchievements::Unlock(Data_Common::Achievements().shopNoBuy()->id);
   UI::RewardCardTextures::UnloadUnused();
 }
 

@@ -73,5 +73,6 @@ class HomeStoreModule : public HomeScreenModule {
   engine::Ref<StoreScrollItem> selectedItem;  // whose purchase is running
   ScrollerData lastDataPressed;
   int goldRequested = 0;
-  bool didPurchaseItem = true;  // or came from the rewards screen
+  bool didPurchaseItem = true;         // for money, or came from the rewards screen
+  int goldBefore = 0, cashBefore = 0;  // when the player came
 };

@@ -204,9 +204,9 @@ TEST_F(StoreTab, ReturnAlonePaysForNoPackThatIsToBeConfirmed) {
 }
 
 TEST_F(StoreTab, APackOfCashCostsItsGold) {
-  Open();
   UserData& user = Storage::User();
   Ask([&](auto answer) { user.InventoryData().ChangeCurrencyAmount(eCurrencyType::Gold, 5000, answer); });
+  Open();
   const int gold = user.Gold(), cash = user.Cash();
   const auto pack = list->ItemsOf<StoreCashScrollItem>().front();
   EXPECT_TRUE(pack->object->Nearest("GoldCurrencyIcon")->IsActive() && !pack->object->Nearest("CashCurrencyIcon")->IsActive());
@@ -216,6 +216,8 @@ TEST_F(StoreTab, APackOfCashCostsItsGold) {
   EXPECT_TRUE(world::Await([&] { return !popup; }));
   EXPECT_EQ(user.Gold(), gold - pack->ItemData()->Cost.Value);
   EXPECT_EQ(user.Cash(), cash + pack->ItemData()->Value);
+  tab->SetVisible(false, true);
+  EXPECT_FALSE(Data_Common::Achievements().shopNoBuy()->IsUnlocked()) << "that is for whoever only looks";
 }
 
 TEST_F(StoreTab, CardsOfTheDayAreSoldOnce) {
