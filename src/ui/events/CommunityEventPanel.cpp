@@ -95,7 +95,8 @@ void CommunityEventPanel::Fill() {
   communityDescriptionLabel->SetText(DCopy::GetVars(goal, StringHelpers::FormatValueCommas(community->Target())));
   justAddedScoreLabel->SetText("");
   PoolEntries();
-  if (trackedScore < 0) trackedScore = float(community->StartTotal());
+  const bool isOld = trackedScore < float(community->StartTotal()) || trackedScore > float(community->CurrentTotal());
+  if (isOld) trackedScore = float(community->StartTotal());  // or it is another event's
   currentScoreLabel->SetText(StringHelpers::FormatValueCommas(trackedScore));
   for (auto& part : {clothScroller, scoreBanner}) part->SetSize(0, object->Get<RectPart>()->rect.Size().x);
   ShowCloth(2);

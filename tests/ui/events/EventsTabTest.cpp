@@ -848,6 +848,11 @@ TEST_F(EventsTab, WhatOthersAddToTheGoalOfAllIsToldOneByOneAndCounted) {
     world::Play(1.4);
     EXPECT_EQ(TextOf(panel, "CurrentScoreLabel"), StringHelpers::FormatValueCommas(total));
   }
+
+  Press("Daily_Takedown");
+  goal->ParseServerData(Value::Map{{"startTotal", 90000}, {"currentTotal", 90100}});  // hours later
+  Press("TakedownIntro");
+  EXPECT_EQ(TextOf(panel, "CurrentScoreLabel"), "90,000");
 }
 
 TEST_F(EventsTab, TheClothHidesAsMuchOfTheNextCarWhenTheDeviceIsTurned) {
