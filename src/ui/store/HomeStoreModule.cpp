@@ -1,6 +1,8 @@
 #include "ui/store/HomeStoreModule.h"
 #include "core/QuonLog.h"
+#include "core/UnbiasedTime.h"
 #include "engine/core/Declaration.h"
+#include "engine/core/Frame.h"
 #include "engine/core/Register.h"
 #include "game/data/sheets/common/Achievements.h"
 #include "game/data/sheets/common/CurrencyRewards.h"
@@ -255,7 +257,10 @@ void HomeStoreModule::OnRefreshStore(Row<DServerCall>, int) {
     item->Refresh(next < cards.size() ? cards[next] : nullptr, false);
     ++next;
   }
-  for (auto& timer : scroller->ItemsOf<StoreCardTimerScrollItem>()) timer->Refresh(Store().UpgradeCardsNextRefresh());
+  constexpr int64_t minute = 60 * Clock::TicksPerSecond;
+  const int64_t due = Store().UpgradeCardsNextRefresh(), now = UnbiasedTime::Now();
+  // What didn't come is asked for again in a while; a time that is over would ask at once, and for ever.
+  for (auto& timer : scroller->ItemsOf<StoreCardTimerScrollItem>()) timer->Refresh(due > now ? due : now + minute);
   // a sale may have begun
   for (auto& item : scroller->ItemsOf<StoreCaseScrollItem>())
     if (const auto offered = Store().GetCaseData(item->ItemData()->Data)) item->SetData(offered);

@@ -421,6 +421,24 @@ TEST_F(StoreTab, WhatTheServerRefusesIsToldAndAPaymentKept) {
   EXPECT_EQ(store->payments.size(), 1u);
 }
 
+TEST_F(StoreTab, NewCardsThatDontComeAreAskedForAgainNowAndThen) {
+  Ask([](auto answer) { Storage::User().GarageData().AddCar(Data_Cars::car().civic(), answer); });
+  Ask([&](auto answer) { Store().RefreshStoreNow(answer); });
+  AtHome();
+  std::atomic<int> asked = 0;
+  HttpServer refusing;
+  refusing.Put("/.*", [&](const httplib::Request&, httplib::Response& reply) {
+    ++asked;
+    reply.set_content(R"({"error": 700, "message": "why"})", "text/plain");
+  });
+  refusing.Start();
+  Storage::ServerSettings().SetServerURL(refusing.Address() + "/");
+  UnbiasedTime::ApplyCustomTimeOffset(Store().UpgradeCardsNextRefresh() + Clock::TicksPerSecond);
+  world::Play(10);
+  EXPECT_EQ(asked, 1) << "it asked for ever";
+  EXPECT_TRUE(world::Await([&] { return asked == 2; }, 60));
+}
+
 TEST_F(StoreTab, APaymentThatIsTakenLateBringsItsGoodsAtTheNextVisitHome) {
   struct Slow : WillingStore {
     std::function<void()> answer;
