@@ -1,3 +1,4 @@
+#include "game/data/Enums.h"
 #include "server/Tables.h"
 #include "server/calls/Cases.h"
 #include "server/calls/Wallet.h"
@@ -33,7 +34,10 @@ void Get(Call& call) {
   AnswerGifts(call);
 }
 
-// The game says what it takes: some of a currency, cards of one of the player's cars, or a case.
+int Rank(const std::string& rarity) { return int(engine::EnumNames<eRarity>::Find(rarity).value_or(eRarity::None)); }
+
+// The game says what it takes: some of a currency, cards of one of the player's cars, or a case. Whoever has no car so rare takes
+// cards of a lesser one.
 void Check(const Call& call, const Table::Row& set, const std::string& number) {
   const int64_t amount = int64_t(set.Number("amount" + number));
   const std::string &wantedCase = set["case" + number], &currency = set["currency" + number], &rarity = set["upgradeCard" + number];
@@ -41,7 +45,8 @@ void Check(const Call& call, const Table::Row& set, const std::string& number) {
   bool fits = items.Count() <= (wantedCase.empty() ? 1 : 0) && call.sent["caseID"].AsText() == wantedCase;
   for (auto& [item, taken] : items.AsMap()) {
     const auto car = Table::Of("cars/car").Find(item.starts_with("u_") ? item.substr(2) : "");
-    fits = fits && taken.AsLong() <= amount && (currency == "None" ? car && car["rarity"] == rarity : item == "c_" + currency);
+    fits = fits && taken.AsLong() <= amount &&
+        (currency == "None" ? car && Rank(car["rarity"]) <= Rank(rarity) : item == "c_" + currency);
   }
   if (!fits) throw Refusal(ErrorCode::UNKNOWN_ERROR, "gift " + number + " of " + set["id"] + " is another one");
 }

@@ -5,7 +5,9 @@
 #include "game/profile/UserCarData.h"
 #include "game/profile/server/ErrorCode.h"
 #include "game/profile/server/PracticeProof.h"
+#include "server/Call.h"
 #include "server/Database.h"
+#include "server/Transaction.h"
 #include "tests/server/Device.h"
 
 namespace {
@@ -373,6 +375,22 @@ TEST_F(PlayTest, GiftsComeOneAfterTheOther) {
   const Value next = device.Call("giftsGet")["gifts"];
   EXPECT_EQ(next["giftSet"].AsText(), "g_0002");
   EXPECT_EQ(next["freeGiftSlot"].AsLong(), 1);
+}
+
+// The tenth set has a card of a rare car. Whoever has none takes one of a lesser car.
+TEST(GiftOfCards, IsForACarThatIsAsRareAtMost) {
+  server::State all;
+  all.Load(engine::Files::DataFolder());
+  server::Transaction state(all);
+  for (auto [car, fits] : {std::pair{"u_impala", true}, {"u_civic", true}, {"u_gtx", false}}) {
+    server::Call call{.name = "giftsClaim", .state = state};
+    call.sent = Value::Map{{"giftIndex", 2}, {"items", Value::Map{{car, 1}}}};
+    call.account = Value::Map{};
+    server::Family::BeginAccount(call);
+    call.Of("gifts") = Value::Map{{"set", 9}, {"next", 2}, {"claim", 0}, {"refresh", 0}};
+    if (!fits) EXPECT_THROW(server::Family::Find("giftsClaim")(call), server::Refusal);
+    else EXPECT_NO_THROW(server::Family::Find("giftsClaim")(call)) << car;
+  }
 }
 
 // Whoever plays with a wrong date on the computer, and then puts it right, doesn't wait for a year.
