@@ -205,9 +205,11 @@ TEST(CarEffects, WhoComesBetweenCameraAndPlayerDoesNotHideHim) {
   } const cases[] = {{"in it", {.4f, 0, 1}, false, false}, {"before the camera", {0, 0, -5.5f}, false, false},
       {"beside it", {-3.6f, 0, 0}, false, true}, {"ahead", {0, 0, 9}, false, true},
       {"a usual rival before the camera", {0, 0, -5.5f}, true, false}, {"a usual rival close ahead", {0, 0, 4.5f}, true, true},
+      {"one who fills much of the picture beside it", {-2.7f, .8f, -4}, true, false},
       {"in a film about who has won", {0, 0, -5.5f}, false, true, true}};
   const Ref<KovraEngine::ScriptedSequence> film = world::Make<KovraEngine::ScriptedSequence>();
   film->customLookTarget = rival->object->Transform();
+  film->cameraPositionOffsetCurve = Curve::Constant(1);
   for (const auto& one : cases) {
     rival->SetAllowCollisions(one.collides);
     if (one.isFilmed) bench.race->SetScriptedSequence(film, true);

@@ -320,11 +320,11 @@ void TakedownOpponentLogic::SetOutAtSpeed() {
   Car->Handling()->SetVelocity(Car->object->Transform()->Forward() * std::max(players - targetTuning.flight.slower, 0.f));
 }
 
-// Whoever has driven past the last target is told that there are brakes, once in their life.
+// Whoever has driven past the last target is told that there are brakes, once in their life, and not while a wreck is shown.
 void TakedownOpponentLogic::RemindToBrake(float lead) const {
   const Ref<GameEngine> race = GameEngine::Instance();
   if (lead > targetTuning.overtaken.reminder || !AllowSlowdownForPlayer || UserTutorialData::KnowsOfBrakes() ||
-      race->EngineState() != ENGINESTATE::running)
+      race->EngineState() != ENGINESTATE::running || race->CurrentScriptedSequence())
     return;
   const float players = GameEngine::PlayerCar()->TrackProgressVal();
   const auto isInFront = [&](const Ref<DriftCar>& rival) {
