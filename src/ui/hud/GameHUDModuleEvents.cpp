@@ -271,7 +271,7 @@ void GameHUDModule::ShakeStop() {
 
 // First one sees the wreck, in a film without any gauge before it; then one reads what that was.
 void GameHUDModule::OnTakedown(const TakedownEvent& ev) {
-  CloseHint(HUD_EVENT_TYPE::brake_reminder);  // it has been of use, and stands where the banner or the fury's name comes
+  CloseHints();  // a film may begin; and they stand where the banner or the name of the fury comes
   Shake(10);
   const Ref<GameEngine> race = GameEngine::Instance();
   const auto shots = race->EngineState() == ENGINESTATE::running ? race->TakedownSequences() : nullptr;  // the last one ends it

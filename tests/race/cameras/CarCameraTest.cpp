@@ -145,21 +145,26 @@ TEST(CarCamera, ShowsMoreOfTheCarsSideTheLongerASlideIsHeld) {
   }
 }
 
-TEST(CarCamera, ShowsAllOfACarThatSlidesUprightToo) {
-  HoldScreen(true);
-  View view;
-  view.SetSpeed(70);
-  view.Run(1);
-  Transform& car = *view.player->object->Transform();
-  for (int i = 0; i < 90; ++i) {
-    car.SetRotation(Euler(0, std::min(i * 1.5f, 40.f), 0));
-    view.Handling().SetVelocity({0, 0, 80});
-    view.Run(1 / 60.f);
-    for (const float x : {-.9f, .9f})
-      for (const float z : {-2.8f, 2.8f}) {
-        const float seen = view.Chase().Camera()->WorldToViewport(car.TransformPoint({x, .5f, z})).x;
-        EXPECT_TRUE(seen > .09f && seen < .91f) << seen << " after " << i;
-      }
+// Wide, with the flames behind it.
+TEST(CarCamera, ShowsAllOfACarThatSlides) {
+  for (const bool isUpright : {true, false}) {
+    HoldScreen(isUpright);
+    View view;
+    view.SetSpeed(70);
+    view.Run(1);
+    Transform& car = *view.player->object->Transform();
+    const float edge = isUpright ? .09f : .13f;
+    for (int i = 0; i < 90; ++i) {
+      car.SetRotation(Euler(0, std::min(i * 1.5f, 40.f), 0));
+      view.Handling().SetVelocity({0, 0, 80});
+      view.Run(1 / 60.f);
+      for (const float x : {-.9f, .9f})
+        for (const float z : {-2.8f, 2.8f}) {
+          const float seen = view.Chase().Camera()->WorldToViewport(car.TransformPoint({x, .5f, z})).x;
+          EXPECT_TRUE(seen > edge && seen < 1 - edge) << seen << " after " << i;
+        }
+    }
+    Reset();
   }
 }
 

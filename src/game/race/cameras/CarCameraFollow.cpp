@@ -209,8 +209,8 @@ Vector3 CarCamera::LookTarget(const Follow& follow) {
 
 // The further a sliding car is seen from the side, the more of it there is; and its tail is nearer than its middle.
 float CarCamera::HalfCarSeenFrom(Vector3 from) const {
-  constexpr float halfWidth = 1, halfLength = 2.9f, usual = 2.7f;  // m; of the longest cars
-  constexpr float room = .12f;                                     // by its distance
+  constexpr float halfWidth = 1, halfLength = 2.9f, usual = 2.7f;       // m; of the longest cars
+  const float room = Kovra::DeviceScreen::IsLandscape() ? .36f : .12f;  // by its distance; wide, its flames are seen whole, too
   const Vector3 toCar = SubjectPlace().Position() - from, nose = SubjectPlace().Forward();
   const float turned = std::abs(Wrapped(std::atan2(nose.x, nose.z), std::atan2(toCar.x, toCar.z))),
               far = std::hypot(toCar.x, toCar.z);
