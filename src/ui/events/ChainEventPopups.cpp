@@ -176,6 +176,7 @@ void ChainEventCompletePopup::ShowHeadline(bool isPortrait) {
   headlineLabelTop->SetText(
       isPortrait ? reward[0] : UICopy::Setup_Races_Chapter()->copy() + " " + UICopy::EventComplete_Over()->Split()[1]);
   headlineLabelBot->SetText(isPortrait ? reward[1] : "");
+  headline->Animate(0, false);  // turned, it has a line that hasn't come in yet
 }
 
 void ChainEventCompletePopup::ShowMessage() {
