@@ -37,6 +37,7 @@ void SeriesProgressMarker::SetupRound(const SpecialEventInfo& series, int round)
   const int current = series.CurrentRoundIndex();
   const bool isLast = round == current - 1;
   topLabel->object->SetActive(false);
+  buttonComponent->SetEnabled(false);  // there is nothing to tell of it
   Show(caseIcon, round >= current ? State::Locked : isLast && series.ClaimableCase() ? State::Claimable : State::AlreadyClaimed);
 }
 
