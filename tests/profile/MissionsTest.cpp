@@ -11,6 +11,7 @@
 #include "game/meta/missions/MissionData.h"
 #include "game/meta/versus/VersusInfo.h"
 #include "game/profile/UserGarageData.h"
+#include "game/profile/UserInventoryData.h"
 #include "game/profile/UserMissionsData.h"
 #include "game/profile/UserProgressData.h"
 #include "game/profile/server/ErrorCode.h"
@@ -363,6 +364,18 @@ TEST_F(Missions, ThoseByChanceDifferFromEachOther) {
               user().GarageData().StoredCars(), [&](auto& car) { return one->ValidateCarRestriction(car.second->DCar()); }));
     }
     EXPECT_EQ(kinds.size(), made.size());
+  }
+}
+
+TEST_F(Missions, NobodyIsAskedForEnduranceRunsBeforeTheyMayDriveThem) {
+  Give(News("", false));
+  for (const int level : {1, 2}) {
+    Answer("profileGetInventory", (R"({"items": {"c_Level": )" + std::to_string(level) + "}}").c_str());
+    Ask([](auto callback) { user().InventoryData().RefreshInventory(callback); });
+    int asked = 0;
+    for (int i = 0; i < 200; ++i)
+      asked += missions().GenerateNewMission(3, {})->Mission()->gameMode == Data_Gameplay::Challenges().Daily_Distance()->id;
+    EXPECT_EQ(asked > 0, level > 1);
   }
 }
 

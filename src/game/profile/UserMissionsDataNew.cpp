@@ -1,5 +1,6 @@
 #include "core/RandomNorv.h"
 #include "game/data/cars/DUpgradeData.h"
+#include "game/data/sheets/gameplay/Challenges.h"
 #include "game/data/sheets/gameplay/Versus.h"
 #include "game/data/sheets/missions/BossMissions.h"
 #include "game/data/sheets/missions/MissionArcs.h"
@@ -9,6 +10,7 @@
 #include "game/profile/UserData.h"
 #include "game/profile/UserGarageData.h"
 #include "game/profile/UserMissionsData.h"
+#include "game/profile/UserTutorialData.h"
 
 using engine::Value;
 
@@ -101,8 +103,10 @@ static bool AreMissionsTooSimilar(const DMission& a, const DMission& b) {
       (a.race && b.race && a.race->raceMode == b.race->raceMode);
 }
 
-// Nobody can upgrade cars that are all as strong as they get.
+// Nobody can upgrade cars that are all as strong as they get, nor drive where they may not yet.
 static bool CanBeDone(const DMission& mission) {
+  if (mission.gameMode == Data_Gameplay::Challenges().Daily_Distance()->id && !UserTutorialData::IsDistanceEventUnlocked())
+    return false;
   return mission.condition != DMission::eGoalCondition::UpgradeCar ||
       std::ranges::any_of(Storage::User().GarageData().StoredCars(), [](auto& car) { return !car.second->IsMaxUpgradeLevel(); });
 }
