@@ -130,10 +130,11 @@ void HomeLiveEventsModule::EachFrame() {
 // ---- what runs now
 
 void HomeLiveEventsModule::RefreshEventsData() {
-  if (!refreshLock && IsOpen()) ForceRefreshEvents();
+  if (!refreshLock) ForceRefreshEvents();
 }
 
 void HomeLiveEventsModule::ForceRefreshEvents() {
+  if (!IsOpen()) return;
   constexpr float betweenRefreshes = 2;  // s
   Kill(refreshLock);
   refreshLock = Tween::Delay(betweenRefreshes, {})->SetUnscaled();
@@ -320,8 +321,8 @@ void HomeLiveEventsModule::OnItemPressed(Item item) {
 void HomeLiveEventsModule::OnTimerExpired(Item item) {
   if (UIScreenManager::CurrentScreen() != UIScreenType::Home || !IsOpen()) return;
   if (const auto series = std::dynamic_pointer_cast<SpecialEventInfo>(item->LiveEventData())) {
-    series->onEventRemoved.Remove<&HomeLiveEventsModule::RefreshEventsData>(this);
-    series->onEventRemoved.Add<&HomeLiveEventsModule::RefreshEventsData>(this);
+    series->onEventRemoved.Remove<&HomeLiveEventsModule::ForceRefreshEvents>(this);
+    series->onEventRemoved.Add<&HomeLiveEventsModule::ForceRefreshEvents>(this);
     series->CheckEndEventConditions();
   }
   RefreshEventsData();

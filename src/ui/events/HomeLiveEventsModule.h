@@ -26,7 +26,7 @@ class HomeLiveEventsModule : public HomeScreenModule {
   bool DisplayOfferAfterRace = false;                                  // the player has come from a race
   engine::Ref<EventPanel> ActivePanel() const { return activePanel; }  // none
 
-  void RefreshEventsData();  // at most every two seconds
+  void RefreshEventsData();  // at most every two seconds, unless the player has just changed something
   void SelectEventInCarousel(const std::string& eventId);
   void ClaimPrize(const engine::Shared<ChallengeInfo>& challenge);
 

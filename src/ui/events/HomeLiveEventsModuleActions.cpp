@@ -64,7 +64,7 @@ void HomeLiveEventsModule::GotoChainEvent(const Shared<ChainEventInfo>& info) {
     UI::Popups::ChainEventEntryPopup::ShowChainEventEntryPopup(info, To(this, [this, id = info->ID()](Ref<UIPopupBase> popup) {
       if (IsGone() || !popup.As<UI::Popups::ChainEventEntryPopup>()->HasJoined()) return;
       EventIdToSelectWhenLoaded = id;
-      RefreshEventsData();
+      ForceRefreshEvents();  // the card still invites
     }));
   } else if (info->HasPrize()) {
     info->Claim(Then([](Row<DServerCall> item, int error) {

@@ -818,6 +818,22 @@ TEST_F(EventsTab, EachPopupIsLeftByItsCross) {
   }
 }
 
+TEST_F(EventsTab, WhoJoinsAtOnceIsIn) {
+  tab->SelectEventInCarousel("VorlanEasy");
+  world::Play(1);
+  tab->RefreshEventsData();  // as when the tab has just opened
+  Press("VorlanEasy");
+  ASSERT_TRUE(popups->IsPopupOpen(UIPopupType::ChainEventEntry));
+  PressInPopup("JoinButton");
+  EXPECT_TRUE(world::Await(
+      [&] {
+        for (const Card& card : Cards())
+          if (card->LiveEventData()->ID() == "VorlanEasy" && card->LiveEventData()->HasEnteredEvent()) return true;
+        return false;
+      },
+      5));
+}
+
 TEST_F(EventsTab, WhatOthersAddToTheGoalOfAllIsToldOneByOneAndCounted) {
   server.PassTime(8 * day);
   Open();
