@@ -52,7 +52,11 @@ float RivalPace::LeadWanted(float progress) const {
   const float his = _road.TimeTo(GameEngine::PlayerCar()->TrackProgressVal()) - _playerBegan;
   const float earned = _driven - his;
   const float forgiven = most * (1 - std::exp(-std::abs(earned) / most));
-  const float sum = (earned - std::copysign(forgiven, earned)) * shows.At(progress) + OnCourse(progress);
+  const float result = earned - std::copysign(forgiven, earned);
+  float sum = result * shows.At(progress) + OnCourse(progress);
+  const auto& [comes, goes, gains, upTo, perResult] = tuning.lastAttack;
+  const float nearest = upTo + perResult * result;
+  if (sum < nearest) sum = std::min(sum + gains * (comes.At(progress) - goes.At(progress)), nearest);
   return std::copysign(std::max(std::abs(sum), beside), sum);
 }
 

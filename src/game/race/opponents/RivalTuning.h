@@ -111,22 +111,22 @@ struct RaceRivalPace {
   // How good it is, settled before the start. It goes by how the player usually drives (DriverForm), but not wholly: so who drives
   // better wins more often
   struct {
-    float typical = 1.2f, byForm = .815f;           // a pace; the share by which he counts
-    float less = .044f;                             // than that
+    float typical = 1.2f, byForm = .85f;             // a pace; the share by which he counts
+    float less = .042f;                              // than that
     float lessForBeginners = .025f, knowsAfter = 4;  // who have never raced are followed, from so many s on
-    float perParity = .08f;                         // a stronger car can be seen
+    float perParity = .08f;                          // a stronger car can be seen
   } strength;
 
   // How a race goes on its way to the end, where only what was earned counts: s that a rival lies before the player at each tenth of
   // the track. One is drawn for each race; of several rivals the first has one of the first. Who comes from behind attacks
   using Course = std::array<float, 11>;
   std::array<Course, 6> courses{{
-      {.5f, .6f, .7f, .7f, .7f, .6f, .4f, .2f, .3f, .3f, 0},    // gets away, and is caught late
-      {.5f, .6f, .7f, .6f, .4f, .1f, -.2f, -.1f, .7f, .3f, 0},  // is caught in the middle, and comes back
-      {.4f, .5f, .5f, .2f, -.2f, .1f, .5f, .7f, .7f, .1f, 0},   // is caught soon, and gets away once more
-      {.3f, .4f, .4f, .4f, .5f, .4f, 0, 0, .7f, .3f, 0},        // stays beside him
-      {.2f, 0, .1f, .4f, .6f, .6f, .5f, .5f, .4f, .3f, 0},      // comes up
-      {0, -.2f, -.1f, .3f, .5f, .5f, .2f, 0, .7f, .4f, 0},      // lies in wait
+      {.5f, .6f, .7f, .7f, .7f, .6f, .4f, .2f, 0, 0, 0},    // gets away, and is caught late
+      {.5f, .6f, .7f, .6f, .4f, .1f, -.2f, -.1f, 0, 0, 0},  // is caught in the middle, and comes back
+      {.4f, .5f, .5f, .2f, -.2f, .1f, .5f, .7f, 0, 0, 0},   // is caught soon, and gets away once more
+      {.3f, .4f, .4f, .4f, .5f, .4f, 0, 0, 0, 0, 0},        // stays beside him
+      {.2f, 0, .1f, .4f, .6f, .6f, .5f, .5f, 0, 0, 0},      // comes up
+      {0, -.2f, -.1f, .3f, .5f, .5f, .2f, 0, 0, 0, 0},      // lies in wait
   }};
 
   // What the player has earned or lost against it is seen by and by, less some seconds at most: so those keep company who drive
@@ -136,6 +136,13 @@ struct RaceRivalPace {
     Ramp shows{.35f, .55f};  // shares of the track: nothing of it yet; until all of it counts
     float beside = .2f;      // nobody stays so near
   } company;
+
+  // On the last stretch whoever is behind him comes up once more, whatever was earned; then that decides. Shares of the track; s
+  struct {
+    Ramp comes{.6f, .2f}, goes{.94f, .06f};
+    float gains = 1.5f;                   // at most
+    float upTo = .15f, perResult = .15f;  // before him; for each s that it would lead by at the end
+  } lastAttack;
 
   // It drives so much harder or easier than by itself, for each s that it is off its place. Shares of its speed
   struct {
@@ -160,7 +167,8 @@ struct RaceRivalPace {
   // Who has to get past him, or away from him, does so with a boost
   struct {
     float late = .15f, tank = .7f;        // s off its place; share of a full one
-    float last = .8f, lastLate = -.4f;    // from that share of the track on it has one more, which it needn't be late for
+    float last = .7f, lastLate = -.4f;    // from that share of the track on it has one more, which it needn't be late for
+    float plain = 1.08f;                  // share of the car's top speed that it does there at most without one
     float foresees = 2, straight = .95f;  // s ahead; cosine between where it goes and where the road leads then
     float mostDanger = .2f;               // from a wall along its way, as in DriverTuning.h
   } attack;
