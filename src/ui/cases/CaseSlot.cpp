@@ -130,6 +130,12 @@ void CaseSlot::SetTimer(bool enabled) {
   if (caseData) timerText->SetText(StringHelpers::FormatTimeGreatestHideZeroUnitBold(caseData->Case->timeToOpen * 3600));
 }
 
+// The others have waited for it: any of them may be started now.
+void CaseSlot::OnTimerExpired() {
+  if (IsGone()) return;
+  for (auto& each : object->Parent()->All<CaseSlot>(Reach::Below)) each->SetSlot(each->slot);
+}
+
 void CaseSlot::SetSlotState(CaseSlotState to) {
   if (std::exchange(state, to) == to) return;
   if (to == CaseSlotState::Available) Data_Audio::sounds().UICaseAvailable()->Play();

@@ -36,9 +36,7 @@ class CaseSlot : public engine::RectPart {
   bool WaitsForFirstCase() const;
   void InviteToUnlock(bool invites);
   void ShowLeague(bool visible);
-  void OnTimerExpired() {
-    if (!IsGone()) SetSlot(slot);
-  }
+  void OnTimerExpired();
   void OnLanguageChanged() { SetSlot(slot); }
   void ReleaseTexture();
 

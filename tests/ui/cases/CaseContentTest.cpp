@@ -424,12 +424,16 @@ TEST_F(CaseContent, ACaseThatGetsReadyBeforeThePlayersEyesSaysSo) {
   Ask([](auto callback) { Cases().ActivateCaseSlot(0, callback); });
   const auto slot = Place<CaseSlot>("home/case-slot");
   slot->SetSlot(0);
+  const auto next = Place<CaseSlot>("home/case-slot");
+  next->SetSlot(1);
   const auto popup = CaseContentPopup::ShowCaseContentPopup(0, {});
   Play(1);
   ASSERT_TRUE(popup && slot->State() == CaseSlotState::Unlocking);
+  ASSERT_FALSE(next->object->Nearest("Hint")->IsActive());
   UnbiasedTime::ApplyCustomTimeOffset(Cases().GetTimeWhenSlotClaimable(0));
   EXPECT_TRUE(Await([&] { return slot->object->Nearest("Open")->IsActive(); }));
   EXPECT_TRUE(Data_Audio::sounds().UICaseAvailable()->IsPlaying());
+  EXPECT_TRUE(next->object->Nearest("Hint")->IsActive()) << "it can be opened now";
   EXPECT_TRUE(Await([&] { return !popup; })) << "nothing is left to be hurried";
 }
 
