@@ -52,6 +52,29 @@ TEST_F(Player, IsPaidForRetiredCars) {
   EXPECT_TRUE(world::Await([] { return UIScreenManager::CurrentScreen() == UIScreenType::Rewards; })) << "he opens it at once";
 }
 
+// Whoever opens another case first still gets it.
+TEST_F(Player, IsPaidForRetiredCarsWhateverElseIsOpened) {
+  std::string profile = knownPlayer;
+  profile.replace(profile.rfind('}'), 1, R"(, "deprecatedCars": {"cars": {"gtx": 1}, "pendingCaseID": "p9", "refundValue": 12500}})");
+  Start(profile.c_str());
+  Answer("caseGetPending", R"({"pendingCases": {
+      "p8": {"type": "MiscRewards", "category": "instant", "contents": {"items": {"c_Cash": 5}}},
+      "p9": {"type": "MiscRewards", "category": "instant", "contents": {"items": {"c_Cash": 12500}}}}})");
+  user().GarageData().DeprecatedCarsData()->Claim({});
+  ASSERT_TRUE(world::Await([&] { return user().CaseData().AreAnyInstantCasesPending(); }));
+  const auto open = [&] {
+    const auto next = user().CaseData().GetNextPendingInstantCase();
+    Ask([&](auto callback) { user().CaseData().ClaimInstantCase(next, callback); });
+    user().CaseData().RemovePendingInstantCase(next);
+    world::Play(.2);
+  };
+  open();
+  EXPECT_EQ(Sent("caseOpenPending")["pendingCaseID"].ToText(), "p8");
+  EXPECT_TRUE(Sent("caseClearPending").IsNone());
+  open();
+  EXPECT_EQ(Sent("caseClearPending")["pendingCaseID"].ToText(), "p9");
+}
+
 // The case is owed to whom the cars belonged.
 TEST_F(Player, HearsNothingOfCarsThatSomebodyElseHad) {
   std::string profile = knownPlayer;

@@ -205,10 +205,10 @@ void UserCaseData::ClaimFromSlot(
 void UserCaseData::ClaimInstantCase(const Case& pending, const Callback& callback) {
   if (!pending) return callback(nullptr, ErrorCode::CASE_INDEX_INVALID);
   const bool isGenerated = pending->HasGenerated, isForStars = pending->Case->caseType == eCaseType::MissionsStar;
-  const Callback claimed{this, [isGenerated, isForStars, callback](Row<DServerCall> item, int error) {
+  const Callback claimed{this, [id = pending->PendingID, isForStars, callback](Row<DServerCall> item, int error) {
                            const auto deprecated = User().GarageData().DeprecatedCarsData();
-                           if (error == ErrorCode::SUCCESS && isGenerated && deprecated)
-                             Data_Common::ServerCalls().caseClearPending()->Call(Value::List{deprecated->PendingCaseID()});
+                           if (error == ErrorCode::SUCCESS && deprecated && deprecated->PendingCaseID() == id)
+                             Data_Common::ServerCalls().caseClearPending()->Call(Value::List{id});
                            if (error == ErrorCode::SUCCESS && isForStars)
                              User().MissionsData().IncrementMissionProgress(Goal::OpenMissionCase);
                            callback(item, error);
