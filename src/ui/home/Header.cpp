@@ -92,7 +92,12 @@ void Header::OnScreenOpened(Ref<UIScreenBase> screen) {
 
 void Header::ShowButtons(bool areSeen) {
   for (const Ref<KovraButton> button : {newsButtonLandscape, settingsButtonLandscape, rewardsButton})
-    button->object->SetActive(leadsAway && areSeen);
+    button->object->SetActive(LeadsAway() && areSeen);
+}
+void Header::ShowWays() {
+  cashBar->SetPlusButtonActive(LeadsAway());
+  goldBar->SetPlusButtonActive(LeadsAway());
+  ShowButtons(isWhole);
 }
 
 // Whether all of it is to be seen, or money alone: the rest fades, and the money glides aside for the buttons.
@@ -135,6 +140,7 @@ void Header::SetOverGarage(bool isOver) {
   const Ref<Header> me = InstanceOrDefault();
   if (!me) return;
   me->isOverGarage = isOver;
+  me->ShowWays();
   me->ShowParts(false);  // the garage comes in one frame: a bar that fades in would show the page below
 }
 
@@ -239,10 +245,8 @@ void Header::InstantUpdateAllCurrencyInfo() {
 void Header::SetCashAndGoldButtonsActive(bool active) {
   Ref<Header> me = InstanceOrDefault();
   if (!me) return;
-  me->cashBar->SetPlusButtonActive(active);
-  me->goldBar->SetPlusButtonActive(active);
   me->leadsAway = active;
-  me->ShowButtons(me->isWhole);
+  me->ShowWays();
 }
 
 // ---- who plays

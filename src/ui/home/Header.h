@@ -24,7 +24,8 @@ class Header : public MonoSingleton<Header> {
 
   static bool IsInfoPanelVisible();
   static void SetInfoPanelVisible(bool visible, bool showOnlyCashAndGold);
-  static void SetOverGarage(bool isOver);  // there it is whole, whatever page is below: an upgrade's coins fly to it
+  // There it is whole, whatever page is below: an upgrade's coins fly to it. Its buttons lie behind the car's page.
+  static void SetOverGarage(bool isOver);
 
   // For a call that changes what the player owns: the bars stand still until it is answered, and on until its winnings are to
   // be seen. A failure sets them free at once. What a new upgrade adds to the level always comes as coins, after its show.
@@ -81,6 +82,8 @@ class Header : public MonoSingleton<Header> {
   void OnSessionStarted() { Reset(); }
   void OnCurrencyChanged(eCurrencyType currency);
   void OnShortage(Row<DServerCall> call, bool& isMoreOffered);
+  bool LeadsAway() const { return leadsAway && !isOverGarage; }  // its buttons may be pressed now
+  void ShowWays();
   void ShowButtons(bool areSeen);
   void ShowParts(bool isSeen);
   void GlideMoney(bool isSoft);
@@ -98,7 +101,7 @@ class Header : public MonoSingleton<Header> {
   int64_t turned = -1;    // the frame in which the device was last turned: money doesn't glide then
   bool allowAnimatedCurrencyUpdate = true, areCoinsComing = false;
   bool showsOnlyMoney = false, isOverGarage = false, isWhole = true;
-  bool leadsAway = true;  // its buttons may be pressed now
+  bool leadsAway = true;
 };
 
 }  // namespace UI

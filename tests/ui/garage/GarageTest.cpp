@@ -277,6 +277,20 @@ TEST_F(Garages, TheLevelStandsAboveItAlsoWhereItsPageShowsOnlyMoney) {  // an up
   }
 }
 
+TEST_F(Garages, NothingAboveItLooksAsIfItCouldBePressed) {
+  const Ref<SceneObject> header = Place<UI::Header>("widgets/Header")->object;
+  const auto leadsAway = [&](const char* bar) { return header->Nearest(bar)->Nearest("PlusButton")->IsActive(); };
+  for (const bool leadThereAtAll : {true, false}) {
+    UI::Header::SetCashAndGoldButtonsActive(leadThereAtAll);
+    const auto garage = GarageCarPopup::Open();
+    Play(1);
+    EXPECT_FALSE(leadsAway("Cash") || leadsAway("Gold") || header->Nearest("SettingsButton")->IsActive());
+    garage->ClosePopup();
+    Play(1);
+    EXPECT_TRUE(leadsAway("Cash") == leadThereAtAll && leadsAway("Gold") == leadThereAtAll);
+  }
+}
+
 TEST_F(Garages, TheNextCarComesFromItsSide) {
   GarageCarPopupSettings settings;
   settings.GarageViewData.CarList = {Data_Cars::car().civic(), Data_Cars::car().challenger1970()};
