@@ -358,7 +358,8 @@ void HomeLiveEventsModule::Fill(EventPanel& panel, const Event& event) {
   if (event->GameMode() != DailyDistance()) return panel.Init(event);
   if (!UserTutorialData::IsDistanceEventUnlocked()) return static_cast<ChallengeEventPanel&>(panel).InitForFTUE(event);
   panel.Init(event);
-  if (Tutorials().GetTutorialProgress(Tutorial::DailyDistance) > 1) return;  // 0: found before the race tab could tell of it
+  const bool isNew = Tutorials().GetTutorialProgress(Tutorial::DailyDistance) < 2;  // also when the race tab hasn't told of it yet
+  if (!isNew || Tutorials().IsInRestrictedTutorial()) return;
   if (ConversationPopup::ShowConversationPopup(Data_UI::TutorialPopup().Tutorial_DailyDistance_Start_02()))
     Tutorials().SetTutorialProgress(Tutorial::DailyDistance, 2, false);
 }

@@ -729,17 +729,20 @@ TEST_F(EventsTab, HowFarOneCameInAChainStaysWhenTheNextTryIsWorse) {
 TEST_F(EventsTab, WhoeverFindsTheEnduranceEventByThemselvesIsToldOfItThere) {
   UserTutorialData& lessons = Storage::User().TutorialData();
   lessons.SetTutorialProgress(Tutorial::DailyDistance, 0, true);
-  for (const bool isOpen : {false, true}) {
-    if (isOpen) {
-      const Row<DServerCall> call = Data_Common::ServerCalls().profileUpdateInventory();
-      AnswerTo(call, {Value::Map{{"c_Level", 1}}});
-      Storage::User().InventoryData().ParseInventoryItemsChanged(call, ErrorCode::SUCCESS);
-    }
+  const auto isTold = [&] {
     Press("Daily_Takedown");
     Press("Daily_Distance");
-    EXPECT_EQ(popups->IsPopupOpen(UIPopupType::Conversation), isOpen);
-    EXPECT_EQ(lessons.HasTutorialStarted(Tutorial::DailyDistance), isOpen);
-  }
+    EXPECT_EQ(lessons.HasTutorialStarted(Tutorial::DailyDistance), popups->IsPopupOpen(UIPopupType::Conversation));
+    return popups->IsPopupOpen(UIPopupType::Conversation);
+  };
+  EXPECT_FALSE(isTold()) << "it isn't open yet";
+  const Row<DServerCall> call = Data_Common::ServerCalls().profileUpdateInventory();
+  AnswerTo(call, {Value::Map{{"c_Level", 1}}});
+  Storage::User().InventoryData().ParseInventoryItemsChanged(call, ErrorCode::SUCCESS);
+  lessons.SetTutorialProgress(Tutorial::EndlessTakedown, 1, true);
+  EXPECT_FALSE(isTold()) << "another lesson goes first";
+  lessons.SetTutorialComplete(Tutorial::EndlessTakedown);
+  EXPECT_TRUE(isTold());
 }
 
 TEST_F(EventsTab, NamesOfEventsHaveTheirUsualSizeWhenTheDeviceIsTurned) {
