@@ -1,4 +1,5 @@
 #include "ui/store/UpgradePurchasePopup.h"
+#include "core/UnbiasedTime.h"
 #include "engine/core/Declaration.h"
 #include "engine/core/Register.h"
 #include "game/data/sheets/common/Tracking.h"
@@ -59,6 +60,13 @@ void UpgradePurchasePopup::Initialize(Card cardData, ClosedCallback closed) {
   buyButton->ShowSaleBanner(card->Sale);
   buyButton->SetPressedCallback(To<&UpgradePurchasePopup::OnBuyClick>(this));
   OnInitialise(std::move(closed));
+  const int64_t end = Storage::User().StoreData().UpgradeCardsNextRefresh();
+  if (!asksOnly && UnbiasedTime::Now() < end)
+    CountdownTimersManager::SetTimer(timer, end, {}, To<&UpgradePurchasePopup::OnOfferEnded>(this));
+}
+// The server would sell what has taken the place of these cards.
+void UpgradePurchasePopup::OnOfferEnded() {
+  if (!hasPurchased) ClosePopup();
 }
 
 void UpgradePurchasePopup::SetProperties() {
@@ -80,6 +88,7 @@ void UpgradePurchasePopup::SetProperties() {
 }
 
 void UpgradePurchasePopup::AtDestruction() {
+  CountdownTimersManager::RemoveTimer(timer);
   if (card)
     for (size_t i = 0; i < cards.size(); ++i) RewardCardTextures::Unload(card->Car);
   UIPopupBase::AtDestruction();

@@ -3,6 +3,7 @@
 #include "game/meta/store/StoreItems.h"
 #include "game/profile/server/DServerCall.h"
 #include "toolkit/framework/UIPopupBase.h"
+#include "toolkit/widgets/CountdownTimersManager.h"
 
 class BuyButton;
 class CarPIBar;
@@ -29,6 +30,7 @@ class UpgradePurchasePopup : public UIPopupBase {
 
  private:
   void Initialize(Card cardData, ClosedCallback closed);
+  void OnOfferEnded();
   void SetProperties();
   void OnPurchaseCompleted(Row<DServerCall> call, int error);
   engine::Routine AnimatePurchased();
@@ -46,6 +48,7 @@ class UpgradePurchasePopup : public UIPopupBase {
 
   Card card;
   engine::Shared<UserCarData> userCar;  // none: the player doesn't have it
+  CountdownTimersManager::Timer timer;
   bool asksOnly = false, purchaseConfirmed = false, hasPurchased = false;
 };
 

@@ -247,6 +247,16 @@ TEST_F(StoreTab, CardsOfTheDayAreSoldOnce) {
   }
 }
 
+TEST_F(StoreTab, CardsOfTheDayArentSoldOnTheNext) {  // others have taken their place
+  Ask([](auto answer) { Storage::User().GarageData().AddCar(Data_Cars::car().civic(), answer); });
+  Ask([&](auto answer) { Store().RefreshStoreNow(answer); });
+  UnbiasedTime::ApplyCustomTimeOffset(Store().UpgradeCardsNextRefresh() - 3 * Clock::TicksPerSecond);
+  const auto popup = UI::Popups::UpgradePurchasePopup::ShowUpgradePurchasePopup(Store().Cards().at(0), {});
+  world::Play(2);
+  EXPECT_TRUE(popup);
+  EXPECT_TRUE(world::Await([&] { return !popup; }, 5));
+}
+
 TEST_F(StoreTab, KeepsItsHeadlineWhereOnlyTheRimOfAnOfferLacks) {
   Screen::SetSize(1280, 720);
   world::Play(.5);
