@@ -404,3 +404,19 @@ TEST_F(Missions, AnUpgradeIsSeenByThoseThatAskForOne) {
   missions().LoadLocalCache();
   EXPECT_EQ(missions().GetMissions()[0]->LastCarUsed(), civic) << "whose cards it may pay";
 }
+
+TEST_F(Missions, APartIsFittedByWhoeverChoosesAnother) {
+  Give(News(One(1, "CustomizeMission_01"), false));
+  const auto civic = user().GarageData().GetCar("g1");
+  const auto find = [&](bool isInstalled) -> Row<DPart> {
+    for (int type = int(DPart::ePartType::Front); type <= int(DPart::ePartType::Decal); ++type)
+      for (const Row<DPart> part : DPart::GetPartsForCar(civic->DCar(), DPart::ePartType(type)))
+        if (civic->IsPartOwned(part) && civic->IsPartInstalled(part) == isInstalled) return part;
+    return nullptr;
+  };
+  for (const bool isAnother : {false, true}) {
+    ASSERT_TRUE(find(!isAnother));
+    civic->SetPart(find(!isAnother), nullptr, true);
+    EXPECT_EQ(missions().GetMissions()[0]->IsComplete(), isAnother);
+  }
+}

@@ -48,7 +48,7 @@ void UserCarData::SetPart(Row<DPart> part, engine::Ref<Vehicle> vehicle, bool ca
   if (IsPartOwned(part)) {
     previewPart = PartType::None;
     Garage().SetPartAsNotNew(DCar(), part);
-    if (canTriggerMission)
+    if (canTriggerMission && !IsPartInstalled(part))
       Storage::User().MissionsData().IncrementMissionProgress(
           DMission::eGoalCondition::CustomiseCar, {.Car = DCar(), .UserCarData = shared_from_this()});
   } else {
