@@ -189,6 +189,23 @@ TEST(Takedown, TargetsWaitForWhoDrivesSlowlyButNotForWhoDoesNothing) {
   }
 }
 
+TEST(Takedown, IsNobodysWhoHasLetGoOfTheWheel) {
+  for (const bool steers : {true, false}) {
+    Reset();
+    Chase chase;
+    for (float time = 0; time < 6; time += 1 / 60.f) {
+      if (steers) chase.Hands().Steer(std::fmod(time, .2f) < .1f ? .03f : -.03f);
+      chase.Run(1 / 60.f);
+    }
+    chase.SetSpeed(80);
+    const Ref<DriftCar> target = chase.AddRival("skylineR34", chase.RaceBench::Place() + Vector3(.5f, 0, 8));
+    target->Handling()->SetVelocity({0, 0, 55});
+    chase.RunUntil([&] { return target->HasBeenHitByPlayer(); }, 2);
+    chase.Run(.2f);
+    EXPECT_EQ(target->HealthP() < 1, steers);
+  }
+}
+
 TEST(Takedown, ATargetIsReachedByWhoBoostsAHurtOrTiredOneByAnybody) {
   const struct {
     float pace, longest;  // share of the car's top speed; s

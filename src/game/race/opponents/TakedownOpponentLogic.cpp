@@ -275,7 +275,8 @@ void TakedownOpponentLogic::KeepTo(float most, float least, float lead, float de
   const bool isSeen = lead > -tuning.behind && lead < tuning.range, isOnGround = own.IsTouchingGround();
   const float brakes = (isSeen ? tuning.brakes : tuning.brakesUnseen) * delta;
   most = isOnGround ? std::max(most, before - brakes) : engine::Infinity;
-  if (!isFree) most = std::min(most, before + (isSeen ? tuning.gains : tuning.gainsUnseen) * delta);
+  const bool keepsUp = isSeen && _gameplayStayAheadBuffer <= 0;  // from the start on it is off as fast as the player's car
+  if (!isFree) most = std::min(most, before + (keepsUp ? tuning.gains : tuning.gainsUnseen) * delta);
   if (!isOnGround) least = 0;
   if (!isFree && isSeen && speed > before * tuning.crash) least = std::max(least, before - tuning.walls * delta);
   const float wanted = isFree ? std::min(speed, most) : Clamp(speed, std::min(least, most), most);

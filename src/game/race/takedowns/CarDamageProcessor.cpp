@@ -3,7 +3,9 @@
 #include "game/race/cinematics/ScriptedSequence.h"
 #include "game/race/opponents/RaceOpponentLogic.h"
 #include "game/race/opponents/TakedownOpponentLogic.h"
+#include "game/race/opponents/TakedownTargetTuning.h"
 #include "game/race/session/GameEngine.h"
+#include "game/race/setpieces/PlayersWay.h"
 #include "game/race/takedowns/CarDamageSystem.h"
 #include "game/race/traffic/CivilianCar.h"
 #include "game/vehicle/physics/DriftCar.h"
@@ -17,9 +19,15 @@ static constexpr float secondsBetweenFullDamageReceivable = 2;
 static constexpr float _maxDamagePerImpact = 9.1f, _damageExaggerator = 1.25f;  // of the player's car
 static constexpr float targetWallRange = 50;                                    // m from the player in which walls hurt a target
 
+// Whoever has let go of the wheel takes nobody down who happens to be in the way. A lorry is hit on purpose all the same.
+static bool IsHarmlessTo(const DriftCar& target) {
+  return target.isTakedownTarget && !target.Handling()->isBigVehicle && HandsOffFor() > TakedownTargetTuning().mostHandsOff;
+}
+
 // A target that is on its guard shrugs off a push, but no wall. Who is caught off it feels each blow as a whole hit.
 static float Felt(float damage, const DriftCar& target) {
   if (!target.TDLogic) return damage;
+  if (IsHarmlessTo(target)) return 0;
   if (target.TDLogic->Cornered() >= 1) return std::max(damage, 100.f / float(std::max(target.maxTakedownHits, 1)));
   return damage * (1 - target.TDLogic->ShrugsOff());
 }
@@ -46,7 +54,7 @@ void CarDamageProcessor::processWallDamage(float angleDifference, float velDiffP
   }
   // Others only as targets that the player has just pushed into it
   Ref<DriftCar> player = GameEngine::PlayerCar();
-  if (!car->isTakedownTarget || !car->HasBeenHitByPlayer() || !player) return;
+  if (!car->isTakedownTarget || !car->HasBeenHitByPlayer() || !player || IsHarmlessTo(*car)) return;
   if (engine::Distance(car->object->Transform()->Position(), player->object->Transform()->Position()) > targetWallRange) return;
   const float slam = handling->isBigVehicle ? Clamp(damage * 25, 20, 33) : Clamp(damage * 25, 51, 101);
   car->ApplyDamage(Clamp(slam, 10, 100.f / std::max(car->maxTakedownHits, 1)));
