@@ -79,7 +79,7 @@ void HotTipsCarousel::Declare(Declaration& d) {
 void HotTipsCarousel::InitPostRace(HotTipFinder::Car playersCar, const StatsTrackingManager& statsTracking, Row<DRace> raceData,
     const Characters& charactersOverride) {
   HotTipFinder::Tips tips = HotTipFinder::FindConditionalHotTips(playersCar, statsTracking, raceData, true);
-  if (!HotTipFinder::IsPlayerCarUpgradable(playersCar))
+  if (!HotTipFinder::IsPlayerCarUpgradable(playersCar, raceData))
     for (const Row<DHotTip> tip : HotTipFinder::FindRandomHotTipsOfType(DHotTip::eHotTipType::General, generalHotTipsAmount))
       tips.push_back(tip);
   OverrideCharacters(tips, charactersOverride);

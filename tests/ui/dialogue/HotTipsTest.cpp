@@ -2,6 +2,7 @@
 #include "game/data/sheets/gameplay/StatsTracking.h"
 #include "game/data/sheets/missions/StoryMissions.h"
 #include "game/data/sheets/ui/HotTips.h"
+#include "game/profile/UserGarageData.h"
 #include "game/race/replays/DGhost.h"
 #include "game/race/session/StatsTrackingManager.h"
 #include "game/vehicle/physics/DriftCar.h"
@@ -44,6 +45,19 @@ TEST_F(HotTips, FitTheRaceThatWasDriven) {
   race->requiredAirTime = 10;
   race->timeLimit = 60;
   EXPECT_EQ(Found(), "airtime_defeat timeTrial_defeat no_boost_used ");
+}
+
+TEST_F(HotTips, DontSpeakOfACarThatTheRaceLends) {
+  car->ghost = MakeShared<DGhost>(0, "Player", DGhost::Descriptor("Car=civic"), 500);
+  race->requiredTakedowns = 3;
+  for (const bool hasOne : {false, true}) {
+    bool isNew = false;
+    if (hasOne) Storage::User().GarageData().ParseCar("own civic", ReadJson(R"({"name": "civic"})"), isNew);
+    race->carOverride = "";
+    EXPECT_EQ(Found(), hasOne ? "your_car_is_ready_for_upgrade " : "takedown_without_muscle ");
+    race->carOverride = "Car=civic";
+    EXPECT_EQ(Found(), "");
+  }
 }
 
 TEST_F(HotTips, AreDrawnOnceEachFromThoseWhoMaySpeak) {

@@ -16,8 +16,8 @@ using Type = DHotTip::eHotTipType;
 
 static Row<DCar> Model(HotTipFinder::Car car) { return car && car->ghost ? car->ghost->DCar() : nullptr; }
 
-bool HotTipFinder::IsPlayerCarUpgradable(Car playerCar) {
-  const Row<DCar> model = Model(playerCar);
+bool HotTipFinder::IsPlayerCarUpgradable(Car playerCar, Row<DRace> race) {
+  const Row<DCar> model = race->carOverride.empty() ? Model(playerCar) : nullptr;
   const auto own = model ? Storage::User().GarageData().GetTypeOfCarFromGarage(model, false) : nullptr;
   return own && own->CanCarBeUpgraded();
 }
@@ -26,12 +26,13 @@ HotTipFinder::Tips HotTipFinder::FindConditionalHotTips(
     Car playerCar, const StatsTrackingManager& playerStats, Row<DRace> race, bool onlyIncludeCarUpgradeableIfValid) {
   constexpr float low = 70, hardlyAny = 2;  // %; s
   auto& tips = Data_UI::HotTips();
-  const bool isUpgradeable = IsPlayerCarUpgradable(playerCar);
+  const bool isUpgradeable = IsPlayerCarUpgradable(playerCar, race);
   const bool isMuscle = Model(playerCar) && Model(playerCar)->carType == eCarType::Muscle;
   const bool isRegular = !race->IsModeTakedown() && !race->IsModeEndlessDistance() && !race->IsModeAirtime() &&
       !race->IsModeSurvival() && !race->IsModeTimeTrial();
   if (onlyIncludeCarUpgradeableIfValid && isUpgradeable) return {tips.your_car_is_ready_for_upgrade()};
-  const std::pair<Row<DHotTip>, bool> conditions[] = {{tips.takedown_without_muscle(), race->IsModeTakedown() && !isMuscle},
+  const std::pair<Row<DHotTip>, bool> conditions[] = {
+      {tips.takedown_without_muscle(), race->IsModeTakedown() && !isMuscle && race->carOverride.empty()},
       {tips.start_race_low_health(), playerCar->HealthStarting() < low && playerCar->CrashCount > 0},
       {tips.your_car_is_ready_for_upgrade(), isUpgradeable}, {tips.takedown_with_muscle(), race->IsModeTakedown() && isMuscle},
       {tips.airtime_defeat(), race->IsModeAirtime()}, {tips.timeTrial_defeat(), race->IsModeTimeTrial()},

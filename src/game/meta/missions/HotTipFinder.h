@@ -19,7 +19,7 @@ class HotTipFinder {
       Car playerCar, const StatsTrackingManager& playerStats, Row<DRace> race, bool onlyIncludeCarUpgradeableIfValid);
   // Each at most once; with charactersFilter only what these say.
   static Tips FindRandomHotTipsOfType(DHotTip::eHotTipType type, int amount, const std::vector<std::string>& charactersFilter = {});
-  static bool IsPlayerCarUpgradable(Car playerCar);
+  static bool IsPlayerCarUpgradable(Car playerCar, Row<DRace> race);  // false where the race lends it
 
   static int LongestUnseen(const Tips& tips);  // its place among them
   static void MarkAsSeen(Row<DHotTip> tip);
