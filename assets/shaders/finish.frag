@@ -10,6 +10,7 @@ uniform sampler2D picture, halo;
 
 flat in vec3 ownShare, greyShare, lift; // of the scheme: see finish.vert
 flat in float exposure, rush, streaks;  // rush: 0 to 1.35 at full speed; streaks: how bright its lines are
+flat in vec4 clear;                     // see finish.vert
 flat in vec3 edge;                      // what the picture lacks a picture's half away from its middle: more, and blue, in a boost
 
 // Where a direction lies on the way round, 0 to 1. Without a card the built-in angle takes three times as long.
@@ -54,9 +55,9 @@ void main() {
 #endif
 #endif
 #ifdef RUSH
-  vec2 from = screen - vec2(0.0, 0.05);
+  vec2 from = screen - clear.xy;
 #ifndef NO_BLUR
-  float pull = rush * 0.09 * smoothstep(0.45, 1.3, length(from * vec2(1.0, 0.9)));
+  float pull = rush * 0.09 * smoothstep(0.45, 1.3, length(from * clear.zw));
   // One look-up for every 4 pixels of its way, up to 9. Only a loop saves work without a card; its first round is always run.
   vec2 way = from * -0.5 * pull;
   // Each pixel begins elsewhere on its way, and elsewhere again in the next picture: or a thin post would be seen nine times.
@@ -72,7 +73,7 @@ void main() {
   c -= dFdx(c) * share.x;
   c -= dFdy(c) * share.y;
 #endif
-  c += vec3(0.75, 0.88, 1.0) * Streaks(from * vec2(1.0, 0.8)) * streaks;
+  c += vec3(0.75, 0.88, 1.0) * Streaks(from * clear.zw * vec2(1.0, 0.85)) * streaks;
 #endif
 #ifndef NO_HALO
   vec3 shine = texture(halo, at).rgb;   // see blur.frag

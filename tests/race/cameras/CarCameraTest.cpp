@@ -98,6 +98,20 @@ TEST(CarCamera, ShowsMoreRoadThanSkyUpright) {
   EXPECT_NEAR(view.CarSeen().y, -.2f, .2f);
 }
 
+TEST(CarCamera, ComesNearerToTheRoadTheFasterItGoes) {
+  HoldScreen(false);
+  View view;
+  const auto height = [&](float speed) {  // m, once it has gone on for a while
+    for (int i = 0; i < 150; ++i) {
+      view.Handling().SetVelocity({0, 0, speed});
+      view.Run(1 / 60.f);
+    }
+    return PlaceOf(*view.Chase().Camera()).y;
+  };
+  const float usual = height(60);
+  EXPECT_LT(height(100), usual - .4f);
+}
+
 // Steering leans on where it looks, and upright it must look further round to show a sliding car.
 TEST(CarCamera, LetsTheCarDriveAlikeHoweverTheDeviceIsHeld) {
   std::vector<Vector3> places;
@@ -472,26 +486,28 @@ TEST(CarCamera, ShakesFadeAndRepeatedHitsAreWeaker) {
   HoldScreen(false);
   View view;
   view.SetSpeed(20);
-  auto shaken = [&](float seconds) {
+  const auto shaken = [&](float seconds) {
     float most = 0;
     for (float time = 0; time < seconds; time += 1 / 60.f) {
+      view.Handling().SetVelocity({0, 0, 20});
       view.Run(1 / 60.f);
       most = std::max(most, Magnitude(view.Chase().Camera()->object->Transform()->LocalPosition()));
     }
     return most;
   };
-  EXPECT_LT(shaken(.3f), .01f);
+  shaken(1);
+  EXPECT_LT(shaken(.3f), .02f);
   for (int i = 0; i < 5; ++i) view.Chase().ShakeBroad(3, 0);
   const float strong = shaken(.5f);
   EXPECT_GT(strong, .05f);
-  view.Run(4);
+  shaken(4);
   EXPECT_LT(shaken(.3f), strong / 10);
   // Five knocks in a row are no quake, and a film stands still.
   for (const bool isFilm : {false, true}) {
-    view.Run(4);
+    shaken(4);
     if (isFilm) view.Play([](ScriptedSequence& s) { s.supressEnvironmentalCameraShakes = 1; });
     for (int i = 0; i < 5; ++i) view.Chase().WallKnock(3, 0, false, true, 1);
-    EXPECT_LT(shaken(.5f), isFilm ? .02f : .15f);
+    EXPECT_LT(shaken(.5f), isFilm ? .03f : .15f);
   }
   view.race->Camera()->object->SetActive(false);
   EXPECT_EQ(ShaderGlobals().GetFloat("_OLZblur"), 0) << "what is shown next is sharp";

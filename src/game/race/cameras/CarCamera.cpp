@@ -100,7 +100,7 @@ void CarCamera::Reset(Ref<DriftCar> subject) {
   _lowSpeedRotation = car.Rotation();
   _airbourneHeightAdd = _muscleCamLagBuffer = _boostFOVEasedMini = _boostFOVEased = _sideLookEased = _smoothFwdAngleY = 0;
   _slideHeld = _swingAroundSlide = _goneRoundInBend = _lookedIntoBend = _inLeap = _widenedBySpeed = _rush = _rushLeft = 0;
-  _drawnIn = _belowRoof = _pursuerShown = _pursuerSide = _speedBefore = _atWall = 0;
+  _drawnIn = _crouched = _belowRoof = _pursuerShown = _pursuerSide = _speedBefore = _atWall = 0;
   _lurch = _sway = {};
   _slamTime = _slamScale = _lowCameraBoostCounterEased = _rxInheritEased = _rzInheritEased = _easedLookLateral = _cameraBank = 0;
   _forwardTargetProject = 10;
@@ -157,6 +157,7 @@ void CarCamera::forceUpdate() {
     LurchInHit(delta);
     SwayInGust(delta);
     SwingAroundSlide(delta);
+    CrouchAtSpeed(delta);
     StayLowInLeap(delta);
     RiseUpright();
     StayBelowRoof(delta);

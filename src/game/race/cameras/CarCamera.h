@@ -161,6 +161,7 @@ class CarCamera : public engine::Component {
   void LurchInHit(float delta);
   void SwayInGust(float delta);
   void SwingAroundSlide(float delta);
+  void CrouchAtSpeed(float delta);
   void StayLowInLeap(float delta);
   void RiseUpright();
   void StayBelowRoof(float delta);
@@ -239,6 +240,7 @@ class CarCamera : public engine::Component {
   bool _wasBoostShown = false;
   float _rush = 0, _rushLeft = 0;  // 0 to 1; s
   float _drawnIn = 0;              // 0 to 1, once a boost's first blow is over
+  float _crouched = 0;             // 0 to 1, the nearer to the road
   float _atWall = 0;               // 0 to 1, as long as the car grinds along one
   float boostFOVEaseInTime = 0, boostFOVEaseInTimeCurrentTotal = .24f, boostFOVEaseOutTime = 0;  // s
   float boostTargetFov = 34.8f, boostTargetMiniFov = 34.8f;                                      // degrees that the boost adds

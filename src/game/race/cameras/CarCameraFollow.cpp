@@ -334,6 +334,19 @@ void CarCamera::SwingAroundSlide(float delta) {
   camera.SetPositionAndRotation(place, engine::Euler(0, (turn - tail) * engine::Rad2Deg, 0) * camera.Rotation());
 }
 
+// On a fast straight hardly anything moves but the road: the nearer the eye is to it, the faster it rushes by.
+void CarCamera::CrouchAtSpeed(float delta) {
+  constexpr float lower = .7f;                 // m
+  constexpr float brisk = 65, quickest = 100;  // m/s
+  constexpr float sinks = 1.2f, rises = 2.5f;  // shares in a second
+  const float speed = engine::SmoothStep(0, 1, (PaceShown() - brisk) / (quickest - brisk));
+  const bool isStraight = Kovra::DeviceScreen::IsLandscape() && Handling().IsTouchingGround();
+  const float wanted = isStraight ? speed * (1 - Clamp01(2 * std::abs(_slideHeld))) * (1 - BoostShown()) : 0;
+  Ease(_crouched, wanted, (wanted > _crouched ? sinks : rises) * delta);
+  Transform& camera = *_renderCamera->object->Transform();
+  camera.SetPosition(camera.Position() - engine::Vector3Up * (lower * _crouched));
+}
+
 // The rig climbs and looks onto the roof of a car that flies. This view is late instead: the car rises before the sky, hangs there, and
 // drops towards a road that comes up.
 void CarCamera::StayLowInLeap(float delta) {
