@@ -25,10 +25,7 @@ void ToastManager::Declare(Declaration& d) {
 }
 void ToastManager::OnAwake() { Storage::User().MissionsData().OnProgress.Add<&ToastManager::OnProgress>(this); }
 void ToastManager::AtFirstFrame() {
-  if (!isToastShown) {
-    container->SetAnchoredPosition(anchor);
-    container->object->SetActive(false);
-  }
+  if (!isToastShown) container->object->SetActive(false);
 }
 void ToastManager::OnDestroyed() { Assets::UnloadResourcesTexture(character); }
 
@@ -81,6 +78,7 @@ void ToastManager::CheckPendingToasts() {
   isToastShown = true;
   currentToastData = pendingToasts.front();
   pendingToasts.pop_front();
+  container->SetAnchoredPosition(anchor);  // turning the device puts it into its place
   container->object->SetActive(true);
   completeContainer->object->SetActive(false);
   missionTitle->SetText(currentToastData.title);

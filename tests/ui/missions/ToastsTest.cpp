@@ -1,5 +1,6 @@
 #include "core/Timers.h"
 #include "engine/interface/Template.h"
+#include "engine/window/Screen.h"
 #include "game/data/sheets/missions/RandomMissions.h"
 #include "game/data/sheets/ui/Character.h"
 #include "game/data/sheets/ui/Copy/General.h"
@@ -94,5 +95,22 @@ TEST(Toasts, ATouchSendsThemAway) {
     EXPECT_FALSE(panel->IsActive());
     Play(3);
     EXPECT_FALSE(panel->IsActive());
+  }
+}
+
+TEST(Toasts, ComeInFromTheEdgeAlsoWhenTheDeviceWasTurned) {
+  Make<Timers>();
+  Screen::SetSize(1920, 1080);
+  const Ref<SceneObject> panel = Templates::Make("widgets/ToastManager", nullptr)->Nearest("Container");
+  Frames(2);
+  for (const bool isUpright : {false, true}) {
+    if (isUpright) Screen::SetSize(1080, 1920);
+    Frames(2);
+    ToastManager::ScheduleToastMessage(UICopy::General_Race(), Data_UI::Character().Char_Wrenna(), 1, 5, 0);
+    Frames(2);
+    EXPECT_GT(RectOf(*panel).AnchoredPosition().y, RectOf(*panel).Height()) << "out of sight";
+    Play(1);
+    EXPECT_EQ(RectOf(*panel).AnchoredPosition().y, 0);
+    Play(6);
   }
 }
