@@ -203,17 +203,18 @@ bool Info::IsBelowPicture() const {
 }
 
 void Info::PinToLowerEdge() {
-  const float side = (m_ScreenEdgePadding + m_RootContainer->Width() * .5f * m_RootContainer->LocalScale().x) * Unit();
+  const float half = m_RootContainer->Width() * .5f * m_RootContainer->LocalScale().x * rect.LocalScale().x;
+  const float side = (m_ScreenEdgePadding + half) * Unit();
   const float width = float(Screen::Width());
   const Vector3 roof = GetCarRoofScreenPosition();
   const float x = Clamp(roof.x, side, width - side);
   MoveTo({roof.z > 0 ? x : width - x, LowerEdge(), 0});  // a point behind the camera is seen mirrored
-  rect.SetLocalScale(1);
   ShowWhole();
   ShowAttack();
+  rect.SetLocalScale(Lerp(1.f, 1.45f, mAttack));
 }
 
-// Whoever is about to come past has a boost lit: the arrow turns red, grows and beats.
+// Whoever is about to come past has a boost lit: the mark grows, and its arrow turns red and beats.
 void Info::ShowAttack() {
   constexpr float takes = .15f;  // s
   const bool attacks = Data()->Handling()->IsBoosting() && Data()->DistanceToPlayer() < m_CloseDistance;
