@@ -323,11 +323,13 @@ class Person {
     const float meter = car.Handling()->BoostMeter();
     if (car.Handling()->IsBoosting()) return false;
     if (sinceCrash > skill.late) return true;
-    if (target) return meter > (engine::Distance(engine::PlaceOf(*target), engine::PlaceOf(car)) < ramming ? .1f : .7f);
     if (!skill.hunts) return meter > .6f;
+    const bool isMoment = car.Handling()->BoostMoment() > .5f;
+    if (!car.Handling()->IsTouchingGround() && !isMoment) return false;  // better as it lands
+    if (target) return meter > (engine::Distance(engine::PlaceOf(*target), engine::PlaceOf(car)) < ramming ? .1f : .7f);
     const float progress = car.TrackProgressP();  // beyond 1 on a road without end
     const bool isFinish = progress > .88f && progress < 1;
-    return meter > (isFinish ? .5f : car.Handling()->BoostMoment() > .5f ? .6f : .99f);
+    return meter > (isFinish ? .5f : isMoment ? .6f : .99f);
   }
 
   // The clock runs, too: it boosts back to a good pace where the road is open.

@@ -1120,6 +1120,32 @@ TEST(Driving, ABoostKicksHarderOutOfAGoodSlide) {
   EXPECT_GT(best, gained(.5f, .2f) + 20) << "a short slide is nothing to boast of";
 }
 
+// It comes down as fast as it flew off: faster than a boost gets it on the road.
+TEST(Driving, ABoostLitInALeapKicksAsTheWheelsTouch) {
+  const auto gained = [](float askew, float lit) {  // m/s, soon after the touch; degrees; s after the leap began
+    Reset();
+    RaceBench bench;
+    bench.AddRoad(900);
+    bench.AddPlayer("gtx", middling, {0, 12, 0}, askew);
+    DriftHandling& car = bench.Handling();
+    bench.SetSpeed(120);
+    car.RefillBoost(1);
+    bench.Run(lit);
+    car.TriggerBoost();
+    bench.Run(.1f);
+    EXPECT_TRUE(car.IsBoosting() && !car.IsBoostShown());
+    bench.RunUntil([&] { return car.IsTouchingGround(); });
+    const float before = car.VelocityMagnitude();
+    bench.Run(.8f);
+    EXPECT_TRUE(car.IsBoostShown());
+    return car.VelocityMagnitude() - before;
+  };
+  const float early = gained(0, .6f), justBefore = gained(0, 1.3f);
+  EXPECT_GT(early, 5);
+  EXPECT_GT(justBefore, early + 8);
+  EXPECT_LT(gained(15, 1.3f), early + 4) << "a crooked landing is no good moment";
+}
+
 TEST(Driving, AWakeDrawsItAlongAndFillsItsBoost) {
   float filled = 0, moment = 0;                          // share of the meter; how good a boost would be after half a second
   const auto gathers = [&](Vector3 other, float goes) {  // m/s within 3 s; m to its right and before it; times as fast as it does

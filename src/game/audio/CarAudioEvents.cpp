@@ -110,7 +110,7 @@ void CarAudio::Landing(float force, bool playCollisionSound) {
   }
   if (!_handling->IsBoosting() || _state != DrivingState::Jumping) return;
   _landedBoosting = true;
-  if (!_isFuryMode) Play(Sounds().CarBoost());
+  if (!_isFuryMode) Roar();
   SetState(DrivingState::Accelerating);
 }
 

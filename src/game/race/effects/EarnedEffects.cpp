@@ -35,8 +35,9 @@ void EarnedEffects::EachFrame() {
   constexpr float much = .5f;  // of the hardest push
   const bool drives = !car->DidCrash;
   ShowWake(*car, drives ? car->Wake().Strength() : 0);
-  ShowMoment(*car, drives && handling.CanTriggerBoost() && !handling.IsBoosting() ? handling.BoostMoment() : 0);
-  const float timed = drives ? handling.WellTimed() : 0;
+  const bool isHeld = handling.IsBoosting() && !handling.IsBoostShown();  // lit in the air, until the wheels touch
+  ShowMoment(*car, !drives ? 0 : isHeld ? 1 : handling.CanTriggerBoost() && !handling.IsBoosting() ? handling.BoostMoment() : 0);
+  const float timed = drives && handling.IsBoostShown() ? handling.WellTimed() : 0;
   ShowPush(*car, drives ? std::max(timed, Clamp01(handling.SlidePush() / much)) : 0);
   if (timed > least && lastTimed <= least)
     for (const Ref<FxExhaust>& exhaust : car->vehicle->ExhaustFx) exhaust->Backfire(timed);

@@ -127,6 +127,7 @@ class DriftCar : public PooledObject {
   void UpdateCurrentTrackPiece();
   void SetCarHeadstart(int headStartProgress, engine::Vector3 fallbackPosition, engine::Quaternion fallbackRotation);
   engine::Vector3 GetPlanarTrackForward() const;
+  std::optional<float> GroundHeight() const;  // m; none: there is no road below it
   bool IsFacingCorrectDirection() const;
   float TrackProgress() const { return _trackProgress; }                // m along the driving line
   float TrackProgressP() const { return _trackProgressP; }              // share of the track
@@ -274,7 +275,6 @@ class DriftCar : public PooledObject {
   void EmitSparks(float magnitude, engine::Vector3 point, bool knock);
 
   void SnapshotState(float delta);
-  std::optional<float> GroundHeight() const;  // m; none: there is no road below it
   void CheckIfCarLeftLevel(float delta);
   void FindRespawnLocation(float delta);
   void WatchWrongWay(float delta);

@@ -144,7 +144,7 @@ class DriftHandling : public engine::Component {
   bool CanTriggerBoost() const;
   // From a hard crash, clear of the wall, and still slow
   bool IsComingBack() const { return _crashedHard && _wall.IsFree() && !_spinOut.IsOn(); }
-  // 0 to 1: whoever lights one now, as a good slide ends, out of somebody's wake or after a crash, is kicked harder and for longer
+  // 0 to 1: whoever lights one now, as a good slide ends, out of a wake, as a leap does or after a crash, is kicked harder and longer
   void OfferBoostMoment(float share) { _outOfSlide = std::max(_outOfSlide, share); }  // as after a slide; 0 to 1
   float BoostMoment() const;
   float WellTimed() const { return IsBoosting() ? _wellTimed : 0; }  // what BoostMoment was, as the one was lit that burns
@@ -287,6 +287,8 @@ class DriftHandling : public engine::Component {
   // DriftHandlingBoost.cpp
   void ApplyBoostForce(engine::Vector3 point, engine::Vector3 direction, float weight, float step);
   void MeasureBoostKick(float step);
+  float AboutToLand() const;  // 0 to 1
+  float LandsWell() const;    // 0 to 1
   void UpdateBoost();
   void UpdateCameraRumble();
   void UpdateStatMeterDrift(float step);
@@ -349,6 +351,7 @@ class DriftHandling : public engine::Component {
   // boost
   KovraEngine::BoostMeter _boost;
   float _boostForce = 0, _boostLaunchAdditional = 0, _boostKick = 0;  // the last: share of the whole kick
+  float _landedWith = 0;                                              // m/s, if the one that burns was lit in a leap
   float _outOfSlide = 0;                                              // 0 to 1: how good the last slide was, fading
   float _wellTimed = 0;                                               // 0 to 1
   bool wasBoosting = false;

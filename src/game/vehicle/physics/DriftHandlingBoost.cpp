@@ -13,6 +13,7 @@
 #include "game/vehicle/physics/DriftHandling.h"
 #include "game/vehicle/physics/ForceTuning.h"
 #include "game/vehicle/physics/HitTuning.h"
+#include "game/vehicle/physics/RoadAhead.h"
 
 using engine::Clamp, engine::Clamp01, engine::Ref, engine::Vector3;
 
@@ -63,7 +64,24 @@ void DriftHandling::TriggerBoost() {
 float DriftHandling::BoostMoment() const {
   constexpr float fades = .5f;                       // share of the time after a slide
   if (IsComingBack()) return _wasSpunRound ? 0 : 1;  // a head-on crash is the one that everybody fears
-  return std::max(Clamp01(_outOfSlide / fades), _car->Wake().Strength());
+  return std::max({Clamp01(_outOfSlide / fades), _car->Wake().Strength(), AboutToLand() * LandsWell()});
+}
+
+float DriftHandling::AboutToLand() const {
+  constexpr float whole = .35f, begins = .5f;  // s until the wheels touch
+  if (_timeInAir < boostTuning.leap || !IsByHand()) return 0;
+  const std::optional<float> ground = _car->GroundHeight();
+  const float falls = -velocity().y, weight = -engine::Physics::Gravity.y;
+  const float high = ground ? std::max(_TransformPosition.y - *ground, 0.f) : engine::Infinity;
+  const float left = (std::sqrt(falls * falls + 2 * weight * high) - falls) / weight;
+  return Clamp01((begins - left) / (begins - whole));
+}
+
+// Straight on, or turned into the bend already.
+float DriftHandling::LandsWell() const {
+  constexpr float well = .2f, crooked = .7f;  // rad/s that it still has to turn, to go as the road does
+  const float nose = std::atan2(_TransformForward.x, _TransformForward.z);
+  return 1 - Clamp01((std::abs(TurnOfRoad(*_car, nose).value_or(0)) - well) / (crooked - well));
 }
 
 void DriftHandling::TriggerBoost(FxNitroStrength strength) {
@@ -91,11 +109,14 @@ void DriftHandling::UpdateBoost() {
       if (Ref<KovraAudio::CarAudio> audio = _car->Audio()) audio->Boost();
     }
   } else if (IsBoosting()) {
-    const bool isFelt = _isTouchingGround || !IsPlayer();  // the rest of it waits for the wheels
+    const bool isFelt = _isTouchingGround;  // the rest of it waits for the wheels
     const float burns = isFelt && !IsComingBack() ? 1 / (1 + boostTuning.wellTimedLonger * WellTimed()) : 0;
     const bool isLeft = _boost.Burn(burns * Timers::GameDT());
     if (IsPlayer()) _car->AddToStatsAndBoost(Data_Gameplay::StatsTracking().BoostTime(), Timers::GameDT(), false);
-    if (isFelt && !IsBoostShown()) BoostFXStart(_boostFxTriggerStrength);
+    if (isFelt && !IsBoostShown()) {
+      _landedWith = _timeInAir > boostTuning.leap ? _rbVelMag : 0;
+      BoostFXStart(_boostFxTriggerStrength);
+    }
     if (!isLeft) EndBoost(true);
   }
   if (IsComingBack() && !IsBoosting()) RefillBoost(std::max(BoostMeter(), ComebackTuning().spareBoost));
@@ -136,26 +157,26 @@ void DriftHandling::HoldBrakes() {
   if (IsBraking() || (!IsBoosting() && _throwsFor > 0 && pressedAgo > least)) _manualBrakeBuffer = PARAM_maxBrakeForce;
 }
 
-// It gathers while no boost runs, so that nobody gains by breaking a boost off and lighting it again.
+// It gathers while no boost runs, so that nobody gains by breaking a boost off and lighting it again; and waits for the wheels.
 void DriftHandling::MeasureBoostKick(float step) {
-  if (IsBoosting()) _boostKick = std::max(_boostKick - step / boostTuning.lasts, 0.f);
+  if (IsBoosting()) _boostKick = std::max(_boostKick - (_isTouchingGround ? step / boostTuning.lasts : 0), 0.f);
   else _boostKick = std::min(_boostKick + step / boostTuning.returns, Clamp01(_boost.Level() / boostTuning.fullFrom));
 }
 
 void DriftHandling::ApplyBoostForce(Vector3 point, Vector3 direction, float weight, float step) {
   const float v = _rbVelMag, d = _driftP, r = _currentSpeedRatio;
-  MeasureBoostKick(step);
   const auto boost = [&](float by) {
     carRB->AddForceAtPosition(direction * (carRB->Mass() * weight * _character.boosts * by), point);
   };
   const float ends = boostTuning.ends * (1 - _boost.ShareLeft());  // never, if it is filled again and again
   float share = tuning.rbBoostCurve.Evaluate(Clamp01(v / (2 * _boostForce + 75)));
   constexpr float anyway = .7f;  // whose boost is strong, is also kicked for longer
-  const float until =
-      TopSpeed() + boostTuning.until * (anyway + (1 - anyway) * _character.boosts) + boostTuning.wellTimedUntil * WellTimed();
+  const float usual = TopSpeed() + boostTuning.until * (anyway + (1 - anyway) * _character.boosts);
+  const float until = std::max(usual, _landedWith + boostTuning.gains) + boostTuning.wellTimedUntil * WellTimed();
   const float kicks = std::max(_boostKick, ends) * Clamp01((until - v) / boostTuning.less);
   if (IsPlayer() && IsBoosting()) boost(kicks * boostTuning.kick * std::min(share, 1.f));
-  if (!IsBoosting() || v >= _gearSpeedRaw + TopSpeed() + _gearSpeedRaw * _boostForce * (.75f + .1f * _topGearLevel)) {
+  const float pullsUntil = TopSpeed() + _gearSpeedRaw * (1 + _boostForce * (.75f + .1f * _topGearLevel));
+  if (!IsBoosting() || v >= std::max(pullsUntil, _landedWith + boostTuning.gains)) {
     _boostLaunchAdditional = 0;
     return;
   }

@@ -44,6 +44,7 @@ void DriftHandling::EachFrame() {
   if (IsPlayer()) UpdateJump();
   const bool hasLanded = _isTouchingGround && _timeInAir > 0;
   if (hasLanded && IsPlayer() && race->CarManager()) race->CarManager()->RecordPlayerReplayKeyframe(true);
+  if (hasLanded && IsByHand() && _timeInAir > PlayerBoostTuning().leap) OfferBoostMoment(LandsWell());
   _timeInAir = _isTouchingGround ? 0 : _timeInAir + delta;
   carRB->SetContinuous(_timeInAir > .5f && (carRB->IsContinuous() || std::abs(velocity().y) > 10));
 }

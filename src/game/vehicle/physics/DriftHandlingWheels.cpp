@@ -127,6 +127,7 @@ void DriftHandling::PressSpring(int i, float free) {
 // The rear wheels drive it, at a point between those that touch the ground.
 void DriftHandling::ApplyDriveForces(float step) {
   const KovraEngine::WheelData &left = _wheelData[2], &right = _wheelData[3];
+  MeasureBoostKick(step);
   const Vector3 point = !left.HasContact ? right.ContactPoint
       : !right.HasContact                ? left.ContactPoint
                                          : (left.ContactPoint + right.ContactPoint) / 2.f;

@@ -88,13 +88,15 @@ struct PlayerBoostTuning {
   float ends = .5f;             // share of it by the end
   float returns = 1;            // s without a boost, until the next one kicks as hard
   float fullFrom = .5f;         // of the meter; who boosts with less is kicked less
+  float gains = 20;             // m/s at least, for whoever lights it in a leap: they come down as fast as they flew off
   float endless = .5f;          // of its pull, in races where it never ends
   float bends = 1.4f;           // times as fast through a slide, so that one may boost through fast bends
 
-  // Lit out of somebody's wake, or as a good slide ends, it kicks by such a share harder, and for as much longer. It burns longer, too,
+  // Lit out of a wake, or as a good slide or a leap ends, it kicks by such a share harder, and for as much longer. It burns longer, too,
   // and goes faster yet through the next slide, which would eat all that otherwise. The car is fast already then: it kicks up to so
   // many m/s more.
   float wellTimed = 1.2f, wellTimedLonger = .3f, wellTimedBends = .5f, wellTimedUntil = 15;
+  float leap = .5f;                           // s in the air, after which a landing is such a moment, too, if it is a good one
   float goodSlide = .45f, afterSlide = 1.2f;  // of the most that one can pay; s that it counts
 };
 
