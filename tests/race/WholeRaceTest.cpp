@@ -444,7 +444,7 @@ TEST(WholeRace, BeginsAnewWhenItIsDrivenAgain) {
 // Its road is as long as its time asks for: somebody practised makes it, and not by far but for those of new players.
 TEST(WholeRace, AgainstTheClockIsClose) {
   const std::pair<const char*, float> most[] = {
-      {"Campaign_Chapter01_Mission05", .48f}, {"HeroEscort_Round_03_Race04", .22f}, {"Random_Chapter01_Mission36", .28f}};
+      {"Campaign_Chapter01_Mission05", .48f}, {"HeroEscort_Round_03_Race04", .25f}, {"Random_Chapter01_Mission36", .28f}};
   for (const auto& [id, mostLeft] : most) {
     float left = -1;
     for (int seed = 1; seed <= 6 && left < 0; ++seed) {

@@ -468,6 +468,27 @@ TEST(Driving, SoonHasItsSpeedAgainAfterACrash) {
   EXPECT_LT(speedAfter(.6f, 0), .68f);
 }
 
+// Also what boosts and slides had given it beyond its top speed, which its engine alone would never bring back.
+TEST(Driving, PullsAwayAfterACrashAsFromTheStart) {
+  for (const char* id : {"civic", "gtx", "agera"}) {
+    Reset();
+    RaceBench bench;
+    bench.AddPlayer(id);
+    bench.SetSpeed(1.4f * bench.Handling().TopSpeed());
+    const float before = bench.Handling().VelocityMagnitude();
+    bench.Handling().HelpBackTo(before);
+    bench.SetSpeed(.6f * before);
+    bench.Run(.1f);
+    EXPECT_LT(bench.Handling().VelocityMagnitude(), .65f * before) << id;  // the blow is felt
+    bench.Run(.4f);
+    const float from = bench.Handling().VelocityMagnitude();
+    bench.Run(.5f);
+    EXPECT_GT(bench.Handling().VelocityMagnitude() - from, 6) << id;
+    bench.Run(3);
+    EXPECT_LT(bench.Handling().VelocityMagnitude(), .9f * before) << id;
+  }
+}
+
 // An empty tank has some left for it, and it burns nothing until then; but whoever leans on the wall gets none.
 TEST(Driving, ABoostBringsTheSpeedBackAfterACrash) {
   const auto speedAfter = [](float steered, bool boosts) {  // share of that before
@@ -484,7 +505,7 @@ TEST(Driving, ABoostBringsTheSpeedBackAfterACrash) {
     return bench.Handling().VelocityMagnitude() / before;
   };
   EXPECT_GT(speedAfter(-.6f, true), .95f);
-  EXPECT_LT(speedAfter(-.6f, false), .75f);
+  EXPECT_LT(speedAfter(-.6f, false), .85f);
   EXPECT_LT(speedAfter(.6f, true), .5f);
 }
 

@@ -494,9 +494,9 @@ TEST(Traffic, CostsWhatOneSeesBeforehand) {
     int who;
     bool boosts;
     float aside, least, most;  // m; of the speed that is left
-  } cases[] = {{Ahead, false, 1.5f, .95f, 1.02f}, {Ahead, false, .8f, .78f, .9f}, {Ahead, false, 0, .78f, .9f},
-      {Oncoming, false, 1.5f, .95f, 1.02f}, {Oncoming, false, .8f, .3f, .45f}, {Oncoming, false, 0, .3f, .45f},
-      {Lorry, false, 0, .3f, .45f}, {Ahead, true, 0, .95f, 1.05f}, {Oncoming, true, 0, .78f, .9f}};
+  } cases[] = {{Ahead, false, 1.5f, .95f, 1.02f}, {Ahead, false, .8f, .64f, .83f}, {Ahead, false, 0, .64f, .83f},
+      {Oncoming, false, 1.5f, .95f, 1.02f}, {Oncoming, false, .8f, .22f, .35f}, {Oncoming, false, 0, .22f, .35f},
+      {Lorry, false, 0, .22f, .35f}, {Ahead, true, 0, .95f, 1.05f}, {Oncoming, true, 0, .64f, .83f}};
   for (const char* id : {"skylineR34", "gtx"})
     for (const float speed : {55.f, 85.f})
       for (const auto& [who, boosts, aside, least, most] : cases) {

@@ -170,7 +170,8 @@ void CarCollisionResolver::handleWallPhysicsResponse(const Contact& contact, boo
   handling->HoldOffWall(contact.points[0].normal);
   DampSpin();
   const float fall = handling->IsTouchingGround() ? 0 : cached.y;  // begun anew each step, it would press the car to a halt
-  handling->SetVelocity({v.x, std::min({fall, 0.f, v.y}), v.z});
+  const float kept = isScrape || !car->IsPlayer ? 1 : 1 - std::min(tuning.taken * change, tuning.mostTaken);
+  handling->SetVelocity({v.x * kept, std::min({fall, 0.f, v.y}), v.z * kept});
 }
 
 void CarCollisionResolver::SteerOffWall(Vector3 point) {

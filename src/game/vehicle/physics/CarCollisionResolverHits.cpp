@@ -137,7 +137,7 @@ void CarCollisionResolver::HitRival(const Contact& contact) {
   const float speed = engine::Magnitude(contact.relativeVelocity), force = Clamp(speed, softestHit, hardestHit) / hardestHit;
   if (race->Camera()) race->Camera()->HitRival(Clamp01(speed / tuning.shakeSpeed));
   other->HitByPlayer(SkillOfBlow(*handling));
-  handling->HelpBackTo(engine::Magnitude(handling->CachedVelocity()) * (other->isTakedownTarget ? tuning.backFromTarget : 1));
+  handling->HelpBackTo(engine::Magnitude(handling->CachedVelocity()));
   const float knock = tuning.knock * Clamp01(handling->VelocityMagnitude() / tuning.knockSpeed) * force;
   others.AddVelocity(
       Normalized(PlaceOf(*other) - place) * (knock * (IsMuscle() ? tuning.knockByMuscle : 1) * handling->Character().heavy));

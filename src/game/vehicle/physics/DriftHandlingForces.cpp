@@ -267,7 +267,6 @@ void DriftHandling::LeapOff(float& drive, float& gear, float step) {
 
 void DriftHandling::HelpBackTo(float speed) {
   if (!IsPlayer() || speed < comebackTuning.least) return;
-  speed = std::min(speed, TopSpeed());
   _comebackSpeed = _comebackTime > 0 ? std::max(_comebackSpeed, speed) : speed;
   _comebackTime = comebackTuning.seconds;
 }
@@ -275,15 +274,19 @@ void DriftHandling::HelpBackTo(float speed) {
 // Whoever only brakes after a touch hasn't crashed.
 void DriftHandling::FeelCrash() {
   constexpr float atOnce = .3f;  // s
+  // nor would the wind have left it that speed
+  _comebackSpeed -= std::max(_comebackSpeed - TopSpeed(), 0.f) * _character.wind * engine::Clock::delta;
   const bool isSlow = _comebackTime > 0 && _rbVelMag < comebackTuning.hard * _comebackSpeed;
   _crashedHard = isSlow && (_crashedHard || _comebackTime > comebackTuning.seconds - atOnce);
   _wasSpunRound = _crashedHard && (_wasSpunRound || _spinOut.IsOn());
 }
 
-// The speed that a drift gets back to (below) is lost in a crash, and the bends that follow would hold the car for long.
+// What slides and boosts had given a car is lost in a crash, and its engine alone would never bring it back.
 void DriftHandling::ComeBack(Vector3 point, Vector3 direction, float weight) {
-  if (_comebackTime <= 0 || !_wall.IsFree() || _rbVelMag > comebackTuning.share * _comebackSpeed) return;
-  const float steady = Clamp01(1 - comebackTuning.lostToDrift * _driftP);
+  const float lacks = comebackTuning.share - _rbVelMag / std::max(_comebackSpeed, 1.f);
+  if (_comebackTime <= 0 || !_wall.IsFree() || lacks <= 0) return;
+  const float felt = Clamp01((comebackTuning.seconds - _comebackTime - comebackTuning.stuns) / comebackTuning.stuns);
+  const float steady = felt * Clamp01(lacks / comebackTuning.fades) * Clamp01(1 - comebackTuning.lostToDrift * _driftP);
   const float slow = 1 - Clamp01(_rbVelMag / comebackTuning.crawling);
   const float leap = comebackTuning.leap * slow * Clamp01(Dot(_TransformForward, _car->GetPlanarTrackForward()));
   carRB->AddForceAtPosition(direction * (carRB->Mass() * weight * (comebackTuning.push * steady + leap)), point);

@@ -20,9 +20,9 @@ struct TrafficHitTuning {
   TrafficHit brush{
       .taken = .02f, .loud = .25f, .shake = 10, .sparks = 150, .sinks = 0, .onwards = .9f, .aside = 7, .up = 0, .rolls = 0};
   TrafficHit shunt{
-      .taken = .17f, .loud = .65f, .shake = 24, .sparks = 500, .sinks = .5f, .onwards = .65f, .aside = 11, .up = .45f, .rolls = 4};
+      .taken = .28f, .loud = .65f, .shake = 24, .sparks = 500, .sinks = .5f, .onwards = .65f, .aside = 11, .up = .45f, .rolls = 4};
   TrafficHit crash{
-      .taken = .62f, .loud = 1, .shake = 35, .sparks = 900, .sinks = 1, .onwards = 0, .aside = 9, .up = .6f, .rolls = 8};
+      .taken = .72f, .loud = 1, .shake = 35, .sparks = 900, .sinks = 1, .onwards = 0, .aside = 9, .up = .6f, .rolls = 8};
   float onwardsByOthers = .35f;  // at most: the player comes after them, and shall soon be past the wreck
   float thrown = 4;              // m/s that a crash gives the player's car, away from the other
   float corner = 1.2f;           // m: who is hit further off its middle is only brushed
@@ -58,7 +58,6 @@ struct RivalHitTuning {
   float recoil = 1.5f, firstRecoil = 3, firstPause = .5f;  // the second from a target's first blow in a while
   float recoilOfBig = 3;                                   // on top of that
   float steerLoss = .25f;
-  float backFromTarget = 1.15f;  // times the speed to which it is helped back otherwise (ComebackTuning): a hunter gets all of it
   float keptByClassic = .33f, keptByMuscle = .66f, keptBySuper = .5f;  // of its speed before, where it hit a target
 
   // Each shove has a winner: a rival that is pushed for so long gives way, sooner before a boost. It is put wide, the player is through
@@ -79,11 +78,13 @@ struct WreckTuning {
   float falls = 12;  // m/s² on top of its weight, traffic too: nobody is to have a wreck hang in the air before him
 };
 
-// Whoever was slowed down by a wall, traffic or a rival soon has most of their speed again, once they have steered clear of walls.
+// Whoever was slowed down by a wall, traffic or a rival feels that for a moment. Then the car pulls away as hard as from the start, once
+// they have steered clear of walls, until it nearly has the speed that it would have by now without the hit.
 struct ComebackTuning {
-  float least = 20;                    // m/s; who was slower has lost little
-  float seconds = 5.5f, share = .87f;  // how long the car pulls harder, and up to which share of the speed before the hit
-  float push = 10, lostToDrift = 2;    // m/s² on a straight way; none in a slide of 22 degrees
+  float least = 20;                   // m/s; who was slower has lost little
+  float seconds = 5.5f, stuns = .2f;  // how long it lasts; after the second it begins, and takes as long to be at its full strength
+  float push = 20, lostToDrift = 1.2f;  // m/s² on a straight way; none in a slide of 37 degrees
+  float share = .97f, fades = .2f;      // of that speed; it pushes in full until it lacks no more than the second
 
   // Below this share of that speed a boost kicks as one that is well timed (but after a head-on crash), and burns nothing; there is
   // always some left for it
@@ -114,6 +115,8 @@ struct WallTuning {
   float sparksSpeed = 20, sparks = 50;
   float knockSparks = 1500;  // for a strength of 1
   float shake = 2.75f;
+
+  float taken = .15f, mostTaken = .4f;  // share of the player's speed that a crash takes, by that change; of any
 
   // What is left of its speed on straight roads, and what it loses of its gears
   float kept = .95f, keptByMuscle = .999f, keptInCrash = .9f, keptInCrashByMuscle = .995f;
