@@ -505,7 +505,7 @@ TEST(Driving, ABoostBringsTheSpeedBackAfterACrash) {
     return bench.Handling().VelocityMagnitude() / before;
   };
   EXPECT_GT(speedAfter(-.6f, true), .95f);
-  EXPECT_LT(speedAfter(-.6f, false), .85f);
+  EXPECT_LT(speedAfter(-.6f, false), .9f);
   EXPECT_LT(speedAfter(.6f, true), .5f);
 }
 

@@ -81,10 +81,11 @@ struct WreckTuning {
 // Whoever was slowed down by a wall, traffic or a rival feels that for a moment. Then the car pulls away as hard as from the start, once
 // they have steered clear of walls, until it nearly has the speed that it would have by now without the hit.
 struct ComebackTuning {
-  float least = 20;                   // m/s; who was slower has lost little
-  float seconds = 5.5f, stuns = .2f;  // how long it lasts; after the second it begins, and takes as long to be at its full strength
-  float push = 20, lostToDrift = 1.2f;  // m/s² on a straight way; none in a slide of 37 degrees
-  float share = .97f, fades = .2f;      // of that speed; it pushes in full until it lacks no more than the second
+  float least = 20;  // m/s; who was slower has lost little
+  float seconds = 5.5f,
+        stuns = .25f;  // how long it lasts; after the second it begins, and takes as long to be at its full strength
+  float push = 24, lostToDrift = 1.1f;  // m/s² on a straight way; none in a slide of 41 degrees
+  float share = .97f, fades = .12f;     // of that speed; it pushes in full until it lacks no more than the second
 
   // Below this share of that speed a boost kicks as one that is well timed (but after a head-on crash), and burns nothing; there is
   // always some left for it
@@ -116,7 +117,7 @@ struct WallTuning {
   float knockSparks = 1500;  // for a strength of 1
   float shake = 2.75f;
 
-  float taken = .15f, mostTaken = .4f;  // share of the player's speed that a crash takes, by that change; of any
+  float taken = .2f, mostTaken = .4f;  // share of the player's speed that a crash takes, by that change; of any
 
   // What is left of its speed on straight roads, and what it loses of its gears
   float kept = .95f, keptByMuscle = .999f, keptInCrash = .9f, keptInCrashByMuscle = .995f;
