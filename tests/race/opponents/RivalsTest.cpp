@@ -154,7 +154,7 @@ TEST(Rivals, AreAheadOrBehindByHowHeDrives) {
   EXPECT_GT(leads[1], leads[2] + 10);
   constexpr float earned = seconds * .25f * 80;
   EXPECT_LT(leads[0] - leads[2], earned * .9f);
-  EXPECT_GT(leads[0] - leads[2], earned * .35f);
+  EXPECT_GT(leads[0] - leads[2], earned * .3f);
 }
 
 // Not how he drives today.
@@ -391,7 +391,7 @@ TEST(Rivals, SlowDownBeforeABend) {
   EXPECT_NEAR(longBefore[true], longBefore[false], 1);
   EXPECT_LT(before[true], before[false] - 2);
   EXPECT_GT(there[false], most + 5);
-  EXPECT_LT(there[true], most + 10);
+  EXPECT_LT(there[true], most * 1.3f);
 }
 
 TEST(Rivals, AreAsFastAsTheirStrengthSays) {

@@ -2,8 +2,7 @@
 
 namespace KovraEngine {
 
-static constexpr float faster = 1.15f;  // share of what its bends let people do
-static constexpr float above = 8;       // m/s more than the road recommends
+static constexpr float faster = 1.25f;  // share of what its bends let people do, and of what the road recommends
 static constexpr float slowsBy = 18;    // m/s²
 static constexpr float step = 10;       // m
 
@@ -14,8 +13,8 @@ void BendPace::Foresee(engine::Ref<AISteeringNode> near, const RoadPace& road) {
   while (near && near->prevNode && isBefore(*near->prevNode, *near)) near = near->prevNode;
   for (; near; near = near->nextNode) {
     const size_t at = size_t(std::max(near->trackProgressValue, 0.f) / step);
-    while (_most.size() <= at) _most.push_back(road.BendAt(step * float(_most.size())) * faster);
-    if (near->recommendMaxSpeed) _most[at] = std::min(_most[at], near->recommendedMaxSpeed + above);
+    while (_most.size() <= at) _most.push_back(faster * road.BendAt(step * float(_most.size())));
+    if (near->recommendMaxSpeed) _most[at] = std::min(_most[at], faster * near->recommendedMaxSpeed);
   }
   for (size_t at = _most.size(); at-- > 1;)
     _most[at - 1] = std::min(_most[at - 1], std::sqrt(_most[at] * _most[at] + 2 * slowsBy * step));

@@ -111,22 +111,22 @@ struct RaceRivalPace {
   // How good it is, settled before the start. It goes by how the player usually drives (DriverForm), but not wholly: so who drives
   // better wins more often
   struct {
-    float typical = 1.2f, byForm = .85f;             // a pace; the share by which he counts
-    float less = .042f;                              // than that
-    float lessForBeginners = .025f, knowsAfter = 4;  // who have never raced are followed, from so many s on
-    float perParity = .08f;                          // a stronger car can be seen
+    float typical = 1.2f, byForm = .79f;            // a pace; the share by which he counts
+    float less = .035f;                             // than that
+    float lessForBeginners = .04f, knowsAfter = 4;  // who have never raced are followed, from so many s on
+    float perParity = .08f;                         // a stronger car can be seen
   } strength;
 
   // How a race goes on its way to the end, where only what was earned counts: s that a rival lies before the player at each tenth of
   // the track. One is drawn for each race; of several rivals the first has one of the first. Who comes from behind attacks
   using Course = std::array<float, 11>;
   std::array<Course, 6> courses{{
-      {.5f, .6f, .7f, .7f, .7f, .6f, .4f, .2f, 0, 0, 0},    // gets away, and is caught late
-      {.5f, .6f, .7f, .6f, .4f, .1f, -.2f, -.1f, 0, 0, 0},  // is caught in the middle, and comes back
-      {.4f, .5f, .5f, .2f, -.2f, .1f, .5f, .7f, 0, 0, 0},   // is caught soon, and gets away once more
-      {.3f, .4f, .4f, .4f, .5f, .4f, 0, 0, 0, 0, 0},        // stays beside him
-      {.2f, 0, .1f, .4f, .6f, .6f, .5f, .5f, 0, 0, 0},      // comes up
-      {0, -.2f, -.1f, .3f, .5f, .5f, .2f, 0, 0, 0, 0},      // lies in wait
+      {.5f, .6f, .7f, .6f, .4f, .2f, 0, 0, 0, 0, 0},         // gets away, and is caught
+      {.5f, .6f, .6f, .4f, .2f, -.1f, -.3f, -.1f, 0, 0, 0},  // is caught soon, and comes back late
+      {.4f, .5f, .5f, .2f, -.2f, .1f, .4f, .5f, 0, 0, 0},    // is caught soon, and gets away once more
+      {.3f, .4f, .4f, .4f, .4f, .3f, 0, 0, 0, 0, 0},         // stays beside him
+      {.2f, 0, 0, .3f, .5f, .5f, .4f, .3f, 0, 0, 0},         // comes up
+      {0, -.2f, -.2f, .1f, .4f, .4f, .1f, 0, 0, 0, 0},       // lies in wait
   }};
 
   // What the player has earned or lost against it is seen by and by, less some seconds at most: so those keep company who drive
@@ -168,7 +168,7 @@ struct RaceRivalPace {
   struct {
     float late = .15f, tank = .7f;        // s off its place; share of a full one
     float last = .7f, lastLate = -.4f;    // from that share of the track on it has one more, which it needn't be late for
-    float plain = 1.08f;                  // share of the car's top speed that it does there at most without one
+    float plain = .86f;                   // of its pace and the car's top speed, that it does there at most without one
     float foresees = 2, straight = .95f;  // s ahead; cosine between where it goes and where the road leads then
     float mostDanger = .2f;               // from a wall along its way, as in DriverTuning.h
   } attack;
