@@ -14,7 +14,7 @@ void main() {
   if (behind < -0.02 - far * 0.012) discard;
   float side = abs(grain.x), body = 1.0 - smoothstep(0.8, 1.0, side);
 #ifdef SHINES
-  body = pow(max(0.0, 1.0 - side), 1.5);
+  body = pow(max(0.0, 1.0 - side), 1.5) * smoothstep(0.5, 3.5, far);
 #endif
 #ifdef RUBBER
   // Two treads, worn where the rubber skipped.
@@ -23,7 +23,7 @@ void main() {
 #endif
 #ifndef RUBBER
 #ifndef SHINES
-  body *= smoothstep(3.0, 12.0, far);   // beside the eye it would be as broad as a lane
+  body *= smoothstep(3.0, 12.0, far);   // beside the eye either would be as broad as a lane
 #endif
 #endif
   float cover = clamp(body * grain.z * tint.a * _Color.a, 0.0, 1.0);

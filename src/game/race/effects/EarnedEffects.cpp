@@ -38,7 +38,9 @@ void EarnedEffects::EachFrame() {
   const bool isHeld = handling.IsBoosting() && !handling.IsBoostShown();  // lit in the air, until the wheels touch
   ShowMoment(*car, !drives ? 0 : isHeld ? 1 : handling.CanTriggerBoost() && !handling.IsBoosting() ? handling.BoostMoment() : 0);
   const float timed = drives && handling.IsBoostShown() ? handling.WellTimed() : 0;
-  ShowPush(*car, drives ? std::max(timed, Clamp01(handling.SlidePush() / much)) : 0);
+  constexpr float goes = .12f;  // s: a car that flies is seen from near its lines, which would fill the picture
+  onRoad = engine::MoveTowards(onRoad, float(handling.IsTouchingGround()), engine::Clock::delta / goes);
+  ShowPush(*car, drives ? onRoad * std::max(timed, Clamp01(handling.SlidePush() / much)) : 0);
   if (timed > least && lastTimed <= least)
     for (const Ref<FxExhaust>& exhaust : car->vehicle->ExhaustFx) exhaust->Backfire(timed);
   lastTimed = timed;

@@ -29,4 +29,5 @@ class EarnedEffects : public engine::Component {
   std::vector<engine::Ref<engine::TrailRenderer>> slideLines;    // one for each tail lamp
   engine::Ref<KovraEngine::DriftCar> followed;
   float lastTimed = 0;  // of the boost that burnt in the last frame
+  float onRoad = 1;     // 0 once it has flown for a moment
 };
