@@ -94,7 +94,10 @@ void ConversationPopup::OpenWith(const std::any& shown, ClosedCallback closed) {
 void ConversationPopup::Begin(const ConversationLine& first, const ConversationPopupSettings& how, const Params& params) {
   // Whoever closes it, what it lifted goes back to its screen.
   OnInitialise(To(this, [popup = Ref<ConversationPopup>(this), closed = how.OnClosed](Ref<UIPopupBase> it) {
-    if (popup) popup->pointer->Release(false);
+    if (popup) {
+      popup->pointer->Release(false);
+      popup->LeaveShade();
+    }
     closed(it);
   }));
   line = first;
@@ -271,7 +274,6 @@ void ConversationPopup::OnPopupClosed() {
     return GoOn();
   }
   pointer->Release(isConditionMet);
-  LeaveShade();
   UIPopupBase::OnPopupClosed();
 }
 

@@ -26,6 +26,25 @@ struct Conversation : Interface {
   UIPopupBase::ClosedCallback Count() {
     return {popups.Get(), [this](Ref<UIPopupBase>) { ++closed; }};
   }
+  static float Shade() {  // over the screen, as it is seen
+    float darkest = 0;
+    for (const Ref<Image>& image : SceneObject::AllInScenes<Image>()) {
+      if (image->object->name != "BackgroundImage") continue;
+      float alpha = image->Alpha();
+      for (SceneObject* at = image->object; at; at = at->Parent().Get())
+        if (const Ref<CanvasGroup> group = at->Get<CanvasGroup>()) alpha *= group->Alpha();
+      darkest = std::max(darkest, alpha);
+    }
+    return darkest;
+  }
+  static float BrightestIn(double seconds) {
+    float least = 1;
+    for (; seconds > 0; seconds -= .02) {
+      Frames();
+      least = std::min(least, Shade());
+    }
+    return least;
+  }
   int closed = 0;
 };
 
@@ -202,6 +221,19 @@ TEST_F(Pointing, TheElementIsPressedAboveTheDarkness) {
   EXPECT_TRUE(started == 1 && closed == 1);
 }
 
+TEST_F(Pointing, APressMayBringTheNextFinger) {
+  const Ref<KovraButton> last = home->Child("Last")->Get<KovraButton>();
+  auto leadsOn = race->onClick.Add([&] { ConversationPopup::ShowFingerPopup(true, &last->rect); });
+  ConversationPopup::ShowFingerPopup(true, &race->rect, Count());
+  Play(1);
+  Logged logged;
+  Tap(Vector2(race->rect.ToScreen()(race->rect.Rect().Center())));
+  EXPECT_TRUE(started == 1 && closed == 1 && IsBack());
+  EXPECT_GT(BrightestIn(1), .4f);
+  EXPECT_NE(last->object->Parent(), home);
+  EXPECT_FALSE(logged.Has("was used")) << "something that had gone";
+}
+
 TEST_F(Pointing, TheHandHidesNoWordsOfTheScreen) {
   const Ref<SceneObject> words = Templates::Make("text/body", screens->Canvas()->object);
   words->Get<TextLabel>()->SetText("What a race it will be");
@@ -358,34 +390,15 @@ TEST_F(Pointing, TheFingerMakesRoomForWhoSpeaks) {
 }
 
 TEST_F(Conversation, TheScreenStaysDarkUntilTheNextOneSpeaks) {
-  const auto shade = [] {  // as it is seen
-    float darkest = 0;
-    for (const Ref<Image>& image : SceneObject::AllInScenes<Image>()) {
-      if (image->object->name != "BackgroundImage") continue;
-      float alpha = image->Alpha();
-      for (SceneObject* at = image->object; at; at = at->Parent().Get())
-        if (const Ref<CanvasGroup> group = at->Get<CanvasGroup>()) alpha *= group->Alpha();
-      darkest = std::max(darkest, alpha);
-    }
-    return darkest;
-  };
-  const auto brightestIn = [&](double seconds) {
-    float least = 1;
-    for (; seconds > 0; seconds -= .02) {
-      Frames();
-      least = std::min(least, shade());
-    }
-    return least;
-  };
   auto popup = ConversationPopup::ShowConversationPopup(Rows().Tutorial_Dossier_Intro());
   Play(1);
   popup->ClosePopup();
-  EXPECT_GT(brightestIn(.25), .4f);
+  EXPECT_GT(BrightestIn(.25), .4f);
   popup = ConversationPopup::ShowConversationPopup(Rows().Tutorial_Dossier_End());
-  EXPECT_GT(brightestIn(1), .4f);
+  EXPECT_GT(BrightestIn(1), .4f);
   popup->ClosePopup();
   Play(1);
-  EXPECT_EQ(shade(), 0);
+  EXPECT_EQ(Shade(), 0);
 }
 
 TEST_F(Conversation, SpeakersLookAsTheirWordsSound) {
