@@ -10,6 +10,7 @@
 #include "game/race/cinematics/TakedownSequenceSelector.h"
 #include "game/race/effects/FxJetstream.h"
 #include "game/race/modes/DGameMode.h"
+#include "game/race/opponents/DriverForm.h"
 #include "game/race/opponents/TakedownOpponentLogic.h"
 #include "game/race/session/StatsTrackingManager.h"
 #include "game/race/takedowns/CarDamageProcessor.h"
@@ -322,6 +323,41 @@ TEST(Takedown, ATargetDodgesToTheSideThatThePlayerIsntOn) {
     chase.Follow(.8f);
     EXPECT_LT((PlaceOf(*chase.target).x - before) * side, -.8f) << side;
   }
+}
+
+TEST(Takedown, TheLastTargetLetsOnlyAGoodDriverShootPast) {
+  for (const bool isGood : {true, false}) {
+    Reset();
+    Pursuit chase(5);
+    DriverForm::Remember(isGood ? 1.4f : 1.1f, 1);
+    const Ref<DriftCar> target = chase.target;
+    for (int i = 0; i < 4; ++i) chase.AddRival("gtx", chase.RaceBench::Place() + Vector3(-8, 0, -20))->TakenDown(false);
+    chase.ComeUp(22, .5f);
+    target->Handling()->SetVelocity({0, 0, chase.players - 20});
+    const float time = chase.RunUntil(
+        [&] {
+          chase.Handling().SetVelocity({0, 0, chase.players});
+          return PlaceOf(*target).z < chase.RaceBench::Place().z - 3;
+        },
+        2);
+    EXPECT_EQ(time < 2, isGood);
+    EXPECT_FALSE(target->HasBeenHitByPlayer());
+    if (!isGood) continue;
+    chase.Run(.3f);
+    EXPECT_EQ(target->TDLogic->Cornered(), 1) << "it is open for whoever brakes, too";
+  }
+}
+
+TEST(Takedown, TheLastTargetShovesWhoeverComesBesideIt) {
+  Pursuit chase(5);
+  DriverForm::Remember(1.4f, 1);
+  for (int i = 0; i < 4; ++i) chase.AddRival("gtx", chase.RaceBench::Place() + Vector3(-8, 0, -20))->TakenDown(false);
+  chase.ComeUp(0, 3.5f);
+  chase.RunUntil([&] { return chase.target->HasBeenHitByPlayer(); }, 1.5f);
+  ASSERT_TRUE(chase.target->HasBeenHitByPlayer());
+  chase.Run(.1f);
+  EXPECT_GT(chase.Handling().velocity().x, 3);
+  EXPECT_EQ(chase.target->HealthP(), 1) << "that was no blow of the player's";
 }
 
 TEST(Takedown, WhoeverHasTakenOneDownHasTheNextTwoBeforeHim) {

@@ -42,6 +42,7 @@ void TakedownOpponentLogic::ResetState() {
   _flight = {};
   _dodge = {};
   _guard = {};
+  _tricks = {};
   _gameplayStayAheadBuffer = targetTuning.stayingAhead.seconds;
   DrawTimers();
 }
@@ -51,7 +52,13 @@ bool TakedownOpponentLogic::CanBoost() const {
   const float lead = Lead();
   return !(IsNext() && lead > targetTuning.nextBoostMostLead) && lead <= targetTuning.boostMostLead;
 }
-float TakedownOpponentLogic::ShrugsOff() const { return GameEngine::PlayerCar()->IsInFuryMode() ? 0 : _guard.Share(); }
+float TakedownOpponentLogic::Cornered() const { return _tricks.IsArmed() ? 0 : _tricks.IsOpen() ? 1 : _guard.Caught(); }
+bool TakedownOpponentLogic::Withstands(float skill) const {
+  return TargetFlight::Resolve() > targetTuning.tricks.least && skill < targetTuning.tricks.goodBlow && !_tricks.IsOpen();
+}
+float TakedownOpponentLogic::ShrugsOff() const {
+  return GameEngine::PlayerCar()->IsInFuryMode() ? 0 : _tricks.IsArmed() ? 1 : _tricks.IsOpen() ? 0 : _guard.Share();
+}
 void TakedownOpponentLogic::AdjustGroupSeparationVal(float by) { _groupSeparationVal = Clamp(_groupSeparationVal + by, -1, 1); }
 
 void TakedownOpponentLogic::EachFrame() {
@@ -59,7 +66,8 @@ void TakedownOpponentLogic::EachFrame() {
   const float delta = Timers::GameDT(), lead = Lead();
   _flight.Watch(*Car, IsNext(), delta);
   _guard.Watch(*Car, _flight.HuntedFor(), delta);
-  _dodge.Watch(*Car, _guard.Share(), delta);
+  _tricks.Watch(*Car, IsNext(), delta);
+  if (!_tricks.IsBusy()) _dodge.Watch(*Car, ShrugsOff(), delta);
   ShortenEvasion();
   const float slower = SlowForPlayer(lead), apart = KeepFromRivals(delta);
   const float wanted = SpeedPastPlayer(lead, slower + apart);
@@ -74,8 +82,8 @@ void TakedownOpponentLogic::EachFrame() {
   ComeInAgain(lead);
   if (_flight.BeginsSpurt()) Boost(targetTuning.overtaken.tank);
   const float flight = SpeedInFlight(lead);
-  const float most =
-      std::min({SpeedForSlowPlayer(lead), SpeedToBeMet(lead), SpeedInPassing(targetTuning.passing), MostInFlight(lead, flight)});
+  const float most = std::min({_tricks.MostSpeed(), SpeedForSlowPlayer(lead), SpeedToBeMet(lead),
+      SpeedInPassing(targetTuning.passing), MostInFlight(lead, flight)});
   const bool isFastEnough = Car->Handling()->VelocityMagnitude() >= most;
   Car->Handling()->ApplySpeedModifiers(isFastEnough ? std::min(speed, 0.f) : speed, 1, isFastEnough ? 0 : extra);
   KeepTo(most, flight, lead, delta);
@@ -241,7 +249,8 @@ float TakedownOpponentLogic::SpeedForSlowPlayer(float lead) const {
 
 float TakedownOpponentLogic::SpeedToBeMet(float lead) const {
   const auto& tuning = targetTuning.meeting;
-  const float tooFar = lead - tuning.lead - PlaceInPack();
+  const float tooFar =
+      lead - engine::Lerp(tuning.lead, tuning.leadWhenTired, _flight.Tired() * TargetFlight::PlayersSkill()) - PlaceInPack();
   if (!Waits() || !IsInPack() || tooFar < 0) return engine::Infinity;
   const float slower = std::min(tooFar / tuning.seconds, tuning.mostSlower);
   return std::max(GameEngine::PlayerCar()->Handling()->VelocityMagnitude() - slower, tuning.least);
@@ -273,7 +282,8 @@ void TakedownOpponentLogic::KeepTo(float most, float least, float lead, float de
       moved > std::max(speed, before) * delta + tuning.putThere;
   if (isFree) before = speed;
   const bool isSeen = lead > -tuning.behind && lead < tuning.range, isOnGround = own.IsTouchingGround();
-  const float brakes = (isSeen ? tuning.brakes : tuning.brakesUnseen) * delta;
+  const float calmly = isSeen ? tuning.brakes : tuning.brakesUnseen;
+  const float brakes = (_tricks.Brakes() ? targetTuning.tricks.letsPast.brakes : calmly) * delta;
   most = isOnGround ? std::max(most, before - brakes) : engine::Infinity;
   const bool keepsUp = isSeen && _gameplayStayAheadBuffer <= 0;  // from the start on it is off as fast as the player's car
   if (!isFree) most = std::min(most, before + (keepsUp ? tuning.gains : tuning.gainsUnseen) * delta);

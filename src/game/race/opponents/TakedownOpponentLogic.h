@@ -5,6 +5,7 @@
 #include "game/race/opponents/TargetDodge.h"
 #include "game/race/opponents/TargetFlight.h"
 #include "game/race/opponents/TargetGuard.h"
+#include "game/race/opponents/TargetTricks.h"
 
 namespace KovraEngine {
 
@@ -19,9 +20,10 @@ class TakedownOpponentLogic : public RivalLogic {
   bool CanBoost() const override;
   bool DidEscape() const;  // behind the finish it can't be caught any more
   void AdjustGroupSeparationVal(float by);
-  std::optional<float> DodgesTo() const { return _dodge.Lane(); }  // m to the right of its line
-  float Cornered() const { return _guard.Caught(); }               // 0 to 1: then the player's next blow takes it down
-  float ShrugsOff() const;                                         // share of his blow
+  std::optional<float> DodgesTo() const { return _tricks.IsBusy() ? _tricks.Lane() : _dodge.Lane(); }  // m to the right of its line
+  float Cornered() const;              // 0 to 1: then the player's next blow takes it down
+  bool Withstands(float skill) const;  // a blow of that skill (0 to 1): it takes two
+  float ShrugsOff() const;             // share of his blow
   // To serve again: from a pool; further along the road, whole and at full speed
   void ResetState();
   void ComeInAt(engine::Vector3 place, engine::Quaternion rotation);
@@ -65,6 +67,7 @@ class TakedownOpponentLogic : public RivalLogic {
   TargetFlight _flight;
   TargetDodge _dodge;
   TargetGuard _guard;
+  TargetTricks _tricks;
   int _before = 1;  // others between the player and it, as it last looked
 };
 

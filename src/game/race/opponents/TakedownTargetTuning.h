@@ -76,6 +76,8 @@ struct TakedownTargetTuning {
     float varies = 2;                  // m/s that it may be faster
     float keeps = 26, perMetre = .5f;  // m before him; m/s less for each m beyond …
     float slower = 20, fastest = 95;   // … but no more than so much slower than he is; m/s at all
+    Ramp goodForm{1.23f, .12f};        // of the player's usual share of the road's pace: before whom they fight for their lives,
+    float fasterForLife = 35;          // and are as much faster at most; m/s
     float behind = 250;                // m behind him, from where it comes past again
     struct {
       float from = 18, late = .25f;        // m behind it that he comes; s until it sees that
@@ -106,6 +108,24 @@ struct TakedownTargetTuning {
     float forgets = .12f, remembers = .18f;  // s in a second; s that count on top
   } guard;
 
+  // How they fight for their lives before a good driver (TargetTricks)
+  struct {
+    float least = .3f;  // of how hard they fight for their lives
+    struct {
+      float slowest = 9, fastest = 35, nearest = 5;   // m/s that he is faster; m
+      float foresees = 1.2f, beside = 3;              // s before the blow; m aside, within which he would hit it
+      float seconds = 1.4f, apart = 5.5f, clear = 3;  // m aside of him; from where on it brakes
+      float past = 5, brakes = 32;                    // m; m/s²
+    } letsPast;
+    struct {
+      float level = 4, nearest = 1.8f, furthest = 6;                // m before or behind him; aside
+      float mostApart = 13;                                         // m/s that one is faster
+      float swings = .3f, swingsBy = 2, seconds = .6f, pushes = 6;  // s; m; s; m/s
+    } shoves;
+    float open = 1.2f, rests = 5, fromEdge = 1.8f;  // s; s more, if it hardly fights back; m
+    float goodBlow = .7f;                           // skill of one that is enough (TakedownSkill)
+  } tricks;
+
   // So many keep together before the player, so far apart
   struct {
     int most = 3;
@@ -115,6 +135,7 @@ struct TakedownTargetTuning {
   // An empty road is no hunt: the next one never gets far.
   struct {
     float lead = 36, seconds = 2;       // m before the player; s in which it is back there
+    float leadWhenTired = 20;           // m: from a good driver, or he would only follow it
     float mostSlower = 20, least = 28;  // m/s than the player
   } meeting;
 

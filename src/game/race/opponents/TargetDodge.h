@@ -11,12 +11,12 @@ class DriftCar;
 class TargetDodge {
  public:
   void Watch(const DriftCar& car, float guard, float delta);                                       // guard: 0 to 1
+  static void PullAside(const DriftCar& car, float way, float delta);                              // m to the right
   std::optional<float> Lane() const { return _dodges > 0 ? std::optional(_lane) : std::nullopt; }  // m to the right of its line
 
  private:
   static bool IsThreatened(const DriftCar& car);
   static bool IsNear(const DriftCar& car, float guard);
-  static void PullAside(const DriftCar& car, float way, float delta);
 
   float _lane = 0;
   float _dodges = 0, _rest = 0;  // s left

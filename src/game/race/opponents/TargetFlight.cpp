@@ -1,5 +1,6 @@
 #include "game/race/opponents/TargetFlight.h"
 #include "game/race/opponents/AISteering.h"
+#include "game/race/opponents/DriverForm.h"
 #include "game/race/opponents/TakedownTargetTuning.h"
 #include "game/race/session/GameEngine.h"
 #include "game/race/session/LevelGoalCheck.h"
@@ -16,6 +17,9 @@ float TargetFlight::Resistance() {
   const float done = float(LevelGoalCheck::NumTakedowns()) / float(std::max(required - 1, flightTuning.untilHardest));
   return std::min(done, 1.f) * (1 - flightTuning.easierForBeginners * Beginner(GameEngine::PlayerCar()->PI()));
 }
+
+float TargetFlight::PlayersSkill() { return flightTuning.goodForm.At(DriverForm::Usual()); }
+float TargetFlight::Resolve() { return Resistance() * PlayersSkill(); }
 
 void TargetFlight::Watch(const DriftCar& car, bool isNext, float delta) {
   _health = car.HealthP();
@@ -52,10 +56,11 @@ void TargetFlight::Foresee(const DriftCar& car, float delta) {
   _road.Foresee(from, GameEngine::PlayerCar()->Handling()->TopSpeedBase(), atStart);
 }
 
+float TargetFlight::Tired() const { return flightTuning.tires.At(_hunted); }
 float TargetFlight::Pace() const {
   return engine::Lerp(flightTuning.first, flightTuning.last, Resistance()) -
       flightTuning.lessForBeginners * Beginner(GameEngine::PlayerCar()->PI()) - flightTuning.lessWhenHurt * (1 - _health) -
-      flightTuning.lessWhenTired * flightTuning.tires.At(_hunted);
+      flightTuning.lessWhenTired * Tired();
 }
 
 // In races without an end the clock alone makes a hunt hard.
@@ -63,7 +68,8 @@ float TargetFlight::SpeedAt(float way, float tooFar) const {
   const float least = GameEngine::PlayerCar()->Handling()->VelocityMagnitude() - flightTuning.slower;
   if (!_road.IsForeseen() || LevelGoalCheck::RequiredTakedowns() == 0) return least;
   const float waits = flightTuning.perMetre * std::max(tooFar, 0.f), spurt = Spurts() ? flightTuning.spurt.faster : 0;
-  return std::min(std::max(_road.SpeedAt(way) * Pace() - waits + spurt, least), flightTuning.fastest + spurt);
+  return std::min(std::max(_road.SpeedAt(way) * Pace() - waits + spurt, least),
+      flightTuning.fastest + flightTuning.fasterForLife * Resolve() + spurt);
 }
 
 }  // namespace KovraEngine

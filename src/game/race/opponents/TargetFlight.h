@@ -11,8 +11,11 @@ class DriftCar;
 class TargetFlight {
  public:
   void Watch(const DriftCar& car, bool isNext, float delta);
-  static float Resistance();  // how hard they fight back: 0 before a hunt's first takedown, up to 1 before its last
+  static float Resistance();    // how hard they fight back: 0 before a hunt's first takedown, up to 1 before its last
+  static float PlayersSkill();  // 0 to 1: how well he usually drives
+  static float Resolve();       // the same, but only before good drivers: how hard they fight for their lives
   float HuntedFor() const { return _hunted; }  // s that it has been the next
+  float Tired() const;                         // 0 to 1: by that
   bool BeginsSpurt() const { return _beginsSpurt; }
   float SpeedAt(float way, float tooFar) const;  // m/s, at so many m of the road, so many further ahead than it keeps
 

@@ -18,6 +18,7 @@ namespace KovraEngine {
 static constexpr float secondsBetweenFullDamageReceivable = 2;
 static constexpr float _maxDamagePerImpact = 9.1f, _damageExaggerator = 1.25f;  // of the player's car
 static constexpr float targetWallRange = 50;                                    // m from the player in which walls hurt a target
+static constexpr float plainBlow = 60;                                          // who fights for its life survives one
 
 // Whoever has let go of the wheel takes nobody down who happens to be in the way. A lorry is hit on purpose all the same.
 static bool IsHarmlessTo(const DriftCar& target) {
@@ -28,7 +29,9 @@ static bool IsHarmlessTo(const DriftCar& target) {
 static float Felt(float damage, const DriftCar& target) {
   if (!target.TDLogic) return damage;
   if (IsHarmlessTo(target)) return 0;
-  if (target.TDLogic->Cornered() >= 1) return std::max(damage, 100.f / float(std::max(target.maxTakedownHits, 1)));
+  if (target.TDLogic->Cornered() >= 1) damage = std::max(damage, 100.f / float(std::max(target.maxTakedownHits, 1)));
+  if (target.TDLogic->Withstands(target.SkillOfLastHit())) damage = std::min(damage, plainBlow);
+  if (target.TDLogic->Cornered() >= 1) return damage;
   return damage * (1 - target.TDLogic->ShrugsOff());
 }
 
