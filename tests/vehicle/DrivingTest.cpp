@@ -133,6 +133,24 @@ TEST(Driving, EachKindShowsItselfInTheFirstHalfSecond) {
 }
 
 // Also where one drives fastest, and with all that a car can be given.
+TEST(Driving, ALorrySwingsLateAndNotFar) {
+  const auto slides = [](const char* id) {  // degrees, after .3 s and after 1.5 s with the wheel over
+    Reset();
+    RaceBench bench;
+    bench.AddPlayer(id);
+    bench.SetSpeed(60);
+    bench.HoldSteering(1, .3f);
+    const float soon = std::abs(bench.Slip());
+    bench.HoldSteering(1, 1.2f);
+    return std::pair(soon, std::abs(bench.Slip()));
+  };
+  const auto [carSoon, carLater] = slides("gtx");
+  const auto [lorrySoon, lorryLater] = slides("vorlan");
+  EXPECT_LT(lorrySoon, .7f * carSoon);
+  EXPECT_LT(lorryLater, carLater - 6);
+  EXPECT_GT(lorryLater, 15);
+}
+
 TEST_P(EachKind, SlidesNearItsTopSpeed) {
   for (const Stats& stats : {GetParam().stats, strong}) {
     Reset();

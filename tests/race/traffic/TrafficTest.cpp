@@ -518,6 +518,16 @@ TEST(Traffic, CostsWhatOneSeesBeforehand) {
       }
 }
 
+TEST(Traffic, DoesNotStopALorryThatMeetsItHeadOn) {
+  Street street("vorlan");
+  const Ref<CivilianCar> other = street.AddCivilian(*street.lanes[1][110], 0);
+  street.player->RespawnAt({PlaceOf(*other).x, 0, PlaceOf(*other).z - 500}, {1, 0, 0, 0}, false);
+  street.RunUntil([&] { return street.SetSpeed(70), other->IsCrashed(); }, 30);
+  ASSERT_TRUE(other->IsCrashed());
+  street.Run(.05f);
+  EXPECT_GT(street.Handling().VelocityMagnitude(), 62);
+}
+
 // Unless it is caught by who steers against that at once.
 TEST(Traffic, ThrowsWhoeverMeetsItHeadOnRoundOnce) {
   float speeds[2];  // m/s, a moment later

@@ -100,6 +100,23 @@ static void Upgrade(CarCharacter& its, float upgraded) {
   its.heavy *= 1 + heavy * by;
 }
 
+// A lorry leans, waits, and then swings round slowly, never far. It is as hard to stop as to turn: hits and wind take little of its
+// speed, and whoever is in its way is thrown out of it.
+static void Load(CarCharacter& its, float load) {
+  constexpr float late = .1f, gathers = .1f, shallow = 26, slowly = .5f, heavy = 2.2f, wind = .25f, leans = .5f, pulls = -.6f,
+                  pays = .6f;
+  its.late += late * load;
+  its.leans *= 1 + leans * load;
+  its.heavy *= 1 + heavy * load;
+  its.wind *= 1 - wind * load;
+  its.pulls += pulls * load;
+  its.slide.gathers += gathers * load;
+  its.slide.deepest = engine::Lerp(its.slide.deepest, shallow, load);
+  its.slide.deepens *= 1 - slowly * load;
+  its.slide.caught *= 1 - slowly * load;
+  its.slide.pays *= 1 - pays * load;
+}
+
 // Of two cars of a kind the light one is sooner round and sooner straight again; the heavy one slides further, and shoves harder.
 CarCharacter CharacterOf(const DCar& car, float upgraded) {
   constexpr float usual = 1.4f, least = .75f, most = 1.3f;  // t; shares of that, beyond which nobody could drive it
@@ -111,6 +128,8 @@ CarCharacter CharacterOf(const DCar& car, float upgraded) {
   its.slide.deepest *= std::sqrt(weight);
   its.slide.deepens /= weight;
   its.slide.caught /= weight;
+  constexpr float lorry = 2.5f, heaviest = 4.5f;  // t, between which a car becomes one
+  Load(its, engine::Clamp01((car.mass - lorry) / (heaviest - lorry)));
   Upgrade(its, upgraded);
   return its;
 }

@@ -52,7 +52,9 @@ void CarCollisionResolver::HitCivilian(const Contact& contact) {
       car->Audio()->CivilianCollision(civilian->object, tuning.soundAgain);
     return RestoreVelocity();
   }
-  const bool isBrush = Offset(contact, *car, *civilian) > tuning.corner, stops = civilian->IsOncoming() || civilian->m_IsHeavy;
+  constexpr float lorry = 3;  // t, from which on only another one stops it
+  const bool isBrush = Offset(contact, *car, *civilian) > tuning.corner;
+  const bool stops = civilian->m_IsHeavy || (civilian->IsOncoming() && carRB->Mass() < lorry);
   const TrafficHit& hit = isBrush ? tuning.brush : stops ? tuning.crash : tuning.shunt;
   const TrafficHit& cost = !handling->IsBoosting() ? hit : stops && !isBrush ? tuning.shunt : tuning.brush;
   // head-on, weight helps nobody
