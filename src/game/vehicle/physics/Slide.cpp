@@ -36,7 +36,8 @@ static constexpr struct {
   float steers = 6, steersFor = .15f;  // a second; s: let go by then, it has only been steered, and goes on towards its nose
   float narrow = 1.5f, wide = 6, clears = .35f;  // m to an edge, between which it gets clear of it; share of the road's turn
   float isBend = .4f;                        // rad/s. On a straight road it may be steered nearer to an edge, and then turns back:
-  float nearer = 2.75f, turnsBack = .2f;     // m, rad/s
+  float nearer = 2.75f, turnsBack = .2f;     // m, rad/s …
+  float turnsBackBeyond = .1f;               // … and more for each m that it would soon be off the road
   float deeperOnIce = 12, widerOnIce = .5f;  // share of its turn
 
   // Whoever comes too fast into a bend, and holds the wheel over, still gets round by its outer edge: sideways, and much slower
@@ -155,9 +156,10 @@ static float NearEdge(float room) { return 1 - Clamp01((room - tuning.narrow) / 
 // little away from it.
 float Slide::KeptOnRoad(const Driven& car, float turns, float road, float most) const {
   const float bends = std::max(road, 0.f), straight = 1 - Clamp01(car.bends * _side / tuning.isBend);
-  const float inside = NearEdge((_side > 0 ? car.roomRight : car.roomLeft) + tuning.nearer * straight);
+  const float room = (_side > 0 ? car.roomRight : car.roomLeft) + tuning.nearer * straight, inside = NearEdge(room);
   const float outside = NearEdge(_side > 0 ? car.roomLeft : car.roomRight);
-  const float wider = bends * (1 - tuning.clears * inside) - tuning.turnsBack * straight * inside;
+  const float back = tuning.turnsBack + tuning.turnsBackBeyond * std::max(-room, 0.f);
+  const float wider = bends * (1 - tuning.clears * inside) - back * straight * inside;
   const float tighter = std::min(bends * (1 + tuning.clears * outside), most);
   turns = engine::Lerp(turns, std::min(turns, wider), Clamp01(2 * inside));
   return engine::Lerp(turns, std::max(turns, tighter), Clamp01(2 * outside) * (1 - _countered));
