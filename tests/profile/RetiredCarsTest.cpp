@@ -55,7 +55,8 @@ TEST_F(Player, IsPaidForRetiredCars) {
 // Whoever opens another case first still gets it.
 TEST_F(Player, IsPaidForRetiredCarsWhateverElseIsOpened) {
   std::string profile = knownPlayer;
-  profile.replace(profile.rfind('}'), 1, R"(, "deprecatedCars": {"cars": {"gtx": 1}, "pendingCaseID": "p9", "refundValue": 12500}})");
+  profile.replace(
+      profile.rfind('}'), 1, R"(, "deprecatedCars": {"cars": {"gtx": 1}, "pendingCaseID": "p9", "refundValue": 12500}})");
   Start(profile.c_str());
   Answer("caseGetPending", R"({"pendingCases": {
       "p8": {"type": "MiscRewards", "category": "instant", "contents": {"items": {"c_Cash": 5}}},

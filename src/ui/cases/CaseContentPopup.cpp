@@ -202,6 +202,10 @@ void CaseContentPopup::ShowVariant() {
   const float hours = caseData->timeToOpen;
   timeCaption->SetText((isMine ? UICopy::Rewards_Opening_Now() : UICopy::Rewards_Unlocking_takes())->copy());
   if (isMine) return StartCountdown();
+  for (int other = 0; other < UserCaseData::CaseSlotsMax; ++other)
+    if (Cases().IsSlotActive(other) && !Cases().IsSlotClaimable(other))
+      CountdownTimersManager::SetTimer(
+          timer, Cases().GetTimeWhenSlotClaimable(other), {}, To<&CaseContentPopup::ShowVariant>(this));  // then it is free
   timeText->SetText(StringHelpers::FormatTimeGreatestHideZeroUnit(hours * 3600));
   OnCaseTimeUpdated(hours * 3600, int64_t(hours * 3.6e10f));
 }

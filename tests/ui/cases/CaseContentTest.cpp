@@ -437,6 +437,18 @@ TEST_F(CaseContent, ACaseThatGetsReadyBeforeThePlayersEyesSaysSo) {
   EXPECT_TRUE(Await([&] { return !popup; })) << "nothing is left to be hurried";
 }
 
+TEST_F(CaseContent, NobodyPaysToOpenACaseThatCanBeStarted) {
+  SignIn();
+  FillSlots();
+  Ask([](auto callback) { Cases().ActivateCaseSlot(0, callback); });
+  const auto popup = CaseContentPopup::ShowCaseContentPopup(1, {});
+  const auto shows = [&](const char* name) { return popup->object->Nearest(name)->IsActive(); };
+  Play(1);
+  ASSERT_TRUE(shows("OpenButton") && !shows("StartButton"));
+  UnbiasedTime::ApplyCustomTimeOffset(Cases().GetTimeWhenSlotClaimable(0));
+  EXPECT_TRUE(Await([&] { return shows("StartButton") && !shows("OpenButton"); })) << "the other one is open";
+}
+
 TEST_F(CaseContent, CasesInviteToBeOpenedWhileNoneIs) {
   SignIn();
   FillSlots();
