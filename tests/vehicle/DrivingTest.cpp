@@ -582,6 +582,9 @@ TEST(Driving, TurnsAlongAWallThatItHasHitHeadOn) {
     Reset();
     RaceBench bench;
     DriveIntoWall(bench, degrees, 40, -12);
+    float sinks = 0;  // m: such a blow is seen
+    bench.RunUntil([&] { return sinks = std::max(sinks, -bench.player->vehicle->TransformBody->LocalPosition().y), false; }, .3f);
+    EXPECT_GT(sinks, .05f) << degrees;
     EXPECT_LT(bench.RunUntil([&] { return bench.Handling().velocity().z > 15; }), 2.5f) << degrees;
     EXPECT_LT(bench.player->Health(), 98) << degrees;
   }

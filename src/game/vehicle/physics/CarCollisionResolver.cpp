@@ -4,6 +4,7 @@
 #include "core/Timers.h"
 #include "engine/core/Declaration.h"
 #include "engine/core/Register.h"
+#include "game/audio/AudioManager.h"
 #include "game/audio/CarAudio.h"
 #include "game/race/cameras/CarCamera.h"
 #include "game/race/session/GameEngine.h"
@@ -144,6 +145,7 @@ void CarCollisionResolver::handleWallPhysicsResponse(const Contact& contact, boo
   const float turned = Clamp(angle / DzMath::R180, 0, tuning.mostTurned);
   const float change = engine::SqrMagnitude((cached - v) * Vector3(1, 0, 1)) / tuning.crashChange;
   const bool isScrape = isStayEvent && change <= 1, isMuscle = IsMuscle();
+  const float taken = isScrape ? 0 : std::min(tuning.taken * change, tuning.mostTaken);
 
   if (isScrape) SteerOffWall(point);
   else CountCrash();
@@ -166,11 +168,16 @@ void CarCollisionResolver::handleWallPhysicsResponse(const Contact& contact, boo
     handling->ReduceSteerControl(impact / hardestHit);
     handling->ReduceGearSpeed(impact / hardestHit * tuning.gearLossByForce * loss);
     handling->ReduceGearSpeed(turned * tuning.gearLossByTurn * loss);
+    if (car->IsPlayer && taken >= tuning.mostTaken) {  // as head-on into traffic
+      KovraAudio::AudioManager::Play("collision/headOn");
+      car->SparksCrash();
+      handling->Squat(1);
+    }
   }
   handling->HoldOffWall(contact.points[0].normal);
   DampSpin();
   const float fall = handling->IsTouchingGround() ? 0 : cached.y;  // begun anew each step, it would press the car to a halt
-  const float kept = isScrape || !car->IsPlayer ? 1 : 1 - std::min(tuning.taken * change, tuning.mostTaken);
+  const float kept = car->IsPlayer ? 1 - taken : 1;
   handling->SetVelocity({v.x * kept, std::min({fall, 0.f, v.y}), v.z * kept});
 }
 
