@@ -274,7 +274,7 @@ void DriftHandling::HelpBackTo(float speed) {
 // Whoever only brakes after a touch hasn't crashed.
 void DriftHandling::FeelCrash() {
   constexpr float atOnce = .3f;  // s
-  // nor would the wind have left it that speed
+  // the wind would have taken as much of that speed
   _comebackSpeed -= std::max(_comebackSpeed - TopSpeed(), 0.f) * _character.wind * engine::Clock::delta;
   const bool isSlow = _comebackTime > 0 && _rbVelMag < comebackTuning.hard * _comebackSpeed;
   _crashedHard = isSlow && (_crashedHard || _comebackTime > comebackTuning.seconds - atOnce);

@@ -81,11 +81,10 @@ struct WreckTuning {
 // Whoever was slowed down by a wall, traffic or a rival feels that for a moment. Then the car pulls away as hard as from the start, once
 // they have steered clear of walls, until it nearly has the speed that it would have by now without the hit.
 struct ComebackTuning {
-  float least = 20;  // m/s; who was slower has lost little
-  float seconds = 5.5f,
-        stuns = .25f;  // how long it lasts; after the second it begins, and takes as long to be at its full strength
+  float least = 20;                     // m/s; who was slower has lost little
+  float seconds = 5.5f, stuns = .25f;   // how long that lasts; how late it begins, and as long again until it pushes in full
   float push = 24, lostToDrift = 1.1f;  // m/s² on a straight way; none in a slide of 41 degrees
-  float share = .97f, fades = .12f;     // of that speed; it pushes in full until it lacks no more than the second
+  float share = .97f, fades = .12f;     // of that speed: up to the first it pushes, less and less over the second
 
   // Below this share of that speed a boost kicks as one that is well timed (but after a head-on crash), and burns nothing; there is
   // always some left for it
