@@ -204,6 +204,11 @@ TEST(Takedown, IsNobodysWhoHasLetGoOfTheWheel) {
     chase.RunUntil([&] { return target->HasBeenHitByPlayer(); }, 2);
     chase.Run(.2f);
     EXPECT_EQ(target->HealthP() < 1, steers);
+    if (steers) continue;
+    chase.Run(1);
+    chase.player->object->Add<Gameplay::EndlessTakedown::FuryMode>()->State().Start(1);
+    CarDamageProcessor(chase.player->Handling(), chase.player).processDamageAgainstRivalCar(1, target);
+    EXPECT_TRUE(target->DidGetTakenDown) << "in fury each touch is a takedown";
   }
 }
 

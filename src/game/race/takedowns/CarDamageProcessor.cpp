@@ -67,7 +67,7 @@ void CarDamageProcessor::processDamageAgainstRivalCar(float collisionForce, Ref<
   Ref<ScriptedSequence> sequence = GameEngine::Instance()->CurrentScriptedSequence();
   if ((sequence && sequence->IsIngameCinematicCutScene) || otherCar->IsPlayer) return;
   CarDamage damage = CarDamageSystem::CarToCar(*car, *otherCar, collisionForce);
-  damage.Amount = Felt(damage.Amount, *otherCar);
+  if (!damage.HasFlag(CarDamageFlags::Instakill)) damage.Amount = Felt(damage.Amount, *otherCar);
   otherCar->TakeBumpDamage(damage);
   if (!otherCar->isTakedownTarget && otherCar->ROLogic) otherCar->ROLogic->Agitate(2 * damage.Amount);
 }
