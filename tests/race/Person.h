@@ -31,9 +31,9 @@ struct Skill {
   float form = 1;         // share of the road's own pace that they usually drive
   bool spares = false;    // wants no scratch: looks far ahead, holds the lane that stays free, and brakes where none does
 };
-constexpr Skill practised{.foresees = .15f, .looksOut = true, .hunts = true, .form = 1.34f},
-    clumsy{.late = .35f, .slip = .12f, .form = 1.15f};
-constexpr Skill drifting{.foresees = .15f, .looksOut = true, .hunts = true, .drifts = true, .form = 1.37f};
+constexpr Skill practised{.foresees = .15f, .looksOut = true, .hunts = true, .form = 1.39f},
+    clumsy{.late = .35f, .slip = .12f, .form = 1.17f};
+constexpr Skill drifting{.foresees = .15f, .looksOut = true, .hunts = true, .drifts = true, .form = 1.43f};
 constexpr Skill careful{.late = .25f, .slip = .01f, .spares = true};
 constexpr Skill nobody{.late = 1000};  // lets go of everything
 inline Skill SkillNamed(const std::string& name) {

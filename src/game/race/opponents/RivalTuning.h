@@ -106,13 +106,13 @@ struct RaceRivalTuning {
 };
 
 // Whoever races for a place drives a race of its own (RivalPace). Paces are shares of the road's (RoadPace.h), of which somebody
-// practised drives 1.37 and somebody clumsy 1.16; leads are s of its clock, before the player.
+// practised drives 1.39 and somebody clumsy 1.17; leads are s of its clock, before the player.
 struct RaceRivalPace {
   // How good it is, settled before the start. It goes by how the player usually drives (DriverForm), but not wholly: so who drives
   // better wins more often
   struct {
-    float typical = 1.2f, byForm = .79f;            // a pace; the share by which he counts
-    float less = .035f;                             // than that
+    float typical = 1.2f, byForm = .76f;            // a pace; the share by which he counts
+    float less = .033f;                             // than that
     float lessForBeginners = .04f, knowsAfter = 4;  // who have never raced are followed, from so many s on
     float perParity = .08f;                         // a stronger car can be seen
   } strength;
