@@ -5,6 +5,8 @@
 #include "game/data/sheets/common/ServerCalls.h"
 #include "game/data/sheets/ui/Copy/News.h"
 #include "game/profile/ProfileRoutines.h"
+#include "game/profile/UserData.h"
+#include "game/profile/UserNewsData.h"
 #include "toolkit/assets/WebHelpers.h"
 #include "toolkit/framework/UIColors.h"
 
@@ -96,6 +98,7 @@ static engine::Routine TellThatItIsRead(int id) {
 void NewsDataItem::MarkAsRead() {
   viewed = true;
   ProfileRoutines::Start(TellThatItIsRead(id));
+  Storage::User().NewsData().OnNewsChanged();
 }
 
 bool NewsDataItem::HasButtonAction() const {

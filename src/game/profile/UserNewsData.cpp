@@ -37,6 +37,7 @@ void UserNewsData::ParseNews(const Value::List& list) {
       criticalNews.push_back(item);
     }
   }
+  OnNewsChanged();
   if (HasCriticalNews() && !GameEngine::IsInstantiated()) OnCriticalNews();
 }
 

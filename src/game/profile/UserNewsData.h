@@ -16,6 +16,7 @@ class UserNewsData : public Storage {
   Item TakeCriticalNews();          // the next to be shown; none
   void ForgetCriticalNews(int id);  // it was read, though the server may have told of it again meanwhile
   engine::Event<> OnCriticalNews;   // there is something, and no race runs
+  engine::Event<> OnNewsChanged;    // others have come, or one was read
 
   void ParseNews(const engine::Value::List& list);
   void RefreshNews(const Callback& callback);  // at most once an hour

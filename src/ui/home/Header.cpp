@@ -62,6 +62,7 @@ void Header::OnAwake() {
   moneyAtRest = goldBar->rect.Above()->AnchoredPosition().x;
   UIScreenManager::ScreenOpened.Add<&Header::OnScreenOpened>(this);
   Storage::User().OnSessionStarted.Add<&Header::OnSessionStarted>(this);
+  Storage::User().NewsData().OnNewsChanged.Add<&Header::OnNewsChanged>(this);
   Storage::User().InventoryData().OnCurrencyChanged.Add<&Header::OnCurrencyChanged>(this);
   Storage::User().InventoryData().OnShortage.Add<&Header::OnShortage>(this);
   Reset();
@@ -255,12 +256,12 @@ void Header::UpdatePlayerInfo() {
   Ref<Header> me = InstanceOrDefault();
   if (!me) return;
   me->TriggerResponse(Canvas::shape == eShape::Portrait);
-  const int unread = Storage::User().NewsData().UnreadNewsCount();
-  me->newsUnreadCount->SetText(std::to_string(unread));
-  me->newsUnreadCount->object->Parent()->SetActive(unread > 0);
+  me->OnNewsChanged();
   me->playerName->SetText(Storage::User().DisplayName());
   RefreshAvatar();
 }
+
+void Header::OnNewsChanged() { Popups::ShowUnreadNews(newsUnreadCount); }
 
 void Header::RefreshAvatar() {
   Ref<Header> me = InstanceOrDefault();

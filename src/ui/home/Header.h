@@ -80,6 +80,7 @@ class Header : public MonoSingleton<Header> {
   void TriggerResponse(bool isPortrait);
   void OnShapeChanged(bool isPortrait);
   void OnSessionStarted() { Reset(); }
+  void OnNewsChanged();
   void OnCurrencyChanged(eCurrencyType currency);
   void OnShortage(Row<DServerCall> call, bool& isMoreOffered);
   bool LeadsAway() const { return leadsAway && !isOverGarage; }  // its buttons may be pressed now

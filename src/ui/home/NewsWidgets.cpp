@@ -4,6 +4,8 @@
 #include "engine/render/Texture.h"
 #include "game/boot/Main.h"
 #include "game/data/sheets/common/Tracking.h"
+#include "game/profile/UserData.h"
+#include "game/profile/UserNewsData.h"
 #include "toolkit/framework/UIScreenManager.h"
 #include "ui/home/HomeRaceModule.h"
 #include "ui/home/HomeScreen.h"
@@ -20,6 +22,12 @@ REGISTER(NewsBodyItem);
 
 void TrackNews(const char* action, const std::vector<std::string>& label) {
   Data_Common::Tracking().Event_Race()->LogEvent({"News"}, {action}, label);
+}
+
+void ShowUnreadNews(Ref<TextLabel> count) {
+  const int unread = Storage::User().NewsData().UnreadNewsCount();
+  count->SetText(std::to_string(unread));
+  count->object->Parent()->SetActive(unread > 0);
 }
 
 void ShowNewsPicture(Ref<CloudImage> image, const std::string& url) {

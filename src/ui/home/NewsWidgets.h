@@ -10,6 +10,7 @@ namespace UI::Popups {
 using NewsItem = engine::Shared<NewsDataItem>;
 
 void TrackNews(const char* action, const std::vector<std::string>& label);
+void ShowUnreadNews(engine::Ref<engine::TextLabel> count);  // on its badge, which is gone when there are none
 // Shows a picture from the net, as high as its shape wants; without one, it takes no room.
 void ShowNewsPicture(engine::Ref<CloudImage> image, const std::string& url);
 void RunButtonAction(const NewsDataItem& news);  // to a page on the net, or a place in the game

@@ -39,6 +39,7 @@ void RaceListModule::Declare(Declaration& d) {
 void RaceListModule::AtCreation() {
   UIModule::AtCreation();
   Storage::User().OnSessionStarted.Add<&RaceListModule::RefreshUserInfo>(this);
+  Storage::User().NewsData().OnNewsChanged.Add<&RaceListModule::UpdateNewsUnreadAlert>(this);
   for (size_t i = 0; i < caseSlots.size(); ++i) caseSlots[i]->OnPressed = To(this, [this, i] { OnPressClaimSlotCase(int(i)); });
 }
 void RaceListModule::AtEnable() { ResponsiveOrientationTrigger::OnChanged.Add<&RaceListModule::OnShapeChanged>(this); }
@@ -79,11 +80,7 @@ void RaceListModule::RefreshAvatar() {
   }));
 }
 
-void RaceListModule::UpdateNewsUnreadAlert() {
-  const int unread = Storage::User().NewsData().UnreadNewsCount();
-  newsUnreadCount->SetText(std::to_string(unread));
-  newsUnreadCount->object->Parent()->SetActive(unread > 0);
-}
+void RaceListModule::UpdateNewsUnreadAlert() { UI::Popups::ShowUnreadNews(newsUnreadCount); }
 
 void RaceListModule::Track(const std::vector<std::string>& what) {
   Data_Common::Tracking().Event_Race()->LogEvent({}, {"Press"}, what);
@@ -100,11 +97,7 @@ void RaceListModule::OnSettingsClosed(Ref<UIPopupBase>) {
 
 void RaceListModule::OnNewsButtonPressed() {
   Track({"News"});
-  UI::Popups::NewsPopup::RefreshAndShow(To<&RaceListModule::OnNewsClosed>(this));
-}
-void RaceListModule::OnNewsClosed(Ref<UIPopupBase>) {
-  Header::Reset();
-  if (!IsGone()) UpdateNewsUnreadAlert();
+  UI::Popups::NewsPopup::RefreshAndShow(To(this, [](Ref<UIPopupBase>) { Header::Reset(); }));
 }
 
 // ---- what to drive

@@ -40,7 +40,6 @@ class RaceListModule : public UIModule {
   void OnSlotCaseClaimed(Row<DServerCall> item, int error);
   void OnCaseContentClosed(engine::Ref<UIPopupBase> popup);
   void OnSettingsClosed(engine::Ref<UIPopupBase> popup);
-  void OnNewsClosed(engine::Ref<UIPopupBase> popup);
 
   engine::Ref<MainNav> mainNav;  // of the home screen
   engine::Ref<engine::TextLabel> playerName, newsUnreadCount;

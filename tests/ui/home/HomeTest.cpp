@@ -466,7 +466,6 @@ TEST_F(WholeHome, UnreadNewsAreCounted) {
   for (const bool isRead : {false, true}) {
     for (auto& article : news)
       if (isRead) article->MarkAsRead();
-    Storage::User().OnSessionStarted();
     for (const Ref<SceneObject> place : {home->object, UI::Header::Instance()->object})
       EXPECT_NE(place->Nearest("NewsButton/Badge")->IsSwitchedOn(), isRead) << place->name;
   }
