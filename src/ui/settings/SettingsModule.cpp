@@ -193,17 +193,16 @@ void SettingsChoiceModule::Declare(Declaration& d) {
 
 void SettingsChoiceModule::OnOpen() {
   UIModule::OnOpen();
-  if (buttons.empty()) {
-    for (const Choice& choice : Choices()) {
-      const Ref<SceneObject> made = button->Copy(button->Parent());
-      made->name = choice.id;
-      made->Nearest("Caption")->Get<TextLabel>()->SetText(choice.caption);
-      if (const Ref<SceneObject> picture = made->Nearest("Picture")) picture->Get<Image>()->SetSprite(choice.picture);
-      buttons.push_back({choice.id, made, made->Get<KovraButton>()->onClick.Event<>::Add([this, id = choice.id] { Select(id); })});
-      made->SetActive(true);
-    }
-    button->SetActive(false);
+  for (auto& made : std::exchange(buttons, {})) made.object->Destroy();  // its name may be in another language now
+  for (const Choice& choice : Choices()) {
+    const Ref<SceneObject> made = button->Copy(button->Parent());
+    made->name = choice.id;
+    made->Nearest("Caption")->Get<TextLabel>()->SetText(choice.caption);
+    if (const Ref<SceneObject> picture = made->Nearest("Picture")) picture->Get<Image>()->SetSprite(choice.picture);
+    buttons.push_back({choice.id, made, made->Get<KovraButton>()->onClick.Event<>::Add([this, id = choice.id] { Select(id); })});
+    made->SetActive(true);
   }
+  button->SetActive(false);
   SelectButton(Current());
 }
 

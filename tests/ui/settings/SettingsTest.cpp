@@ -119,6 +119,10 @@ TEST_F(SettingsTest, LanguageAndCountryAreChosenFromTheirLists) {
     world::Play(1);
     popup->object->Nearest(id)->Get<KovraButton>()->onClick();
   };
+  const auto nameOfTheFlag = [&] { return popup->object->Nearest("NZ/Caption")->Get<TextLabel>()->Text(); };
+  popup->ShowCountry();
+  const std::string inEnglish = nameOfTheFlag();
+  world::Play(1);
   popup->ShowLanguage();
   EXPECT_TRUE(
       popup->object->Nearest("en")->Nearest("Mark")->IsActive() && !popup->object->Nearest("de")->Nearest("Mark")->IsActive());
@@ -129,6 +133,8 @@ TEST_F(SettingsTest, LanguageAndCountryAreChosenFromTheirLists) {
       testing::IsSupersetOf(
           {std::string("Deutsch"), UICopy::Settings_Controls_Tap()->copy(), UICopy::Settings_Resolution()->Vars("100%")}));
   popup->ShowCountry();
+  world::Play(1);
+  EXPECT_NE(nameOfTheFlag(), inEnglish);
   choose("NZ");
   EXPECT_TRUE(world::Await([] { return Storage::User().CountryCode() == "NZ"; }));
   EXPECT_TRUE(world::Await([&] { return IsSeen("Main"); }));
