@@ -55,6 +55,14 @@ static std::shared_ptr<Texture> CreatePicture(const DCar& car, Ref<Texture> phot
   return made;
 }
 
+// Beside those that the player has saved before, of other looks.
+static std::string NewFile(const DCar& car) {
+  const std::string name = Files::PicturesFolder() + "/Vexa Road " + car.id;
+  std::string file = name + ".png";
+  for (int number = 2; Files::Exists(file); ++number) file = name + " " + std::to_string(number) + ".png";
+  return file;
+}
+
 Ref<SharePopup> SharePopup::Show(Row<DCar> car, const VehicleDescriptor& look) {
   const Ref<SharePopup> popup = UIPopupManager::CreatePopup<SharePopup>(UIPopupType::Share);
   if (!popup) return nullptr;
@@ -73,7 +81,7 @@ void SharePopup::OnConfirmPressed() {
 Routine SharePopup::Save() {
   const Ref<RawImage> photo = Photo(*object);
   while (!photo->IsEnabled()) co_await NextFrame();  // it is still being taken
-  const std::string path = Files::PicturesFolder() + "/Vexa Road " + car->id + ".png";
+  const std::string path = NewFile(*car);
   const std::shared_ptr<Texture> picture = CreatePicture(*car, photo->GetTexture());
   const auto writing = FileAsync::Run([path, picture] { Files::WriteAllBytes(path, picture->EncodePng(false)); });
   co_await writing;

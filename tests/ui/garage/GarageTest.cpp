@@ -340,9 +340,11 @@ TEST_F(Garages, WhileACarIsDraggedNothingElseIsSeen) {
   EXPECT_EQ(before.Unlike(Look(garage->object)), "");
 }
 
-TEST_F(Garages, APictureOfACarIsSavedOnceAndItsPlaceTold) {
+TEST_F(Garages, APictureOfACarIsSavedOnceBesideEarlierOnesAndItsPlaceTold) {
   const std::string home = getenv("HOME") ? getenv("HOME") : "";
   setenv("HOME", Files::DataFolder().c_str(), true);  // not among the pictures of whoever runs the tests
+  const std::string earlier = Files::PicturesFolder() + "/Vexa Road civic.png";
+  Files::WriteAllText(earlier, "of another look");
   const Row<DCar> civic = Data_Cars::car().civic();
   const Ref<UI::Popups::SharePopup> share = UI::Popups::SharePopup::Show(civic, *civic->GetDefaultDescriptor());
   Play(1);
@@ -350,8 +352,9 @@ TEST_F(Garages, APictureOfACarIsSavedOnceAndItsPlaceTold) {
   EXPECT_TRUE(Await([&] { return popups->IsPopupOpen(UIPopupType::Message); }));
   Play(1);
   EXPECT_FALSE(share);
-  const std::string picture = Files::PicturesFolder() + "/Vexa Road civic.png";
+  const std::string picture = Files::PicturesFolder() + "/Vexa Road civic 2.png";
   EXPECT_TRUE(Files::Exists(picture));
+  EXPECT_EQ(Files::ReadAllText(earlier), "of another look");
   EXPECT_THAT(Texts(popups->CurrentPopup()->object), testing::Contains(testing::HasSubstr(picture)));
   setenv("HOME", home.c_str(), true);
 }
