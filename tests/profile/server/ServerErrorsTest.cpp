@@ -333,3 +333,23 @@ TEST_F(ServerErrors, UnexpectedErrorsAreTold) {
   ASSERT_TRUE(popup);
   EXPECT_THAT(Body(popup), testing::HasSubstr("<b>"));
 }
+
+TEST_F(ServerErrors, WhoeverWaitsForAMessageGoesOnThoughAnotherWasOpen) {
+  std::string called;
+  const auto caller = [&](const char* name) { return Callback<>(popups.Get(), [&called, name] { called += name; }); };
+  const auto question = MessagePopup::ShowMessagePopup(Data_UI::MessagePopup().Droid_QuitApp(), {});
+  for (const char* name : {"search ", "results "}) ShowUnhandledError("lost", 123, nullptr, caller(name));
+  world::Play(.5);
+  EXPECT_EQ(called, "");
+  question->OnCancelPressed();
+  world::Play(1);
+  EXPECT_EQ(called, "search results ");
+
+  called = "";
+  for (const char* name : {"age ", "event "}) ShowUnhandledError("lost", 123, nullptr, caller(name));
+  ShowUnhandledError("lost too", 124, nullptr, nullptr);
+  world::Play(.5);
+  popups->CurrentPopup().As<MessagePopup>()->OnConfirmPressed();
+  world::Play(1);
+  EXPECT_EQ(called, "age event ");
+}

@@ -1,6 +1,7 @@
 #include "game/profile/server/UnhandledError.h"
 #include <epoxy/gl.h>
 #include "core/QuonLog.h"
+#include "engine/core/Routine.h"
 #include "engine/core/Static.h"
 #include "engine/device/Device.h"
 #include "engine/render/Display.h"
@@ -19,7 +20,7 @@ using UI::Popups::MessagePopup;
 namespace {
 
 struct LastError {
-  engine::Callback<> callback;
+  std::vector<engine::Callback<>> callers;  // who wait until the message is closed; the rest is of the last one
   const DServerCall* call = nullptr;
   std::string message;
   int id = 0;
@@ -42,11 +43,21 @@ std::string Report(const DServerCall* call, const std::string& message, int erro
       Line("graphicsVendor", Graphics(GL_VENDOR)) + Line("model", engine::Device::Model());
 }
 
+void LetCallersGoOn() {
+  for (const engine::Callback<>& caller : std::exchange(lastError.callers, {})) caller();
+}
+
 void OnErrorClosed(engine::Ref<UIPopupBase> popup) {
   auto answered = popup.As<MessagePopup>();
   if (answered && answered->Response() == MessagePopup::MessageResponse::Other)
     QuonLog::LogError(Report(lastError.call, lastError.message, lastError.id));
-  lastError.callback();
+  LetCallersGoOn();
+}
+
+// The one that is open may have told of the same failure.
+engine::Routine WaitForOtherMessage() {
+  while (UIPopupManager::Instance()->GetPopupInstance(UIPopupType::Message)) co_await engine::NextFrame();
+  LetCallersGoOn();
 }
 
 }  // namespace
@@ -61,7 +72,12 @@ void ShowUnhandledError(const DServerCall* call, int error, const DMessageData* 
 }
 
 void ShowUnhandledError(const std::string& message, int error, const DMessageData* altMessage, engine::Callback<> callback) {
-  lastError = LastError{std::move(callback), nullptr, message, error};
+  const engine::Ref<UIPopupManager> manager = UIPopupManager::Instance();
+  if (callback) lastError.callers.push_back(std::move(callback));
+  lastError.call = nullptr;
+  lastError.message = message;
+  lastError.id = error;
   const DMessageData* row = altMessage ? altMessage : Data_UI::MessagePopup().Error_Unhandled_Live().Get();
-  MessagePopup::ShowMessagePopup(row, {UIPopupManager::Instance().Get(), &OnErrorClosed}, {std::to_string(error), message});
+  const auto told = MessagePopup::ShowMessagePopup(row, {manager.Get(), &OnErrorClosed}, {std::to_string(error), message});
+  if (!told && manager) manager->StartRoutine(WaitForOtherMessage());
 }

@@ -6,6 +6,6 @@ class DMessageData;
 class DServerCall;
 
 // Tells the player that something failed that should not have. Whoever wants to can have the log keep a report: who, what, and on
-// which device. The callback comes when the message is closed; of several, only the last one's.
+// which device. The callback comes when the message is closed; where another was open already, that one stands for it.
 void ShowUnhandledError(const DServerCall* call, int error, const DMessageData* altMessage, engine::Callback<> callback);
 void ShowUnhandledError(const std::string& message, int error, const DMessageData* altMessage, engine::Callback<> callback);
