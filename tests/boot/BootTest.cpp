@@ -22,6 +22,7 @@
 #include "toolkit/framework/MessagePopup.h"
 #include "toolkit/framework/Spinner.h"
 #include "toolkit/framework/UIScreenManager.h"
+#include "toolkit/widgets/CountdownTimersManager.h"
 #include "ui/account/AgeGateScreen.h"
 #include "ui/loading/StartScreens.h"
 #include "ui/missions/ToastManager.h"
@@ -295,6 +296,7 @@ TEST(Boot, LeadsANewPlayerThroughTheAgeGateToTheFirstRace) {
   world::Play(2);
   EXPECT_TRUE(log.Has("can't be started: its set-up failed"));
   EXPECT_EQ(UIScreenManager::CurrentScreen(), UIScreenType::TrainingIntro);
+  EXPECT_FALSE(CountdownTimersManager::PauseAllTimers()) << "what runs out in the menus stands still";
   EXPECT_FALSE(
       GameEngine::IsInstantiated() || UI::Spinner::IsVisible() || UI::Fader::Instance()->object->Get<Canvas>()->IsEnabled());
 }
