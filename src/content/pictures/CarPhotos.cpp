@@ -6,11 +6,10 @@
 #include "engine/render/LaterTexture.h"
 #include "engine/storage/FileAsync.h"
 #include "game/data/sheets/cars/car.h"
-#include "game/vehicle/assembly/VehicleBuilder.h"
 #include "game/vehicle/assembly/VehicleThumbnails.h"
 
 using namespace engine;
-using KovraEngine::Vehicles::VehicleBuilder, KovraEngine::Vehicles::VehicleThumbnails;
+using KovraEngine::Vehicles::VehicleThumbnails;
 
 namespace content {
 
@@ -63,12 +62,12 @@ class CarPhotographer : public MonoSingleton<CarPhotographer>::Default {
   Routine Take(std::string car, std::shared_ptr<Fresh> fresh) {
     const Row<DCar> row = Data_Cars::car().Item(car);
     if (!row) co_return;
-    const VehicleBuilder::Task task = VehicleBuilder::BuildAsync(*row->GetDefaultDescriptor(), VehicleThumbnails::BuildOptions());
-    while (!task->IsCompleted()) co_await NextFrame();
-    if (!task->IsSuccess()) co_return;
-    const std::shared_ptr<Texture> photo =
-        VehicleThumbnails::CaptureFavouriteThumb(task->Vehicle(), Display::HasCard() ? 1024 : 512);
-    task->Vehicle()->object->Destroy();
+    Owned<Texture> taken;
+    Routine take =
+        VehicleThumbnails::CaptureFavouriteThumbAsync(*row->GetDefaultDescriptor(), Display::HasCard() ? 1024 : 512, taken);
+    co_await take;
+    if (!taken) co_return;
+    const std::shared_ptr<Texture> photo = std::move(taken);
     fresh->store(photo);
     FileAsync::Run([photo, fresh, file = FileOf(car)] {
       Files::WriteAllBytes(file, VehicleThumbnails::Encode(*photo));

@@ -11,12 +11,11 @@
 #include "game/profile/FavouritePreset.h"
 #include "game/profile/UserData.h"
 #include "game/profile/UserGarageData.h"
-#include "game/vehicle/assembly/VehicleBuilder.h"
 #include "game/vehicle/assembly/VehicleThumbnails.h"
 #include "toolkit/assets/Assets.h"
 
 using namespace engine;
-using KovraEngine::Vehicles::VehicleBuilder, KovraEngine::Vehicles::VehicleDescriptor, KovraEngine::Vehicles::VehicleThumbnails;
+using KovraEngine::Vehicles::VehicleDescriptor, KovraEngine::Vehicles::VehicleThumbnails;
 
 static constexpr size_t mostInMemory = 10;  // 1.4 MB each; more only while the screen shows more
 static constexpr int drawnAs = 30;          // another number after each change of how cars are drawn
@@ -138,11 +137,11 @@ class CarThumbMaker : public MonoSingleton<CarThumbMaker>::Default {
         co_return;
       }
     }
-    const VehicleBuilder::Task task = VehicleBuilder::BuildAsync(LookIn(look), VehicleThumbnails::BuildOptions());
-    while (!task->IsCompleted()) co_await NextFrame();
     const int size = VehicleThumbnails::ThumbnailSize * (look.starts_with(large) && Display::HasCard() ? 2 : 1);
-    Take(look, task->IsSuccess() ? VehicleThumbnails::CaptureFavouriteThumb(task->Vehicle(), size) : nullptr);
-    if (task->IsSuccess()) task->Vehicle()->object->Destroy();
+    Owned<Texture> taken;
+    Routine take = VehicleThumbnails::CaptureFavouriteThumbAsync(VehicleDescriptor(LookIn(look)), size, taken);
+    co_await take;
+    Take(look, std::move(taken));
   }
 
   void HandOut(const std::string& look) {

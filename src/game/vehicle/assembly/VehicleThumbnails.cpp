@@ -130,6 +130,17 @@ Owned<Texture> VehicleThumbnails::CaptureFavouriteThumb(const VehicleDescriptor&
   return thumb;
 }
 
+Routine VehicleThumbnails::CaptureFavouriteThumbAsync(VehicleDescriptor descriptor, int size, Owned<Texture>& thumb) {
+  VehicleBuilder::Task task;
+  do {  // whoever leaves a race ends all that is being built
+    task = VehicleBuilder::BuildAsync(descriptor, BuildOptions());
+    while (!task->IsCompleted()) co_await NextFrame();
+  } while (task->IsCancelled());
+  if (!task->IsSuccess()) co_return;
+  thumb = CaptureFavouriteThumb(task->Vehicle(), size);
+  task->Vehicle()->object->Destroy();
+}
+
 Owned<Texture> VehicleThumbnails::CaptureFavouriteThumb(Ref<Vehicle> car, int size) {
   if (!car) throw std::invalid_argument("vehicle");
   const Pose pose(*car);

@@ -1,4 +1,5 @@
 #pragma once
+#include "engine/core/Routine.h"
 #include "engine/core/Static.h"
 #include "engine/render/Camera.h"
 #include "game/vehicle/assembly/VehicleBuildOptions.h"
@@ -17,6 +18,8 @@ struct VehicleThumbnails {
   // None: there is no such car. One that stands somewhere is left as it was.
   static engine::Owned<engine::Texture> CaptureFavouriteThumb(const VehicleDescriptor& descriptor, int size = ThumbnailSize);
   static engine::Owned<engine::Texture> CaptureFavouriteThumb(engine::Ref<Vehicle> vehicle, int size = ThumbnailSize);
+  // Builds the car beside the game.
+  static engine::Routine CaptureFavouriteThumbAsync(VehicleDescriptor descriptor, int size, engine::Owned<engine::Texture>& thumb);
 
   // A picture in a smaller file went wrong when it was taken. So files are packed weakly: plain cars must stay above it.
   static constexpr int64_t LargestBrokenFile = 17400;  // bytes
