@@ -108,6 +108,7 @@ class Vehicle : public engine::Component {
   void SetLightsEnabled(bool to);
   void SetLightsIntensity(float front, float rear);
   void SetLightsIntensityFromParts();
+  float LightsIntensityMultiplier() const { return lightMultiplier; }
   void SetLightsIntensityMultiplier(float to);
   void SetupLightsForThumbnailCapture();                 // head lamps glare, until they are turned to a camera again
   void SetLightsCamera(engine::Ref<engine::Camera> to);  // that their glare faces; none: the main one

@@ -50,7 +50,7 @@ class Pose {
   }
   ~Pose() {
     car.Visuals()->SetFrontWheelsAngle(angle);
-    car.SetLightsIntensityMultiplier(1);
+    car.SetLightsIntensityMultiplier(glare);
     car.SetLightsEnabled(wereLit);
     car.SetLayer(layer);
     car.object->SetParent(parent, false);
@@ -71,7 +71,7 @@ class Pose {
   const Vector3 position = place.LocalPosition(), scale = place.LocalScale();
   const Quaternion rotation = place.LocalRotation();
   const int layer = car.object->layer;
-  const float angle = car.Visuals()->FrontWheelsAngle();
+  const float angle = car.Visuals()->FrontWheelsAngle(), glare = car.LightsIntensityMultiplier();
 };
 
 static Ref<SceneObject> AddSheet(Ref<SceneObject> parent) {
@@ -143,6 +143,7 @@ Routine VehicleThumbnails::CaptureFavouriteThumbAsync(VehicleDescriptor descript
 
 Owned<Texture> VehicleThumbnails::CaptureFavouriteThumb(Ref<Vehicle> car, int size) {
   if (!car) throw std::invalid_argument("vehicle");
+  if (car->Visuals()->IsApplyingVisuals()) car->Visuals()->ApplyVisuals();  // with the parts that are still on their way
   const Pose pose(*car);
   const GarageLight light(car->object->Transform()->Position().y);
   const Ref<SceneObject> shadow = AddShadow(*car);
