@@ -414,6 +414,8 @@ TEST_F(Missions, APartIsFittedByWhoeverChoosesAnother) {
         if (civic->IsPartOwned(part) && civic->IsPartInstalled(part) == isInstalled) return part;
     return nullptr;
   };
+  civic->SetPart(DPart::GetNonePart(DPart::ePartType::Decal), nullptr, true);
+  EXPECT_FALSE(missions().GetMissions()[0]->IsComplete()) << "it has no decal that could go";
   for (const bool isAnother : {false, true}) {
     ASSERT_TRUE(find(!isAnother));
     civic->SetPart(find(!isAnother), nullptr, true);

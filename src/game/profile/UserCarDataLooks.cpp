@@ -25,7 +25,7 @@ bool UserCarData::IsPartOwned(Row<DPart> part) const {
 bool UserCarData::IsPartInstalled(Row<DPart> part) const {
   if (!part) return false;
   const Row<DPart> worn = CarCustomiseData().GetPart(part->partType);
-  return worn ? worn == part : part->id == "none";
+  return worn ? worn == part : part == DPart::GetNonePart(part->partType);
 }
 bool UserCarData::IsPartNew(Row<DPart> part) const { return Garage().IsCustomisePartNew(DCar(), part); }
 
