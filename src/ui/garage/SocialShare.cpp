@@ -11,6 +11,7 @@
 #include "game/vehicle/assembly/CarThumbs.h"
 #include "toolkit/framework/UIPopupManager.h"
 #include "toolkit/widgets/KovraButton.h"
+#include "ui/garage/CarInfo.h"
 #include "ui/garage/CarSelectViewManager.h"
 #include "ui/garage/GarageCarView.h"
 
@@ -33,10 +34,10 @@ namespace UI::Popups {
 REGISTER(SharePopup);
 
 static Ref<RawImage> Photo(SceneObject& card) { return card.Nearest("Car")->Get<RawImage>(); }
-static void SetName(SceneObject& card, const DCar& car) { card.Nearest("Name")->Get<TextLabel>()->SetText(car.NameSplit()); }
+static void SetName(SceneObject& card, Row<DCar> car) { card.Get<CarConstructorInfo>(Reach::Below)->SetCar(car, true); }
 
 // The card of the popup, painted by a camera of its own.
-static std::shared_ptr<Texture> CreatePicture(const DCar& car, Ref<Texture> photo) {
+static std::shared_ptr<Texture> CreatePicture(Row<DCar> car, Ref<Texture> photo) {
   const Owned<RenderTexture> picture = RenderTexture::Create(SocialShare::Width, SocialShare::Width);
   const Ref<Camera> camera = SceneObject::Create("_ShareCamera")->Add<Camera>();
   camera->SetEnabled(false);
@@ -69,7 +70,7 @@ Ref<SharePopup> SharePopup::Show(Row<DCar> car, const VehicleDescriptor& look) {
   popup->canResize = false;
   popup->car = car;
   popup->MessagePopup::Initialise(Data_UI::MessagePopup().Share_Picture().Get(), 0, {}, {});
-  SetName(*popup->object, *car);
+  SetName(*popup->object, car);
   CarThumbs::ShowLarge(Photo(*popup->object), look);
   return popup;
 }
@@ -82,7 +83,7 @@ Routine SharePopup::Save() {
   const Ref<RawImage> photo = Photo(*object);
   while (!photo->IsEnabled()) co_await NextFrame();  // it is still being taken
   const std::string path = NewFile(*car);
-  const std::shared_ptr<Texture> picture = CreatePicture(*car, photo->GetTexture());
+  const std::shared_ptr<Texture> picture = CreatePicture(car, photo->GetTexture());
   const auto writing = FileAsync::Run([path, picture] { Files::WriteAllBytes(path, picture->EncodePng(false)); });
   co_await writing;
   if (writing->IsFailed()) {
