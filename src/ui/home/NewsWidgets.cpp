@@ -94,6 +94,8 @@ void NewsListItem::AtEnable() {
 void NewsListItem::OnNewsItemClicked() {
   if (item->IsLink()) {
     TrackNews("Outbound Link", {"Article", item->url});
+    if (!item->IsViewed()) item->MarkAsRead();  // there is no other way to
+    AtEnable();
     return Main::OpenExternalURL(item->url);
   }
   object->Get<NewsPopup>(Reach::Above)->ShowNewsStory(item);

@@ -67,14 +67,16 @@ TEST_F(NewsPopupTest, TurnsRoundAndRoundPastWhatIsReadElsewhere) {
   }
 }
 
-TEST_F(NewsPopupTest, APageOnTheNetIsOpenedThere) {
+TEST_F(NewsPopupTest, APageOnTheNetIsOpenedThereAndCountsAsRead) {
   popup->ClosePopup();
   world::Play(1);
-  popup = NewsPopup::ShowNewsPopup({}, {Article("f", false, "page:of-the-game")});  // which no browser takes
+  const auto page = MakeShared<NewsDataItem>(Value::Map{{"title", "f"}, {"referenceUrl", "page:of-the-game"}});  // no browser's
+  popup = NewsPopup::ShowNewsPopup({}, {page});
   for (auto& entry : popup->object->Nearest("Items")->Children())
     if (const auto item = entry->IsActive() ? entry->Get<UI::Popups::NewsListItem>() : nullptr) item->OnNewsItemClicked();
   EXPECT_TRUE(popup->object->Nearest("List")->IsActive());
   EXPECT_TRUE(logged.Has("page:of-the-game"));
+  EXPECT_TRUE(page->IsViewed());
 }
 
 // Also those within a text; where one can't be had, nothing takes its place.
