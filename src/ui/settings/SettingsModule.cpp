@@ -204,6 +204,10 @@ void SettingsChoiceModule::OnOpen() {
   }
   button->SetActive(false);
   SelectButton(Current());
+  const auto chosen = std::ranges::find(buttons, Current(), &Made::id);
+  const Ref<ScrollView> list = object->Get<ScrollView>(Reach::Below);
+  Rebuild(list->Content());
+  if (chosen != buttons.end()) list->SetNormalizedPosition({0, 1 - float(chosen - buttons.begin()) / float(buttons.size() - 1)});
 }
 
 void SettingsChoiceModule::SelectButton(const std::string& id) {

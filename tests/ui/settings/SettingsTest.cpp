@@ -1,3 +1,4 @@
+#include "engine/interface/Pointer.h"
 #include "engine/sound/AudioMixer.h"
 #include "game/audio/AudioManager.h"
 #include "game/boot/DQuality.h"
@@ -135,6 +136,7 @@ TEST_F(SettingsTest, LanguageAndCountryAreChosenFromTheirLists) {
   popup->ShowCountry();
   world::Play(1);
   EXPECT_NE(nameOfTheFlag(), inEnglish);
+  EXPECT_TRUE(PointerDispatcher::Reaches(*popup->object->Nearest(Storage::User().CountryCode()))) << "the list begins there";
   choose("NZ");
   EXPECT_TRUE(world::Await([] { return Storage::User().CountryCode() == "NZ"; }));
   EXPECT_TRUE(world::Await([&] { return IsSeen("Main"); }));
