@@ -232,16 +232,6 @@ TEST(VehicleMaterials, ADecalLiesOnThePaint) {
   }
 }
 
-TEST(VehicleMaterials, ACarKeepsItsDecalWhileOthersAreBuilt) {
-  const Ref<Vehicle> shown = VehicleBuilder::Build("Car=gtx;Decal=decal_color_wrapFull_iceDragon");
-  const Ref<Texture> decal = shown->Materials()->PaintMaterialPropertyBlock().GetTexture("_DecalMap");
-  VehicleBuilder::Build("Car=gtx;Decal=decal_custom_gtx");
-  EXPECT_FALSE(decal->pixels.empty()) << "it would be bare as soon as it is drawn again";
-  shown->Visuals()->SetPart(DPart::GetNonePart(Type::Decal)).ApplyVisuals();
-  VehicleBuilder::Build("Car=gtx;Decal=decal_custom_gtx");
-  EXPECT_TRUE(decal->pixels.empty()) << "nobody wears it";
-}
-
 TEST(TankWheels, TracksRunAsFarAsTheTankDrives) {
   const Ref<Vehicle> tank = VehicleBuilder::Build("Car=tdMissileTreaded", forRaces);
   const Ref<TankWheels> wheels = tank->object->Get<TankWheels>(Reach::Below);

@@ -16,6 +16,7 @@ LaterTexture::LaterTexture(int width, int height, std::function<Owned<Texture>()
 int64_t LaterTexture::ShownIn() const { return onCard ? onCard->usedIn : pixels.empty() ? -1 : Clock::frame; }
 
 void LaterTexture::Begin() {
+  if (!canWait) return PaintNow();
   static Workers painters("Painter", 2);
   if (!make || std::exchange(isUnderWay, true)) return;
   if (!Clock::isMeasured) {
@@ -49,7 +50,7 @@ void LaterTexture::MakeFrom(std::function<Owned<Texture>()> how) {
 
 void LaterTexture::PaintNow() {
   canWait = false;
-  if (!make || !pixels.empty() || (onCard && !isUnderWay)) return;
+  if (!make || !pixels.empty() || (onCard && onCard->version && !isUnderWay)) return;
   Take(make());
   isUnderWay = false;
   Changed();

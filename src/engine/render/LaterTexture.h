@@ -18,7 +18,7 @@ class LaterTexture : public Texture {
   bool Unload() override;
   int64_t ShownIn() const;                              // the last frame that showed it; -1: it takes no memory
   bool IsUnderWay() const { return isUnderWay; }        // there is nothing to see yet
-  void PaintNow();                                      // for whoever can't wait: the next picture has it
+  void PaintNow();                                      // for whoever can't wait, now or later: the next picture has it
   bool CanWait() const { return canWait; }              // until the card has time for it
   void MakeFrom(std::function<Owned<Texture>()> make);  // for one that was made of nothing
   void Begin();                                         // to make it, unless that is under way; without a display nobody else does

@@ -1,6 +1,7 @@
 // What is really drawn, with OpenGL and without a screen.
 #include <epoxy/gl.h>
 #include <random>
+#include <thread>
 #include "engine/interface/Canvas.h"
 #include "engine/particles/ParticleSystem.h"
 #include "engine/render/Camera.h"
@@ -404,6 +405,33 @@ TEST_F(Drawn, FineTexturesMeltIntoTheirMeanFarAway) {
   const int grey = seen(8, 0xFF808080, 0xFF808080);
   EXPECT_GT(grey, 0);
   for (int size : {256, 201}) EXPECT_NEAR(seen(size, 0xFFFFFFFF, 0xFF000000), grey, 3) << size;
+}
+
+TEST_F(Drawn, WhatCannotWaitIsThereAgainAtOnce) {
+  Shader shader("Plain", "Plain.frag",
+      "#blend over\nin vec2 uv;\nuniform sampler2D _MainTex;\nout vec4 result;\nvoid main() { result = texture(_MainTex, uv); }\n");
+  Owned<Material> material = Material::Create(&shader);
+  Eye();
+  Square({0, 0, .6f}, material.get());
+  const Owned<Texture> white = MakeLater(4, 4, [] {
+    std::this_thread::sleep_for(std::chrono::milliseconds(50));
+    Owned<Texture> made = Texture::Create(4, 4);
+    std::ranges::fill(made->pixels, 0xFFFFFFFF);
+    return made;
+  });
+  Ref<Texture>(white.get()).As<LaterTexture>()->PaintNow();
+  material->SetTexture("_MainTex", white.get());
+  world::Frames(2);
+  const uint32_t shown = Middle();
+  ASSERT_GT(shown, 0u);
+  material->SetTexture("_MainTex", nullptr);
+  world::Frames(130);
+  white->Unload();
+  material->SetTexture("_MainTex", white.get());
+  Clock::isMeasured = true;  // as in players' games: others are painted beside them
+  world::Frames(2);
+  Clock::isMeasured = false;
+  EXPECT_EQ(Middle(), shown);
 }
 
 TEST_F(Drawn, TexturesAreAsFineAsTheQualityChosenLast) {

@@ -1,7 +1,6 @@
 #include "game/vehicle/assembly/VehicleMaterialCache.h"
 #include "engine/render/LaterTexture.h"
 #include "engine/storage/Resources.h"
-#include "game/vehicle/assembly/VehicleMaterials.h"
 #include "toolkit/assets/ResourceDirectory.h"
 
 using engine::Material, engine::Ref, engine::Texture;
@@ -23,21 +22,13 @@ Ref<Material> VehicleMaterialCache::GetWindowMaterial(DLevel::eEnvironment envir
           ("material_window_" + std::string(engine::EnumNames<DLevel::eEnvironment>::Of(environment))),
       nullptr);
 }
-// Also of a car that isn't drawn for a while: it would be bare when it is seen again.
-static std::set<const Texture*> DecalsWorn() {
-  std::set<const Texture*> worn;
-  for (const auto& car : engine::SceneObject::AllInScenes<KovraEngine::Vehicles::VehicleMaterials>(true))
-    worn.insert(car->PaintMaterialPropertyBlock().GetTexture("_DecalMap").Get());
-  return worn;
-}
-
 Ref<Texture> VehicleMaterialCache::GetTexture(const std::string& assetPath) {
   Ref<Texture>& known = textures[assetPath];
   if (!known) known = engine::Resources::Load<Texture>(assetPath);
   if (const Ref<engine::LaterTexture> painted = known.As<engine::LaterTexture>()) {
-    const std::set<const Texture*> worn = DecalsWorn();
+    // unless it is on show
     for (auto& [path, other] : textures)
-      if (auto old = other.As<engine::LaterTexture>(); old && old != painted && !worn.contains(old.Get())) old->Unload();
+      if (auto old = other.As<engine::LaterTexture>(); old && old != painted) old->Unload();
     painted->PaintNow();
   }
   return known;
