@@ -277,6 +277,15 @@ TEST_F(Cases, WhoHurriesThroughANewLevelSeesItInItsPlace) {
   EXPECT_TRUE(Sees("ButtonCollect") && place == Vector3(0)) << place.x << ", " << place.y;
 }
 
+TEST_F(Cases, ALongNameCanBeReadOnTheCardOfANewLevel) {
+  constexpr float readable = 26;
+  const Ref<UI::LevelUpNewCar> card = screen->Nearest("CarToClone")->Get<UI::LevelUpNewCar>();
+  card->Bind(Data_Cars::car().brzsti());
+  card->PlayReveal();
+  world::Play(1);
+  EXPECT_GE(card->object->Nearest("CarNameText")->Get<TextLabel>()->Laid().fontSize, readable);
+}
+
 TEST_F(Cases, ACardTurnsOnceAndRefusesWhatItCannotShow) {
   const Ref<UI::RewardCardView3D> card = screen->Nearest("RewardCard")->Get<UI::RewardCardView3D>();
   card->object->SetActive(true);
