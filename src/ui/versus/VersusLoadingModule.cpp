@@ -183,8 +183,9 @@ void VersusLoadingModule::OnFindOpponentsResponse(Row<DServerCall> item, int err
 }
 
 void VersusLoadingModule::AskToRetry() {
-  MessagePopup::ShowMessagePopup(
+  const Ref<MessagePopup> question = MessagePopup::ShowMessagePopup(
       Data_UI::MessagePopup().Versus_CannotLoadOpponent(), To<&VersusLoadingModule::OnOpponentSearchRetry>(this));
+  if (!question) StartFindingOpponents();  // once the message that is open has been read
 }
 void VersusLoadingModule::OnOpponentSearchRetry(Ref<UIPopupBase> popup) {
   const Ref<MessagePopup> message = popup.As<MessagePopup>();

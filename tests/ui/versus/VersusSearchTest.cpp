@@ -1,6 +1,7 @@
 #include "game/data/sheets/audio/sounds.h"
 #include "game/data/sheets/cars/car.h"
 #include "game/data/sheets/gameplay/Versus.h"
+#include "game/data/sheets/ui/MessagePopup.h"
 #include "game/meta/events/OpponentData.h"
 #include "game/meta/versus/VersusInfo.h"
 #include "game/profile/UserGarageData.h"
@@ -187,6 +188,18 @@ TEST_F(VersusHall, TheSearchGoesOnOnceThePlayerWasToldWhatIsWrong) {
     EXPECT_TRUE(HasFoundRivals()) << address;
     Press("BackButton");
   }
+}
+
+TEST_F(VersusHall, WhoReadsAMessageWhileNobodyIsFoundIsAskedAfterwards) {
+  const Row<DVersus> versus = Data_Gameplay::Versus().Versus_4p();
+  versus->numberOfOpponents = 0;
+  Search();
+  ASSERT_TRUE(world::Await([] { return !Data_Common::ServerCalls().raceGetOpponents_Versus()->CanStartCall(); }));
+  const auto news = UI::Popups::MessagePopup::ShowMessagePopup(Data_UI::MessagePopup().Store_NoInternet(), {});
+  world::Play(3);
+  EXPECT_TRUE(Data_Common::ServerCalls().raceGetOpponents_Versus()->CanStartCall());
+  news->OnConfirmPressed();
+  EXPECT_TRUE(world::Await([&] { return !news && popups->IsPopupOpen(UIPopupType::Message); })) << "nobody goes on searching";
 }
 
 // Nor does anybody search while the server won't hear of the last race: it would be lost.
