@@ -142,8 +142,8 @@ static Owned<Texture> Decode(std::span<const uint8_t> file, const std::string& n
 
 void RemoteImageItem::Take(std::span<const uint8_t> file) {
   isLoading = false;
+  if (waiting.empty() || file.empty()) return;  // it may come when the next one asks
   const std::vector<TextureCallback> who = std::exchange(waiting, {});
-  if (who.empty() || file.empty()) return;
   Owned<Texture> texture = Decode(file, url);
   if (!texture) return DeleteImageFromDisk();
   const Ref<Texture> made = (loadedTextures[url] = std::move(texture)).get();

@@ -34,3 +34,23 @@ TEST(RemoteImages, AreThoseThatTheServerNamesNow) {
   EXPECT_EQ(widthOf(8), 0);
   EXPECT_EQ(widthOf(8), 8) << "a damaged one is fetched again";
 }
+
+TEST(RemoteImages, WhoAskedWithoutAConnectionHasItOnceAnotherGetsIt) {
+  HttpServer server;
+  std::atomic<bool> isThere = false;
+  server.Get("/late.png", [&](const httplib::Request&, httplib::Response& answer) {
+    const std::vector<uint8_t> picture = Texture::Create(4, 4)->EncodePng();
+    if (isThere) answer.set_content({picture.begin(), picture.end()}, "image/png");
+    else answer.status = 503;
+  });
+  server.Start();
+  world::Logged log;
+  const auto item = RemoteImageDatabase::Get("league", server.Address() + "/late.png", "VersusImages");
+  int shown = 0;
+  const auto ask = [&] { item->GetTexture(Then([&](Ref<Texture>) { ++shown; })); };
+  ask();
+  ASSERT_TRUE(world::Await([&] { return log.Has("Nothing from"); }));
+  isThere = true;
+  ask();
+  EXPECT_TRUE(world::Await([&] { return shown == 2; }));
+}
