@@ -975,6 +975,20 @@ TEST(Driving, AHeldSlideIsSavedAtTheOuterEdge) {
   EXPECT_LT(bench.Handling().VelocityMagnitude(), speed - 10);
 }
 
+TEST(Driving, WhoeverSteersOutOfABendLeavesTheRoad) {
+  constexpr float radius = 150;  // m
+  RaceBench bench;
+  bench.isSteeredByTouch = true;
+  BendRoad(bench, radius);
+  bench.AddPlayer("gtx");
+  bench.SetSpeed(90);
+  bench.RunUntil([&] { return bench.Place().z > 60; });
+  Input::KeyDown(Key::Left);
+  bench.Run(1);
+  Input::ReleaseAll();
+  EXPECT_GT(Distance(bench.Place(), Vector3(radius, 0, 60)) - radius, 25);  // m from the road's middle
+}
+
 // Late, but steered: the road holds the car, for speed. Whoever lets go leaves it.
 TEST_P(EachKind, IsKeptOnTheRoadWhenSteeredOffItsEdge) {
   constexpr float speed = 85, edge = 8;  // m/s; m from the road's middle

@@ -153,7 +153,7 @@ bool Slide::LivesOn(const Driven& car) const {
 static float NearEdge(float room) { return 1 - Clamp01((room - tuning.narrow) / (tuning.wide - tuning.narrow)); }
 
 // Whoever just holds the key over gets round as well, where the tyres can: near an edge of the road the car goes as that does, and a
-// little away from it.
+// little away from it. Nobody is kept on it who steers out of its bend.
 float Slide::KeptOnRoad(const Driven& car, float turns, float road, float most) const {
   const float bends = std::max(road, 0.f), straight = 1 - Clamp01(car.bends * _side / tuning.isBend);
   const float room = (_side > 0 ? car.roomRight : car.roomLeft) + tuning.nearer * straight, inside = NearEdge(room);
@@ -161,7 +161,8 @@ float Slide::KeptOnRoad(const Driven& car, float turns, float road, float most) 
   const float back = tuning.turnsBack + tuning.turnsBackBeyond * std::max(-room, 0.f);
   const float wider = bends * (1 - tuning.clears * inside) - back * straight * inside;
   const float tighter = std::min(bends * (1 + tuning.clears * outside), most);
-  turns = engine::Lerp(turns, std::min(turns, wider), Clamp01(2 * inside));
+  const float against = Clamp01(-car.bends * _side / tuning.isBend);
+  turns = engine::Lerp(turns, std::min(turns, wider), Clamp01(2 * inside) * (1 - against));
   return engine::Lerp(turns, std::max(turns, tighter), Clamp01(2 * outside) * (1 - _countered));
 }
 
