@@ -360,6 +360,18 @@ TEST(WholeRace, WhoWrecksTheCarInTheFirstLessonsDrivesOnInAWholeOne) {
   EXPECT_TRUE(whole.told.empty()) << "nothing is lost or offered";
 }
 
+TEST(WholeRace, ABoostThatBurnsNearTheLineLastsToIt) {
+  WholeRace whole(0);
+  whole.Start();
+  const Ref<DriftHandling> handling = whole.Player().Handling();
+  const auto left = [&] { return whole.race->Level()->EndNodeDistanceValue() - whole.Player().TrackProgressVal(); };
+  while (left() > 2.5f * handling->VelocityMagnitude()) world::Frames(1, 1 / 60.);
+  handling->EndBoost(true);
+  handling->RefillBoost(.2f);
+  handling->TriggerBoost();
+  for (; left() > 30; world::Frames(1, 1 / 60.)) ASSERT_TRUE(handling->IsBoosting()) << left() << " m before it";
+}
+
 TEST(WholeRace, InSomeTheBoostNeverEnds) {
   for (const bool isEndless : {false, true}) {
     Reset();

@@ -6,6 +6,7 @@
 #include "game/race/cameras/CarCamera.h"
 #include "game/race/replays/GhostDriver.h"
 #include "game/race/session/GameEngine.h"
+#include "game/race/track/LevelController.h"
 #include "game/vehicle/assembly/Vehicle.h"
 #include "game/vehicle/physics/CarCollisionResolver.h"
 #include "game/vehicle/physics/CarInput.h"
@@ -32,6 +33,13 @@ static Ref<CarCamera> RaceCamera() {
 static Ref<CarCamera> CameraOn(const Ref<DriftCar>& car) {
   const Ref<CarCamera> camera = RaceCamera();
   return camera && camera->cameraSubject == car ? camera : nullptr;
+}
+
+static bool NearsFinish(const DriftCar& car, float speed) {
+  const Ref<GameEngine> race = GameEngine::InstanceOrDefault();
+  const Ref<LevelController> level = race ? race->Level() : nullptr;
+  const bool hasFinish = level && level->trackManager && !level->IsEndless();
+  return hasFinish && level->EndNodeDistanceValue() - car.TrackProgressVal() < boostTuning.toFinish * speed;
 }
 
 // ---- the meter
@@ -110,7 +118,8 @@ void DriftHandling::UpdateBoost() {
     }
   } else if (IsBoosting()) {
     const bool isFelt = _isTouchingGround;  // the rest of it waits for the wheels
-    const float burns = isFelt && !IsComingBack() ? 1 / (1 + boostTuning.wellTimedLonger * WellTimed()) : 0;
+    const bool isFree = IsComingBack() || NearsFinish(*_car, _rbVelMag);
+    const float burns = isFelt && !isFree ? 1 / (1 + boostTuning.wellTimedLonger * WellTimed()) : 0;
     const bool isLeft = _boost.Burn(burns * Timers::GameDT());
     if (IsPlayer()) _car->AddToStatsAndBoost(Data_Gameplay::StatsTracking().BoostTime(), Timers::GameDT(), false);
     if (isFelt && !IsBoostShown()) {

@@ -89,6 +89,7 @@ struct PlayerBoostTuning {
   float returns = 1;            // s without a boost, until the next one kicks as hard
   float fullFrom = .5f;         // of the meter; who boosts with less is kicked less
   float gains = 20;             // m/s at least, for whoever lights it in a leap: they come down as fast as they flew off
+  float toFinish = 3;           // s: a boost that still burns so near to the line lasts until there
   float endless = .5f;          // of its pull, in races where it never ends
   float bends = 1.4f;           // times as fast through a slide, so that one may boost through fast bends
 
