@@ -56,7 +56,7 @@ void RaceOpponentLogic::Drive() {
   const float own = _pace.Road().SpeedAt(soon) * pace;
   const float possible = std::min({_bends.At(soon), most, BehindPlayer(), Passing(own)});
   const bool isPlain = Car->TrackProgressP() > paceTuning.attack.last && !car.IsBoosting();
-  const float fastest = isPlain ? _pace.Road().Fastest() * pace * paceTuning.attack.plain : engine::Infinity;
+  const float fastest = isPlain ? _pace.Road().Fastest() * pace : engine::Infinity;
   const float wanted = std::min({KeepsPlace(own), possible, fastest});
   if (GameEngine::Instance()->IsCarEngineEnabled()) _pace.Drive(pace * (1 - paceTuning.rammed.slower * _shaken));
   const float power =

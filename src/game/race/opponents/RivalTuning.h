@@ -111,8 +111,8 @@ struct RaceRivalPace {
   // How good it is, settled before the start. It goes by how the player usually drives (DriverForm), but not wholly: so who drives
   // better wins more often
   struct {
-    float typical = 1.2f, byForm = .76f;            // a pace; the share by which he counts
-    float less = .033f;                             // than that
+    float typical = 1.2f, byForm = .86f;            // a pace; the share by which he counts
+    float less = .031f;                             // than that
     float lessForBeginners = .04f, knowsAfter = 4;  // who have never raced are followed, from so many s on
     float perParity = .08f;                         // a stronger car can be seen
   } strength;
@@ -132,14 +132,14 @@ struct RaceRivalPace {
   // What the player has earned or lost against it is seen by and by, less some seconds at most: so those keep company who drive
   // alike, and whoever drives much worse falls behind. s
   struct {
-    float most = 3;          // of 1 s that leaves .15, of 5 s 2.6
-    Ramp shows{.35f, .55f};  // shares of the track: nothing of it yet; until all of it counts
+    float most = 2;          // of 1 s that leaves .2, of 5 s 3.2
+    Ramp shows{.05f, .85f};  // shares of the track: nothing of it yet; until all of it counts
     float beside = .2f;      // nobody stays so near
   } company;
 
   // On the last stretch whoever is behind him comes up once more, whatever was earned; then that decides. Shares of the track; s
   struct {
-    Ramp comes{.6f, .2f}, goes{.94f, .06f};
+    Ramp comes{.52f, .18f}, goes{.82f, .13f};
     float gains = 1.5f;                   // at most
     float upTo = .15f, perResult = .15f;  // before him; for each s that it would lead by at the end
   } lastAttack;
@@ -167,8 +167,7 @@ struct RaceRivalPace {
   // Who has to get past him, or away from him, does so with a boost
   struct {
     float late = .15f, tank = .7f;        // s off its place; share of a full one
-    float last = .7f, lastLate = -.4f;    // from that share of the track on it has one more, which it needn't be late for
-    float plain = .86f;                   // of its pace and the car's top speed, that it does there at most without one
+    float last = .7f, lastLate = -.4f;    // from that share of the track on it needs one to hurry, and needn't be late for one more
     float foresees = 2, straight = .95f;  // s ahead; cosine between where it goes and where the road leads then
     float mostDanger = .2f;               // from a wall along its way, as in DriverTuning.h
   } attack;
