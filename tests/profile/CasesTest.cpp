@@ -1,4 +1,5 @@
 #include "core/Timers.h"
+#include "core/UnbiasedTime.h"
 #include "game/data/sheets/cars/car.h"
 #include "game/data/sheets/common/CurrencyRewards.h"
 #include "game/data/sheets/common/InstantCases.h"
@@ -79,6 +80,15 @@ TEST_F(Cases, AreAnnouncedOnceTheyAreReady) {
   for (auto [available, isReady] : {std::pair{"1800003600", false}, {"1799999999", true}}) {
     Give((R"({"cases": [{"slotNumber": 1, "caseType": "Epic", "available": )" + std::string(available) + "}]}").c_str());
     EXPECT_EQ(AlertsManager::CanShowAlert(AlertType::Cases_SlotCaseReady), isReady) << Slots();
+  }
+}
+
+TEST_F(Cases, AreReadyAsSoonAsTheirTimeIsOver) {
+  Give(someCases);
+  const int64_t now = engine::Clock::UtcTicks(), left = cases().GetTimeWhenSlotClaimable(1) - UnbiasedTime::Now();
+  for (const int64_t passed : {left - 1, left}) {
+    engine::Clock::SetUtcTicks(now + passed);
+    EXPECT_EQ(cases().IsSlotClaimable(1), passed == left);
   }
 }
 

@@ -19,7 +19,7 @@ using Category = PendingCase::PendingCategory;
 // ---- slots and what comes next
 
 bool UserCaseData::IsSlotClaimable(int slot) const {
-  return IsSlotActive(slot) && GetTimeWhenSlotClaimable(slot) < UnbiasedTime::Now();
+  return IsSlotActive(slot) && GetTimeWhenSlotClaimable(slot) <= UnbiasedTime::Now();
 }
 int UserCaseData::Count(bool (UserCaseData::*is)(int) const) const {
   int count = 0;
