@@ -191,7 +191,7 @@ TEST(Takedown, TargetsWaitForWhoDrivesSlowlyButNotForWhoDoesNothing) {
 }
 
 TEST(Takedown, IsNobodysWhoHasLetGoOfTheWheel) {
-  for (const bool steers : {true, false}) {
+  for (const auto& [steers, boosts] : {std::pair{true, false}, {false, true}, {false, false}}) {
     Reset();
     Chase chase;
     for (float time = 0; time < 6; time += 1 / 60.f) {
@@ -199,11 +199,12 @@ TEST(Takedown, IsNobodysWhoHasLetGoOfTheWheel) {
       chase.Run(1 / 60.f);
     }
     chase.SetSpeed(80);
+    if (boosts) chase.Handling().TriggerBoost(FxNitroStrength::Mid);
     const Ref<DriftCar> target = chase.AddRival("skylineR34", chase.RaceBench::Place() + Vector3(.5f, 0, 8));
     target->Handling()->SetVelocity({0, 0, 55});
     chase.RunUntil([&] { return target->HasBeenHitByPlayer(); }, 2);
     chase.Run(.2f);
-    EXPECT_EQ(target->HealthP() < 1, steers);
+    EXPECT_EQ(target->HealthP() < 1, steers || boosts);
     if (steers) continue;
     chase.Run(1);
     chase.player->object->Add<Gameplay::EndlessTakedown::FuryMode>()->State().Start(1);

@@ -20,9 +20,11 @@ static constexpr float _maxDamagePerImpact = 9.1f, _damageExaggerator = 1.25f;  
 static constexpr float targetWallRange = 50;                                    // m from the player in which walls hurt a target
 static constexpr float plainBlow = 60;                                          // who fights for its life survives one
 
-// Whoever has let go of the wheel takes nobody down who happens to be in the way. A lorry is hit on purpose all the same.
+// Whoever has let go of the wheel takes nobody down who happens to be in the way. A lorry is hit on purpose all the same, and so is
+// whoever is rammed with a boost at the end of a long straight.
 static bool IsHarmlessTo(const DriftCar& target) {
-  return target.isTakedownTarget && !target.Handling()->isBigVehicle && HandsOffFor() > TakedownTargetTuning().mostHandsOff;
+  const bool isMeant = target.Handling()->isBigVehicle || GameEngine::PlayerCar()->Handling()->IsBoosting();
+  return target.isTakedownTarget && !isMeant && HandsOffFor() > TakedownTargetTuning().mostHandsOff;
 }
 
 // A target that is on its guard shrugs off a push, but no wall. Who is caught off it feels each blow as a whole hit.
