@@ -332,6 +332,10 @@ TEST(PickUps, AllInTheirOrderBringTheBonus) {
   }
 }
 
+static void Note(std::string& changes, char now) {
+  if (changes.empty() || changes.back() != now) changes += now;
+}
+
 TEST(Tunnels, AreHeardAndKeepTheRainOffAsLongAsOneIsInThem) {
   KovraAudio::AudioManager::Initialize();
   Drive drive;
@@ -342,10 +346,8 @@ TEST(Tunnels, AreHeardAndKeepTheRainOffAsLongAsOneIsInThem) {
   for (int i = 0; i < 120; ++i) {
     rival->Handling()->SetVelocity({0, 0, 60});
     drive.Go(.1f, i < 40 ? 0 : 40);  // the rival is through it before
-    const char now = KovraAudio::AudioManager::isInTunnel() ? 'T' : '-';
-    if (heard.empty() || heard.back() != now) heard += now;
-    const char rain = drive.race->Camera()->WeatherFx()->Rain()->m_Cone->object->IsActive() ? 'R' : '-';
-    if (rains.empty() || rains.back() != rain) rains += rain;
+    Note(heard, KovraAudio::AudioManager::isInTunnel() ? 'T' : '-');
+    Note(rains, drive.race->Camera()->WeatherFx()->Rain()->m_Cone->object->IsActive() ? 'R' : '-');
   }
   EXPECT_EQ(heard, "-T-");
   EXPECT_EQ(rains, "R-R");
@@ -362,10 +364,8 @@ TEST(Tunnels, AreHeardAsOneFromPieceToPiece) {
   std::string heard, rains;
   for (int i = 0; i < 80 * 60 && whole.race->EngineState() == ENGINESTATE::running; ++i) {
     world::Frames(1, 1 / 60.);
-    const char now = KovraAudio::AudioManager::isInTunnel() ? 'T' : '-';
-    if (heard.empty() || heard.back() != now) heard += now;
-    const char rain = whole.race->Camera()->WeatherFx()->Rain()->m_Cone->object->IsActive() ? 'R' : '-';
-    if (rains.empty() || rains.back() != rain) rains += rain;
+    Note(heard, KovraAudio::AudioManager::isInTunnel() ? 'T' : '-');
+    Note(rains, whole.race->Camera()->WeatherFx()->Rain()->m_Cone->object->IsActive() ? 'R' : '-');
   }
   EXPECT_EQ(heard, "-T-");
   EXPECT_EQ(rains, "R-R");

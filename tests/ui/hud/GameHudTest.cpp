@@ -523,12 +523,18 @@ TEST_F(GameHud, WhatIsCountedComesInOnceThereIsRoom) {
   }
 }
 
-TEST_F(GameHud, ARaceThatIsDrivenAgainBeginsWithNothingCounted) {
-  const Ref<GameEngine> controller = SceneObject::Create("race")->Add<GameEngine>();
+// A minute of a race, begun.
+struct GameHudInRace : GameHud {
+  GameHudInRace() {
+    race.timeLimit = 60;
+    const Ref<GameEngine> controller = SceneObject::Create("race")->Add<GameEngine>();
+    Begin(race);
+    controller->SetEngineState(ENGINESTATE::running);
+  }
   DRace race;
-  race.timeLimit = 60;
-  Begin(race);
-  controller->SetEngineState(ENGINESTATE::running);
+};
+
+TEST_F(GameHudInRace, ARaceThatIsDrivenAgainBeginsWithNothingCounted) {
   Tell(HUD_EVENT_TYPE::statsUpdate, 1, Row<DStatsTracking>(Data_Gameplay::StatsTracking().CloseCalls()));
   Frames();
   EXPECT_TRUE(Find("CloseCalls")->IsActive());
@@ -536,12 +542,7 @@ TEST_F(GameHud, ARaceThatIsDrivenAgainBeginsWithNothingCounted) {
   EXPECT_FALSE(Find("CloseCalls")->IsActive());
 }
 
-TEST_F(GameHud, WhatIsCountedStaysInItsColumnWhenTheDeviceIsTurned) {
-  const Ref<GameEngine> controller = SceneObject::Create("race")->Add<GameEngine>();
-  DRace race;
-  race.timeLimit = 60;
-  Begin(race);
-  controller->SetEngineState(ENGINESTATE::running);
+TEST_F(GameHudInRace, WhatIsCountedStaysInItsColumnWhenTheDeviceIsTurned) {
   const bool wasUpright = engine::Screen::Height() > engine::Screen::Width();
   engine::Screen::SetSize(wasUpright ? 1920 : 1080, wasUpright ? 1080 : 1920);
   Frames(2);

@@ -37,6 +37,13 @@ struct InRace : Gauges, RaceBench {
     AddPlayer("gtx");
   }
   Ref<DriftCar> RivalAt(float z, bool isTarget = false) { return AddRival("skylineR34", {0, 0, z}, isTarget); }
+  template <class... Rivals> Ref<HUDFloatingInfoManager> MarksOn(const Rivals&... rivals) {
+    const Ref<HUDFloatingInfoManager> manager = Put<HUDFloatingInfoManager>("FloatingInfoManager");
+    rules.opponents = {"x"};
+    (manager->Add(&rules, rivals), ...);
+    race->SetEnabled(false);  // else it says who is where
+    return manager;
+  }
   static std::string Kinds(Ref<HUDFloatingInfoManager> manager) {
     std::string kinds;
     for (auto& child : manager->object->Child("Container")->Children())
@@ -222,11 +229,8 @@ TEST_F(InRace, WhoIsNextIsNamedAheadAndToldOfBehind) {
 }
 
 TEST_F(InRace, TheArrowTellsThatAnAttackComes) {
-  Ref<HUDFloatingInfoManager> manager = Put<HUDFloatingInfoManager>("FloatingInfoManager");
   const Ref<DriftCar> rival = RivalAt(-12);
-  rules.opponents = {"x"};
-  manager->Add(&rules, rival);
-  race->SetEnabled(false);  // else it says who is where
+  const Ref<HUDFloatingInfoManager> manager = MarksOn(rival);
   const Ref<Graphic> arrow = manager->object->Child("Container")->Nearest("RearArrow")->Get<Graphic>();
   for (const auto& [boosts, behind, isRed] : {std::tuple(false, 12, false), {true, 12, true}, {true, 90, false}}) {
     for (int frame = 0; frame < 40; ++frame) {
@@ -243,11 +247,8 @@ TEST_F(InRace, TheArrowTellsThatAnAttackComes) {
 }
 
 TEST_F(InRace, WhoFollowsIsMarkedAboveTheLowerEdgeOfAWindowThatGrows) {
-  Ref<HUDFloatingInfoManager> manager = Put<HUDFloatingInfoManager>("FloatingInfoManager");
   const Ref<DriftCar> rival = RivalAt(-12);
-  rules.opponents = {"x"};
-  manager->Add(&rules, rival);
-  race->SetEnabled(false);              // else it says who is where
+  const Ref<HUDFloatingInfoManager> manager = MarksOn(rival);
   const auto height = [&](int width) {  // units
     Screen::SetSize(width, width * 9 / 16);
     for (int frame = 0; frame < 40; ++frame) {
@@ -264,11 +265,8 @@ TEST_F(InRace, WhoFollowsIsMarkedAboveTheLowerEdgeOfAWindowThatGrows) {
 }
 
 TEST_F(InRace, TwoWhoFightBehindThePlayerDoNotTakeTurnsAtTheLowerEdge) {
-  Ref<HUDFloatingInfoManager> manager = Put<HUDFloatingInfoManager>("FloatingInfoManager");
   const Ref<DriftCar> rivals[] = {RivalAt(-12), RivalAt(-20)};
-  rules.opponents = {"x"};
-  for (auto& rival : rivals) manager->Add(&rules, rival);
-  race->SetEnabled(false);  // else it says who is where
+  const Ref<HUDFloatingInfoManager> manager = MarksOn(rivals[0], rivals[1]);
   const auto shownWith = [&](int first, int frames) {
     while (frames-- > 0) {
       player->CurrentRacePosition = 0;
@@ -289,11 +287,8 @@ TEST_F(InRace, TwoWhoFightBehindThePlayerDoNotTakeTurnsAtTheLowerEdge) {
 }
 
 TEST_F(InRace, OfTwoCloseTogetherTheNextOneIsMarked) {
-  race->SetEnabled(false);  // else it says who is where
-  Ref<HUDFloatingInfoManager> manager = Put<HUDFloatingInfoManager>("FloatingInfoManager");
   const Ref<DriftCar> rivals[] = {RivalAt(34), RivalAt(28)};
-  rules.opponents = {"x"};
-  for (auto& rival : rivals) manager->Add(&rules, rival);
+  const Ref<HUDFloatingInfoManager> manager = MarksOn(rivals[0], rivals[1]);
   const auto alphas = [&](float aside) {  // m that the leader is beside the other one
     for (int frame = 0; frame < 70; ++frame) {
       for (int i = 0; i < 2; ++i) {
