@@ -34,9 +34,8 @@ engine::Routine GatesBeforeFinish::Place() {
   co_await engine::NextFrame();
   const Ref<GameEngine> race = GameEngine::InstanceOrDefault();
   const Ref<LevelController> level = race ? race->Level() : nullptr;
-  const bool hasRoad = level && level->trackManager && !level->IsEndless();
   for (size_t i = 0; i < gates.size(); ++i) {
-    const float way = hasRoad ? level->EndNodeDistanceValue() - apart * float(i + 1) : 0;
+    const float way = level && level->HasFinish() ? level->EndNodeDistanceValue() - apart * float(i + 1) : 0;
     const Ref<AISteeringNode> node = way > 0 ? NodeAt(*level, way) : nullptr;
     gates[i]->SetActive(bool(node));
     if (node) gates[i]->Transform()->SetPositionAndRotation(node->Place(), node->object->Transform()->Rotation());

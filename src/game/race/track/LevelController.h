@@ -89,7 +89,8 @@ class LevelController : public engine::Component {
 
   // ---- questions
   bool IsEndless() const;
-  engine::Ref<KovraEngine::TrackPiece> FirstPiece() const;  // that stands now; none: a level of one piece
+  bool HasFinish() const { return trackManager && !IsEndless(); }  // a road that leads to one
+  engine::Ref<KovraEngine::TrackPiece> FirstPiece() const;         // that stands now; none: a level of one piece
   BIOME StartPieceBiome() const;
   BIOME LastPieceBiome() const;
   BIOME StartBiome() const { return startRaceBiomeOverride != BIOME::NA ? startRaceBiomeOverride : StartPieceBiome(); }

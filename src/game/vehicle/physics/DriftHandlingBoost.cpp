@@ -38,8 +38,7 @@ static Ref<CarCamera> CameraOn(const Ref<DriftCar>& car) {
 static bool NearsFinish(const DriftCar& car, float speed) {
   const Ref<GameEngine> race = GameEngine::InstanceOrDefault();
   const Ref<LevelController> level = race ? race->Level() : nullptr;
-  const bool hasFinish = level && level->trackManager && !level->IsEndless();
-  return hasFinish && level->EndNodeDistanceValue() - car.TrackProgressVal() < boostTuning.toFinish * speed;
+  return level && level->HasFinish() && level->EndNodeDistanceValue() - car.TrackProgressVal() < boostTuning.toFinish * speed;
 }
 
 // ---- the meter
