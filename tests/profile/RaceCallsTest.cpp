@@ -11,6 +11,7 @@
 #include "game/data/sheets/gameplay/StatsTracking.h"
 #include "game/data/sheets/gameplay/Takedowns.h"
 #include "game/data/sheets/gameplay/Versus.h"
+#include "game/data/sheets/ui/MessagePopup.h"
 #include "game/meta/events/EventInfos.h"
 #include "game/meta/missions/MissionData.h"
 #include "game/meta/versus/VersusInfo.h"
@@ -508,6 +509,11 @@ TEST_F(Interface, ARaceStartsOrSaysWhyNot) {
   EXPECT_EQ(start(), "Server Maintenance");
   answer(false);
   EXPECT_EQ(started, 0);
+  const auto other = MessagePopup::ShowMessagePopup(Data_UI::MessagePopup().Network_HttpError(), nullptr);
+  ASSERT_TRUE(other);
+  started = waiting;
+  race->StartRace({this, [&](bool did) { started = did; }});
+  EXPECT_EQ(started, 0) << "nobody can answer while another message is open";
 
   server.Set([](const Asked& asked) {
     return GameServerDouble::Ok(asked,

@@ -18,7 +18,6 @@
 #include "game/race/modes/RaceSettlement.h"
 #include "game/services/DeepLinkingHelper.h"
 #include "toolkit/framework/HomeHistoryTag.h"
-#include "toolkit/framework/MessagePopup.h"
 #include "toolkit/framework/Spinner.h"
 #include "toolkit/framework/UIPopupManager.h"
 
@@ -26,6 +25,13 @@ using engine::Ref, engine::To, UI::Popups::MessagePopup;
 using Response = MessagePopup::MessageResponse;
 
 static Response AnswerOf(Ref<UIPopupBase> popup) { return popup.As<MessagePopup>()->Response(); }
+
+Ref<MessagePopup> RaceStart::Ask(Row<DMessageData> question, engine::Callback<Response> answered) {
+  const Ref<MessagePopup> popup = MessagePopup::ShowMessagePopup(
+      question, {this, [me = shared_from_this(), answered](Ref<UIPopupBase> it) { answered(AnswerOf(it)); }});
+  if (!popup) onRaceStartReturned(false);  // another message is open: nobody would ever answer
+  return popup;
+}
 
 void RaceStart::Begin(Row<DRace> race, const RaceLoadOptions& loadOptions, DRace::Started onRaceStartReturned) {
   if (race->RefreshedIdealPI()) race->SetupOpponents();
@@ -37,12 +43,11 @@ void RaceStart::Begin(Row<DRace> race, const RaceLoadOptions& loadOptions, DRace
 void RaceStart::CheckCarDamage() {
   const auto car = race->gameMode ? race->gameMode->GetPlayerCarData(race) : nullptr;
   if (!car || car->IsCarDrivable()) return CheckCasesFull();
-  auto answered = [me = shared_from_this(), this, car](Ref<UIPopupBase> popup) {
+  Ask(Data_UI::MessagePopup().Setup_TooMuchDamage(), To(this, [this, car](Response answer) {
     onRaceStartReturned(false);
-    if (AnswerOf(popup) != Response::Confirm) return;
+    if (answer != Response::Confirm) return;
     DeepLinkingHelper::DeepLinkToScreen(UIScreenType::Home, HomeHistoryTag{MainNavModules::Garage, car->DCar()}, false);
-  };
-  MessagePopup::ShowMessagePopup(Data_UI::MessagePopup().Setup_TooMuchDamage(), {this, answered});
+  }));
 }
 
 void RaceStart::CheckCasesFull() {
@@ -71,17 +76,14 @@ void RaceStart::CheckChallengeCashCap() {
   const auto state = challenge ? challenge->GetChallengeInfo() : nullptr;
   if (!state || challenge->cashCap <= 0 || state->CanEarnCash() || state->CashCapLimitMessageSeen) return CheckExtremeDifficulty();
   UI::Spinner::Hide();
-  state->CashCapLimitMessageSeen = true;
-  auto answered = [me = shared_from_this(), this](Ref<UIPopupBase> popup) {
-    if (AnswerOf(popup) == Response::Confirm) CheckExtremeDifficulty();
+  const Ref<MessagePopup> question = Ask(Data_UI::MessagePopup().Race_CashCapReached(), To(this, [this](Response answer) {
+    if (answer == Response::Confirm) CheckExtremeDifficulty();
     else onRaceStartReturned(false);
-  };
-  const Ref<MessagePopup> question =
-      MessagePopup::ShowMessagePopup(Data_UI::MessagePopup().Race_CashCapReached(), {this, answered});
-  if (question) {
-    question->SetModal(true);
-    question->SetAllowModalClickToClose(false);
-  }
+  }));
+  if (!question) return;
+  state->CashCapLimitMessageSeen = true;
+  question->SetModal(true);
+  question->SetAllowModalClickToClose(false);
 }
 
 void RaceStart::CheckExtremeDifficulty() { CheckMaintenanceTime(); }  // nobody is kept from a race that is too hard
@@ -90,11 +92,10 @@ void RaceStart::CheckMaintenanceTime() {
   constexpr int64_t hour = 36'000'000'000, soon = 3'000'000'000;  // ticks; 5 minutes
   const int64_t start = Storage::ServerSettings().TimeMaintenanceStarts, now = UnbiasedTime::Now();
   if (start <= 0 || start < now - hour || start >= now + soon) return AttemptStartRace();
-  auto answered = [me = shared_from_this(), this](Ref<UIPopupBase> popup) {
-    if (AnswerOf(popup) == Response::Confirm) AttemptStartRace();
+  Ask(Data_UI::MessagePopup().Server_MaintenanceRace(), To(this, [this](Response answer) {
+    if (answer == Response::Confirm) AttemptStartRace();
     else onRaceStartReturned(false);
-  };
-  MessagePopup::ShowMessagePopup(Data_UI::MessagePopup().Server_MaintenanceRace(), {this, answered});
+  }));
 }
 
 void RaceStart::AttemptStartRace() {

@@ -1,5 +1,6 @@
 #pragma once
 #include "game/race/session/RaceLoader.h"
+#include "toolkit/framework/MessagePopup.h"
 
 // The way from a chosen race and car to the track. Each check may stop it with a question to the player, the next one follows
 // it; at last the server is asked, and the race loads. An open question keeps the object.
@@ -10,6 +11,8 @@ class RaceStart : public std::enable_shared_from_this<RaceStart> {
  private:
   RaceStart(Row<DRace> race, const RaceLoadOptions& loadOptions, DRace::Started onRaceStartReturned)
       : race(race), loadOptions(loadOptions), onRaceStartReturned(std::move(onRaceStartReturned)) {}
+  engine::Ref<UI::Popups::MessagePopup> Ask(
+      Row<DMessageData> question, engine::Callback<UI::Popups::MessagePopup::MessageResponse> answered);
   void CheckCarDamage();
   void CheckCasesFull();
   void CheckChallengeCashCap();
