@@ -165,7 +165,8 @@ bool OwnsPart(const Call& call, const Value& car, const std::string& part) {
   const auto sheet = sheets.find(type);
   if (sheet == sheets.end()) return false;
   const Table::Row row = Table::Of(sheet->second).Find(id);
-  return row && row.Number("levelUnlocked") >= 0 && row.Number("levelUnlocked") <= UpgradeLevelOf(car);
+  if (!row || row.Number("levelUnlocked") < 0) return false;
+  return std::min(int(row.Number("levelUnlocked")), HighestUpgradeLevel()) <= UpgradeLevelOf(car);
 }
 
 // Others get it to see. The longest one of the game has some 200 bytes.

@@ -136,6 +136,17 @@ TEST_F(Garage, UpgradesAreRefusedOrCarriedOutOnce) {
   EXPECT_TRUE(civic()->IsMaxUpgradeLevel());
 }
 
+TEST_F(Garage, TheLastLevelBringsAllThatLevelsDo) {
+  for (const char* name : {"toyota86", "impala", "challenger1970"}) {
+    Refresh((R"({"cars": {"g3": {"name": ")" + std::string(name) + R"(", "upgrade": 10000}}})").c_str());
+    const engine::Shared<UserCarData> car = garage().GetCar("g3");
+    for (Row<DPart> part : DPart::GetPartsForCar(car->DCar()))
+      if (part->levelUnlocked >= 0) EXPECT_TRUE(car->IsPartOwned(part)) << part->id;
+    garage().SetAllPartForLevelNew(car->DCar(), car->GetUpgradeLevel());
+    EXPECT_TRUE(car->IsPartNew(DPart::GetPartsForCar(car->DCar(), DPart::ePartType::Hood).back())) << name;
+  }
+}
+
 TEST_F(Garage, DamageGoesDownByItself) {
   Timers::Instance();
   auto car = escort();

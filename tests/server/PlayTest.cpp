@@ -86,6 +86,11 @@ TEST_F(PlayTest, OnlyOwnedPartsAreSaved) {
     EXPECT_EQ(save(look), ErrorCode::UNKNOWN_ERROR) << look;
   EXPECT_EQ(device.Call("carGetDetails", Value::Map{{"carID", car}})["carDetails"]["display"].AsText(),
       "Car=civic;Wing=none;Paint=paint_gloss_redbright");
+
+  const std::string best = device.AddCar("toyota86");
+  device.UpgradeFully(best, "toyota86");
+  device.Call("carCosmetics", Value::Map{{"carID", best}, {"carDisplay", "Car=toyota86;Hood=toyota86_hood_ventrillo"}});
+  EXPECT_EQ(device.error, ErrorCode::SUCCESS) << "no level is left for it";
 }
 
 TEST_F(PlayTest, ACarKeepsAsManyLooksAsItHasPlacesFor) {

@@ -20,7 +20,7 @@ static bool IsCosmetic(PartType type) { return type >= PartType::Front && type <
 
 bool UserCarData::IsPartOwned(Row<DPart> part) const {
   if (!part) return false;
-  return (part->levelUnlocked >= 0 && upgradeLevel >= part->levelUnlocked) || Garage().IsCustomisePartUnlocked(DCar(), part);
+  return (part->levelUnlocked >= 0 && upgradeLevel >= part->UnlockLevel()) || Garage().IsCustomisePartUnlocked(DCar(), part);
 }
 bool UserCarData::IsPartInstalled(Row<DPart> part) const {
   if (!part) return false;

@@ -28,7 +28,7 @@ void UserGarageData::SetPartAsNotNew(Row<DCar> car, Row<DPart> part) {
 
 void UserGarageData::SetAllPartForLevelNew(Row<DCar> car, int level) {
   for (Row<DPart> part : DPart::GetPartsForCar(car))
-    if (part->levelUnlocked == level) {
+    if (part->UnlockLevel() == level) {
       unlockedCarParts[car->id].insert(part->id);
       newCarParts[car->id].insert(part->id);
     }

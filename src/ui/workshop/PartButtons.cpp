@@ -107,7 +107,7 @@ void PartButton::ShowState(Row<DPart> part) {
   const Shared<UserCarData> car = bar.Car();
   const bool isOwned = car && car->IsPartOwned(part), isSelected = bar.SelectedPart() == part;
   lockIcon->SetActive(!isOwned);
-  if (!isOwned) unlockStageLabel->SetText(UICopy::Garage_Unlock_Stage()->Vars(part->levelUnlocked + 1));
+  if (!isOwned) unlockStageLabel->SetText(UICopy::Garage_Unlock_Stage()->Vars(part->UnlockLevel() + 1));
   newIndicator->SetActive(isOwned && !isSelected && !PartsBar::StandsForNothing(part) && car->IsPartNew(part));
   highlight->SetActive(isSelected);
 }

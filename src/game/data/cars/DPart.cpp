@@ -13,6 +13,7 @@
 #include "game/data/sheets/cars/side.h"
 #include "game/data/sheets/cars/tyre.h"
 #include "game/data/sheets/cars/wing.h"
+#include "game/data/sheets/upgrades/UpgradeData.h"
 #include "toolkit/assets/Assets.h"
 
 using Type = DPart::ePartType;
@@ -28,6 +29,8 @@ bool DPart::IsAllowedForCar(Row<DCar> car) const {
   auto holds = [&](auto& list) { return std::find(list.begin(), list.end(), car) != list.end(); };
   return filterWhite.empty() ? !holds(filterBlack) : holds(filterWhite);
 }
+
+int DPart::UnlockLevel() const { return std::min(levelUnlocked, Data_Upgrades::UpgradeData().Item(0)->maxUpgradeLevel); }
 
 bool DPart::IsPartValidForCar(Row<DCar> car, Row<DPart> part) {
   if (!car || !part || part->partType == Type::Car) return false;

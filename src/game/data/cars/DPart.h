@@ -22,6 +22,7 @@ class DPart : public DRewardable {
   void Init() override;
   std::string GetIcon(IconType type) const override;
   bool IsAllowedForCar(Row<DCar> car) const;  // by the lists
+  int UnlockLevel() const;                    // levelUnlocked; what lies beyond the last level of cars comes with that
   static bool IsPartValidForCar(Row<DCar> car, Row<DPart> part);
 
   // ---- the sheets of parts; none for a type without one. Look-ups take the first row with the id.
