@@ -186,6 +186,7 @@ TEST(Tester, ARaceRunsStartsAgainAndStops) {
   Ref<EngineTestController> tester = world::Make<EngineTestController>();
   auto profile = ShortRace();
   profile->gameplay.skipIntro = true;
+  profile->gameplay.hollywoodEnabled = false;
   profile->cars.speedOverride = .5f;
   ASSERT_TRUE(world::Finish(tester->StartRaceAsync(profile)));
   ASSERT_TRUE(tester->RaceLoaded()) << tester->LogOutput();
@@ -213,6 +214,7 @@ TEST(Tester, ARaceRunsStartsAgainAndStops) {
   EXPECT_GT(racesLeft, 0);  // what tools held of the old one is gone
   EXPECT_EQ(race->EngineState(), ENGINESTATE::running);
   EXPECT_LT(race->TimeElapsed(), 25);
+  EXPECT_TRUE(race->Level()->OverrideCarSpeed && !race->Level()->hollywoodEnabled) << "as before";
   ASSERT_TRUE(world::Finish(tester->ResetRaceAsync()));
   EXPECT_TRUE(tester->RaceLoaded());
   EXPECT_LT(GameEngine::PlayerCar()->TrackProgress(), driven);
@@ -290,7 +292,7 @@ TEST(Tester, TellsWhyARaceDidNotStart) {
   EXPECT_NE(tester->LogOutput().find("nowhere"), std::string::npos);
 }
 
-TEST(Tester, GivesThePlayersSteeringBack) {
+TEST(Tester, KeepsThePlayersSettings) {
   world::Logged log;
   UserSettingsData::SetControlSensitivty(.3f);
   Ref<EngineTestController> tester = world::Make<EngineTestController>();
@@ -300,8 +302,11 @@ TEST(Tester, GivesThePlayersSteeringBack) {
     ASSERT_TRUE(world::Finish(tester->StartRaceAsync(profile)));
     EXPECT_EQ(UserSettingsData::ControlSensitivty(), .9f);
   }
+  UserSettingsData::SetSfxVolume(.2f);  // in the pause menu
   tester->StopRace();
   EXPECT_EQ(UserSettingsData::ControlSensitivty(), .3f);
+  ASSERT_TRUE(world::Finish(tester->StartRaceAsync(profile)));
+  EXPECT_EQ(UserSettingsData::SfxVolume(), .2f);
 }
 
 TEST(Tester, KeepsOneProfileInTheSettings) {

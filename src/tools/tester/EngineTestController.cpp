@@ -44,7 +44,10 @@ void EngineTestController::ShowOwnCamera(bool show) {
 }
 void EngineTestController::OnEngineStateChange(const EngineStateEvent& event) {
   if (event.newState == ENGINESTATE::loading || event.newState == ENGINESTATE::reload) ShowOwnCamera(true);
-  else if (event.newState == ENGINESTATE::starting) ShowOwnCamera(false);
+  else if (event.newState == ENGINESTATE::starting) {
+    ShowOwnCamera(false);
+    if (driven) ChangeLevel();
+  }
 }
 
 void EngineTestController::OnHUDEvent(const EngineHUDEvent& event) {
@@ -113,16 +116,18 @@ engine::Routine EngineTestController::SetupRace(
     engine::LogError("Was not able to start GameEngine!");
     co_return;
   }
-  race->Level()->hollywoodEnabled =
-      Ask::ValueOrDefault(profile->gameplay, &Profile::Gameplay::hollywoodEnabled, race->Level()->hollywoodEnabled);
-  if (profile->cars.enabled) OverrideCars(profile->cars, *race);
+  driven = profile;
   race->StartRace();
   raceLoaded = true;
   ShowOwnCamera(false);
 }
 
-void EngineTestController::OverrideCars(const Profile::Cars& cars, GameEngine& race) {
-  LevelController& level = *race.Level();
+// A race that begins again has a new level.
+void EngineTestController::ChangeLevel() {
+  LevelController& level = *GameEngine::Instance()->Level();
+  level.hollywoodEnabled = Ask::ValueOrDefault(driven->gameplay, &Profile::Gameplay::hollywoodEnabled, level.hollywoodEnabled);
+  const Profile::Cars& cars = driven->cars;
+  if (!cars.enabled) return;
   auto set = [](float value, bool& isOverride, float& share) {
     isOverride = value > 0;
     share = value;
@@ -158,6 +163,8 @@ void EngineTestController::GiveSensitivityBack() {
 
 void EngineTestController::StopRace() {
   raceLoaded = false;
+  soundVolume = UserSettingsData::SfxVolume();  // the pause menu may have changed it
+  musicVolume = UserSettingsData::MusicVolume();
   GiveSensitivityBack();
   ShowOwnCamera(true);
   if (RaceCinematics::IsInstantiated()) RaceCinematics::Instance()->Unload();

@@ -41,7 +41,7 @@ class EngineTestController : public engine::Component {
   engine::Routine SetupAndStartRace(engine::Shared<EngineTestProfile> profile);
   engine::Routine SetupRace(
       engine::Shared<EngineTestProfile> profile, engine::Ref<GameEngine> race, engine::Shared<DGhost> player, int trackSeed);
-  static void OverrideCars(const EngineTestProfile::Cars& cars, GameEngine& race);
+  void ChangeLevel();
   void OnEngineStateChange(const EngineStateEvent& event);
   void OnHUDEvent(const EngineHUDEvent& event);
   void ShowOwnCamera(bool show);
@@ -50,7 +50,8 @@ class EngineTestController : public engine::Component {
   bool raceLoaded = false, autoExtend = false;  // the second: a wrecked player drives on without being asked
   engine::Ref<engine::Camera> cam;              // of the test scene, for when there is no race to see; optional
   std::string log;
-  std::optional<float> ownSensitivity;  // the player's, while a profile's own one stands in the settings
+  engine::Shared<EngineTestProfile> driven;  // of the race that runs
+  std::optional<float> ownSensitivity;       // the player's, while a profile's own one stands in the settings
 };
 
 }  // namespace KovraEngine
