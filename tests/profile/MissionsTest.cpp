@@ -65,6 +65,7 @@ TEST_F(Missions, EmptySlotsAreFilledOnce) {
   EXPECT_EQ(DMission::GetMission(sent["3"]["missionID"].AsText())->gameMode, "Versus_4p");
   EXPECT_TRUE(missions().ActiveMissions() == 2 && missions().AreAnyMissionsUnseen());
 
+  missions().LoadLocalCache();  // after a restart
   Give(News("", false));
   for (int i = 0; i < 300; ++i) {
     const std::string next = missions().GenerateNewMission(3, {})->Mission()->id;

@@ -143,6 +143,7 @@ void UserMissionsData::UpdatePreviousMissions() {
     if (!std::ranges::count(previousMissions, mission->Mission()->id)) previousMissions.push_back(mission->Mission()->id);
   }
   if (previousMissions.size() > 10) previousMissions.erase(previousMissions.begin(), previousMissions.end() - 10);
+  SetArray("missions_previous", previousMissions);
 }
 
 // ---- how hard they are, and which car they want
