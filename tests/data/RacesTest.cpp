@@ -38,6 +38,20 @@ TEST(Races, TheirRivalsRepeatFromTheSeed) {
   EXPECT_EQ(Rivals(race, 7).size(), 5u) << "each takedown needs its rival";
 }
 
+TEST(Races, NoRivalDrivesTwice) {
+  DRace race;
+  race.opponents = {WithSet()};
+  race.numberOfOpponents = 5;
+  race.IdealPI = 700;
+  for (int seed = -99; seed < -1; ++seed) {  // as missions have them
+    race.raceSeed = seed;
+    race.SetupOpponents();
+    std::set<Row<DOpponentCharacter>> drivers;
+    for (const auto& rival : race.raceOpponents) drivers.insert(rival->character);
+    EXPECT_EQ(drivers.size(), 5u) << seed;
+  }
+}
+
 TEST(Races, TheirRivalsHaveNamesAndFaces) {
   for (const Row<DOpponent> opponent : Data_Gameplay::Opponent()) {
     if (!opponent->opponentSet && !opponent->character) continue;  // whom nobody sees on a board

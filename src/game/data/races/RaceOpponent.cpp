@@ -11,7 +11,7 @@ engine::Shared<RaceOpponent> RaceOpponent::BuildRaceOpponent(
   if (Row<DOpponentSet> set = opponent->opponentSet) {
     if (seed != -1) RandomNorv::InitState(seed);
     if (index < 0) seed = RandomNorv::Range(0, 9999, false);
-    const int pick = std::abs(index + seed);
+    const int pick = seed < 0 && index > -seed ? index : std::abs(index + seed);  // past 0 the same would come again
     rival->relativePI = set->GetRelativePI(opponent->relativePI, isWildCard);
     rival->character = set->GetCharacter(pick);
     rival->SetVehicleDescriptor(set->GetCarVisuals(pick, racePI, opponent->relativePI));
