@@ -141,7 +141,7 @@ TEST_F(Garage, TheLastLevelBringsAllThatLevelsDo) {
     Refresh((R"({"cars": {"g3": {"name": ")" + std::string(name) + R"(", "upgrade": 10000}}})").c_str());
     const engine::Shared<UserCarData> car = garage().GetCar("g3");
     for (Row<DPart> part : DPart::GetPartsForCar(car->DCar()))
-      if (part->levelUnlocked >= 0) EXPECT_TRUE(car->IsPartOwned(part)) << part->id;
+      EXPECT_EQ(car->IsPartOwned(part), part->levelUnlocked >= 0) << part->id;
     garage().SetAllPartForLevelNew(car->DCar(), car->GetUpgradeLevel());
     EXPECT_TRUE(car->IsPartNew(DPart::GetPartsForCar(car->DCar(), DPart::ePartType::Hood).back())) << name;
   }

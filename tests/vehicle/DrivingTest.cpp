@@ -1050,7 +1050,9 @@ TEST(Driving, ASlideLivesAsLongAsItsBend) {
       bench.Hands().Steer(0);
       bench.Run(.35f);
       if (bends) bench.HoldSteering(-.5f, .1f);
-      if (bends) EXPECT_GT(-bench.Slip(), 12) << beat;
+      if (bends) {
+        EXPECT_GT(-bench.Slip(), 12) << beat;
+      }
     }
     if (bends) EXPECT_GT(WayOf(bench.Handling()), before + 20);
     else EXPECT_LT(bench.RunUntil([&] { return -bench.Slip() < 4; }), .3f);
