@@ -360,6 +360,18 @@ static Ref<ScriptedSequence> AddBlink(SceneObject& parent, const char* name, flo
   return blink;
 }
 
+// On the way along the road the view leans over to the wreck, and is back at one's car before that has gone far.
+static Ref<ScriptedSequence> AddGlance(SceneObject& parent, float side) {
+  const Ref<ScriptedSequence> glance = AddWreckShot(parent, "Glance", .8f, side);
+  glance->timeCurve = Curve::Lines({{0, .32f}, {.7f, .32f}, {1, 1}});
+  glance->cameraPositionOffsetCurve = glance->cameraRotationOffsetCurve = Curve({{0, 0}, {.12f, 1}, {.74f, 1}, {1, 0}});
+  glance->cameraFOVHijackCurve = Curve({{0, 0}, {.25f, 1}, {.74f, 1}, {1, 0}});  // one's own car may be on its way
+  glance->cameraDeviationPositionA = {2.2f * side, 1.1f, -6};
+  glance->cameraDeviationPositionB = {1.4f * side, 1.3f, -5.4f};
+  glance->goesRoundCar = glance->useAIControl = true;
+  return glance;
+}
+
 static Ref<ScriptedSequence> AddLeap(SceneObject& parent) {
   const Ref<ScriptedSequence> shot = AddSequence(parent, "Leap", 2);
   shot->object->Add<KovraEngine::SequenceDurationFromJumpVelocity>();
@@ -427,10 +439,8 @@ static Ref<TakedownSequenceSelector> AddTakedownShots(SceneObject& parent) {
   Ref<TakedownSequenceSelector> shots = SceneObject::Create("Takedowns", &parent)->Add<TakedownSequenceSelector>();
   SceneObject& own = *shots->object;
   shots->m_LookAtTarget = SceneObject::Create("LookAt", &own)->Transform();
-  // Whoever takes down one after the other keeps the wheel.
   shots->m_HitSequences = {AddBlink(own, "Hit", .35f, .45f, .35f)};
-  shots->m_MinorSequences = {AddBlink(own, "Blink", .45f, .25f, .7f)};
-  shots->m_MinorSequences[0]->playerInvincibleInSequence = shots->m_MinorSequences[0]->playSlowMotionAudio = true;
+  shots->m_MinorSequences = {AddGlance(own, -1), AddGlance(own, 1)};
 
   // Now and then one sees what has become of the target. Nobody steers blindly meanwhile, and then has a moment to find the road.
   const Ref<ScriptedSequence> back = AddBlink(own, "Back", .5f, .35f, 0);

@@ -664,7 +664,9 @@ TEST(Takedown, IsShownInSlowMotion) {
   };
   using enum TakedownTargetType;
   EXPECT_THAT(shots.m_MajorSequences, testing::Contains(takeDown(Standard)));
-  EXPECT_THAT(shots.m_MinorSequences, testing::Contains(takeDown(Standard)));  // soon after
+  EXPECT_THAT(shots.m_HitSequences, testing::Contains(takeDown(Standard)));  // at once: films in a row would take the wheel away
+  chase.Run(2);
+  EXPECT_THAT(shots.m_MinorSequences, testing::Contains(takeDown(Standard)));
   EXPECT_THAT(shots.m_SpecialTargetSequences, testing::Contains(takeDown(Boss)));
   Clock::time += 3600;
   Timers::ResetInitialCompensationBuffer();  // the race is driven again

@@ -268,7 +268,8 @@ void CarCamera::SequencePosition(ScriptedSequence& sequence) {
       _wreckView.fromCar = to - SubjectPlace().Position();
     }
     if (sequence.isBeforeBoth) return camera.SetPosition(BeforeBoth(sequence));
-    if (sequence.isBesideTarget && sequence.customLookTarget) return camera.SetPosition(BesideTarget(sequence));
+    if (sequence.isBesideTarget && sequence.customLookTarget)
+      return camera.SetPosition(Lerp(camera.Position(), BesideTarget(sequence), share));
     if (!sequence.goesRoundCar) return camera.SetPosition(Lerp(camera.Position(), to, share));
     const Vector3 car = SubjectPlace().Position();
     to = WhereRoomIs(sequence, SubjectPlace(), to);

@@ -74,14 +74,17 @@ void TakedownSequenceSelector::PlayTakedown(const TakedownEvent& ev) {
       PlayDistant(ev.TargetCar);
     return;
   }
+  constexpr float pause = 2;  // s: a row of wrecks would be one long film
   const float now = Timers::GameTime();
   if (auto target = ev.TargetCar ? ev.TargetCar->object->Get<KovraEngine::TakedownOpponentData>() : nullptr) {
     if (target->TakedownSequenceOverride) return PlayDirect(target->TakedownSequenceOverride, ev);
     if (target->TargetType >= TakedownTargetType::Special) {
-      mLastMajorSequenceTime = now;
+      mLastMajorSequenceTime = mLastSequenceTime = now;
       return PlayAny(m_SpecialTargetSequences, ev);
     }
   }
+  if (now - mLastSequenceTime < pause) return PlayAny(m_HitSequences, ev);
+  mLastSequenceTime = now;
   if (now - mLastMajorSequenceTime < m_MajorSequenceCooldown || IsNextInReach(*player, ev.TargetCar) || IsInBend(*player))
     return PlayAny(m_MinorSequences, ev);
   mLastMajorSequenceTime = now;
@@ -152,6 +155,7 @@ void TakedownSequenceSelector::EachFrame() {
   if (mActiveSequence && race->CurrentScriptedSequence() != mActiveSequence) mActiveSequence = nullptr;
   // That time may have begun anew, when the race is driven again.
   mLastMajorSequenceTime = std::min(mLastMajorSequenceTime, Timers::GameTime());
+  mLastSequenceTime = std::min(mLastSequenceTime, Timers::GameTime());
   if (!mLookAtSequence || race->EngineState() != ENGINESTATE::running) return;
   if (mLookAtSequence->IsPlaying()) UpdateLookAt();
   else mLookAtSequence = nullptr;

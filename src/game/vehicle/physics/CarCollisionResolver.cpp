@@ -90,6 +90,7 @@ void CarCollisionResolver::Reset() {
       _manualRespawnButtonHideBuffer = _pushed = 0;
   _stuckBufferInitialImmobile = _stuckBufferTimerImmobile = _stuckBufferInitialVerySlow = _stuckBufferTimerVerySlow = 0;
   ResetRigidBodyMasses();
+  if (carRB) carRB->SetMaxAngularVelocity(WreckTuning().usually);
 }
 
 bool CarCollisionResolver::IsMuscle() const { return handling->CarType() == eCarType::Muscle; }

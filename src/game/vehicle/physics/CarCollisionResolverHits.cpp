@@ -312,6 +312,7 @@ void CarCollisionResolver::TakedownFlip() {
       Normalized(engine::Cross(engine::Vector3Up, away)) * (side * tuning.aside) + Vector3(0, tuning.up, 0));
   place.SetRotation(place.Rotation() * engine::AngleAxis(side * -tuning.tilt, place.Forward()));
   constexpr float spin = 376.99112f;  // rad/s: far above what a body may turn at, so it turns as fast as it can
+  carRB->SetMaxAngularVelocity(tuning.turnsOver);
   carRB->SetAngularVelocity(
       place.Right() * (spin * 30) + place.Up() * (spin * side * 1.5f) + place.Forward() * (side * -spin * 30));
   handling->ResetCachedAngularVelocity();

@@ -75,6 +75,7 @@ struct WreckTuning {
   float doorMass = .05f;
   float tumble = 100, roll = 250, flung = 5, flungUp = 2.5f;  // a car that crashed
   float away = 10, aside = 20, up = 5, tilt = 6;              // one that the player took down: m/s; degrees
+  float turnsOver = 11, usually = 7;                          // rad/s at most: slowed down in its film, it would seem to hang there
   float falls = 12;  // m/s² on top of its weight, traffic too: nobody is to have a wreck hang in the air before him
 };
 
