@@ -93,7 +93,8 @@ float RaceOpponentLogic::KeepsPlace(float own) const {
   const float lead = Lead(), late = _pace.Late(*Car);
   const bool boosts = Car->Handling()->IsBoosting();
   const float most = boosts ? paceTuning.boost.harder : effort.harder;
-  const float wanted = own * (1 + Clamp(late * effort.perSecond, -effort.easier, most) + (boosts ? paceTuning.boost.faster : 0));
+  const float easier = lead < 0 ? effort.easierBehind : effort.easier;
+  const float wanted = own * (1 + Clamp(late * effort.perSecond, -easier, most) + (boosts ? paceTuning.boost.faster : 0));
   if (_pace.Raced() > leaves.seconds || lead <= 0) return wanted;
   const float his = std::max(GameEngine::PlayerCar()->Handling()->VelocityMagnitude(), leaves.gathers * _pace.Raced());
   return std::min(wanted, his + Clamp(late * leaves.perSecond, leaves.least, leaves.most));

@@ -22,6 +22,7 @@ void RivalPace::Begin(const DriftCar& car) {
   if (!_road.IsForeseen()) return;
   _playerBegan = _road.TimeTo(player.TrackProgressVal());
   _began = Timers::GameTime();
+  _driven = -tuning.company.setsOut;
 
   const auto& its = tuning.strength;
   const auto& rivals = GameEngine::Instance()->CarManager()->GetRivalCarsNonAlloc();
@@ -46,18 +47,23 @@ float RivalPace::Late(const DriftCar& car) const {
   return LeadWanted(car.TrackProgressP()) - lead;
 }
 
-// What he has earned so far, less what keeps them together, and what this race has for him.
+// What he has earned so far, and what this race has for him.
 float RivalPace::LeadWanted(float progress) const {
-  const auto& [most, shows, beside] = tuning.company;
-  const float his = _road.TimeTo(GameEngine::PlayerCar()->TrackProgressVal()) - _playerBegan;
-  const float earned = _driven - his;
-  const float forgiven = most * (1 - std::exp(-std::abs(earned) / most));
-  const float result = earned - std::copysign(forgiven, earned);
-  float sum = result * shows.At(progress) + OnCourse(progress);
   const auto& [comes, goes, gains, upTo, perResult] = tuning.lastAttack;
-  const float nearest = upTo + perResult * result;
+  float sum = _earned - _madeGood * (1 - tuning.company.settles.At(progress)) + OnCourse(progress);
+  const float nearest = upTo + perResult * _earned;
   if (sum < nearest) sum = std::min(sum + gains * (comes.At(progress) - goes.At(progress)), nearest);
-  return std::copysign(std::max(std::abs(sum), beside), sum);
+  return std::copysign(std::max(std::abs(sum), tuning.company.beside), sum);
+}
+
+void RivalPace::Drive(float pace) {
+  const auto& its = tuning.company;
+  const DriftCar& player = *GameEngine::PlayerCar();
+  _driven += pace * Timers::GameDT();
+  const float lead = _driven - (_road.TimeTo(player.TrackProgressVal()) - _playerBegan);
+  if (player.TrackProgressP() < its.forgivesUntil) _forgiven = lead - its.counts * std::asinh(lead / its.counts);
+  _earned = lead - _forgiven;
+  _madeGood += (_earned - _madeGood) * std::min(Timers::GameDT() / its.makesGood, 1.f);
 }
 
 float RivalPace::OnCourse(float progress) const {

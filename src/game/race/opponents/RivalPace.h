@@ -8,14 +8,14 @@ namespace KovraEngine {
 class DriftCar;
 
 // The race that a rival drives by itself, for a place: at a pace that is settled before the start, whatever the player does. What he
-// gains or loses against that decides who is ahead, all along the road. They only keep nearer together than it would have them. How
-// much each thing counts: RaceRivalPace in RivalTuning.h.
+// gains or loses against that is seen at once, and decides who wins; only of much some is forgiven. How much each thing counts:
+// RaceRivalPace in RivalTuning.h.
 class RivalPace {
  public:
   // A share of the road's own pace, 0 without a road. hurry: more, for what has angered or helped it
   float In(const DriftCar& car, float hurry);
-  void Drive(float pace) { _driven += pace * Timers::GameDT(); }  // it has driven so for this frame
-  float Late(const DriftCar& car) const;                          // s that it lies behind the place that it should have
+  void Drive(float pace);                 // it has driven so for this frame
+  float Late(const DriftCar& car) const;  // s that it lies behind the place that it should have
   const RoadPace& Road() const { return _road; }
   float OfPlayer() const;  // share of the road's own pace, in this race
   float Raced() const;     // s
@@ -29,6 +29,7 @@ class RivalPace {
   float _pace = 1, _less = 0;  // share of the road's own; how much less than a new player
   bool _isPlayerNew = false;
   float _driven = 0, _playerBegan = 0, _began = 0;  // s of the road's clock, twice, and of the game's
+  float _earned = 0, _forgiven = 0, _madeGood = 0;  // s before the player, by its own race; of that
   const RaceRivalPace::Course* _course = nullptr;
 };
 

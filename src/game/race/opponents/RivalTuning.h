@@ -112,7 +112,7 @@ struct RaceRivalPace {
   // better wins more often
   struct {
     float typical = 1.2f, byForm = .86f;            // a pace; the share by which he counts
-    float less = .031f;                             // than that
+    float less = .004f;                             // than that
     float lessForBeginners = .04f, knowsAfter = 4;  // who have never raced are followed, from so many s on
     float perParity = .08f;                         // a stronger car can be seen
   } strength;
@@ -129,24 +129,29 @@ struct RaceRivalPace {
       {0, -.2f, -.2f, .1f, .4f, .4f, .1f, 0, 0, 0, 0},       // lies in wait
   }};
 
-  // What the player has earned or lost against it is seen by and by, less some seconds at most: so those keep company who drive
-  // alike, and whoever drives much worse falls behind. s
+  // What the player gains or loses against it is seen at once. The first second of it counts nearly whole; of what goes beyond more
+  // and more is forgiven, but nothing of the last third. Who has fallen back makes good for it by and by, as far as one sees: near the
+  // end that has gone again, and only what was earned is left. s
   struct {
-    float most = 2;          // of 1 s that leaves .2, of 5 s 3.2
-    Ramp shows{.05f, .85f};  // shares of the track: nothing of it yet; until all of it counts
-    float beside = .2f;      // nobody stays so near
+    float counts = 2;  // of 1 s that leaves .96, of 3 s 2.4, of 6 s 3.6
+    float forgivesUntil = .67f;
+    float makesGood = 4;      // until two thirds of it are
+    Ramp settles{.65f, .2f};  // shares of the track
+    float beside = .2f;       // nobody stays so near
+    float setsOut = .6f;      // that everybody loses against the road's clock as he sets out
   } company;
 
   // On the last stretch whoever is behind him comes up once more, whatever was earned; then that decides. Shares of the track; s
   struct {
-    Ramp comes{.52f, .18f}, goes{.82f, .13f};
-    float gains = 1.5f;                   // at most
-    float upTo = .15f, perResult = .15f;  // before him; for each s that it would lead by at the end
+    Ramp comes{.45f, .12f}, goes{.83f, .12f};
+    float gains = 2.5f;                  // at most
+    float upTo = .2f, perResult = .15f;  // before him; for each s that it would lead by at the end
   } lastAttack;
 
   // It drives so much harder or easier than by itself, for each s that it is off its place. Shares of its speed
   struct {
     float perSecond = .5f, easier = .06f, harder = .2f;
+    float easierBehind = .2f;  // him, where nobody sees it
   } effort;
 
   // In front of him at the start: m/s faster than he is for each s that it is off its place; at least and at most
