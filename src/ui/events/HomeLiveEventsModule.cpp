@@ -325,6 +325,8 @@ void HomeLiveEventsModule::OnTimerExpired(Item item) {
     series->onEventRemoved.Add<&HomeLiveEventsModule::ForceRefreshEvents>(this);
     series->CheckEndEventConditions();
   }
+  for (auto& other : items)  // the player goes on looking at it
+    if (other->IsSelected() && EventIdToSelectWhenLoaded.empty()) EventIdToSelectWhenLoaded = other->LiveEventData()->ID();
   RefreshEventsData();
 }
 

@@ -65,6 +65,14 @@ TEST_F(EventsTab, WhatIsThereEveryDayComesFirstAndWhatIsNewIsChosen) {
   EXPECT_FALSE(logged.Has("error"));
 }
 
+TEST_F(EventsTab, WhoLooksAtAnEventStaysThereWhenAnotherEnds) {
+  ASSERT_EQ(Chosen(), "HeroEscort");
+  const Card other = Find("Daily_Takedown");
+  PassTime(day);
+  ASSERT_TRUE(world::Await([&] { return !other && !Chosen().empty(); }));
+  EXPECT_EQ(Chosen(), "HeroEscort");
+}
+
 TEST_F(EventsTab, ANewEventHasItsSizeOnceItHasShownItself) {
   EXPECT_EQ(Chosen(), "HeroEscort");
   EXPECT_EQ(Find("HeroEscort")->rect.LocalScale(), Vector3(1)) << "it was chosen meanwhile";
