@@ -120,6 +120,7 @@ TEST(Driving, EachKindShowsItselfInTheFirstHalfSecond) {
     }
     Input::ReleaseAll();
   }
+  EXPECT_GT(all["agera"][1].way, 1.7f * all["impala"][1].way) << "a light one turns in at once";
   for (auto one = all.begin(); one != all.end(); ++one)
     for (auto other = std::next(one); other != all.end(); ++other) {
       float apart = 0;  // 1 is just noticed

@@ -7,7 +7,8 @@ namespace KovraEngine {
 static const CarCharacter& CharacterOf(eCarType kind) {
   // A sofa: it leans first, then turns in, then floats out wide. Nothing stops it: it keeps what a boost gave it for long, and traffic
   // that it meets flies off like pillows.
-  static constexpr CarCharacter classic{.late = .075f,
+  static constexpr CarCharacter classic{.wheel = 1.35f,
+      .late = .1f,
       .turns = .9f,
       .bites = 1.2f,
       .pulls = .1f,
@@ -16,8 +17,9 @@ static const CarCharacter& CharacterOf(eCarType kind) {
       .heavy = 3,
       .wind = .2f,
       .leans = 2,
+      .sets = .4f,
       .longGears = .4f,
-      .slide = {.from = 9, .deepest = 32, .deepens = 45, .caught = 60, .gathers = .16f, .holds = 112, .pays = 13}};
+      .slide = {.from = 9, .deepest = 32, .deepens = 45, .caught = 60, .gathers = .16f, .holds = 112, .pays = 15}};
   // Loose: first away, last to stop. For a moment its tail seems to hold, then it whips round, further than any other's.
   static constexpr CarCharacter muscle{.late = .04f,
       .pulls = .3f,
@@ -26,10 +28,12 @@ static const CarCharacter& CharacterOf(eCarType kind) {
       .heavy = 1.1f,
       .wind = .55f,
       .leans = 1.4f,
+      .sets = .7f,
       .longGears = .25f,
       .slide = {.from = 8, .deepest = 41, .deepens = 62, .caught = 130, .gathers = .06f, .holds = 106, .pays = 16}};
   // Light on its feet, and always with a boost at hand: its tail flicks out with the wheel, and back with it. It is soon out of breath.
-  static constexpr CarCharacter street{.late = .01f,
+  static constexpr CarCharacter street{.wheel = .7f,
+      .late = .01f,
       .turns = 1.15f,
       .bites = .75f,
       .pulls = .2f,
@@ -38,10 +42,12 @@ static const CarCharacter& CharacterOf(eCarType kind) {
       .fills = 2.4f,
       .heavy = .8f,
       .wind = .6f,
+      .sets = 1.4f,
       .longGears = .12f,
       .slide = {.from = 9, .deepest = 32, .deepens = 80, .caught = 250, .gathers = .02f, .holds = 110, .pays = 13.5f}};
   // Exact: it goes where it looks, brakes last of all, and holds the tightest bends. A boost does little for it.
-  static constexpr CarCharacter sport{.late = .01f,
+  static constexpr CarCharacter sport{.wheel = .6f,
+      .late = .01f,
       .turns = 1.25f,
       .bites = 1.2f,
       .pulls = .25f,
@@ -50,10 +56,12 @@ static const CarCharacter& CharacterOf(eCarType kind) {
       .boosts = .75f,
       .heavy = .8f,
       .leans = .6f,
+      .sets = 1.6f,
       .longGears = .11f,
       .slide = {.from = 8, .deepest = 24, .deepens = 70, .caught = 170, .gathers = .02f, .holds = 121, .pays = 20}};
   // Calm: last away, and the faster, the steadier. A slide is one long sweep, a boost a blow that one had better aim first.
-  static constexpr CarCharacter super{.late = .045f,
+  static constexpr CarCharacter super{.wheel = 1.15f,
+      .late = .07f,
       .turns = .8f,
       .bites = 1.4f,
       .pulls = -.3f,
@@ -64,7 +72,8 @@ static const CarCharacter& CharacterOf(eCarType kind) {
       .leans = .8f,
       .slide = {.from = 10, .deepest = 32, .deepens = 26, .caught = 60, .gathers = .1f, .holds = 103, .pays = 16}};
   // Planted: it bites at once, stays flat and hardly slides. It wants to be driven fast, where it pulls as no other does.
-  static constexpr CarCharacter hyper{.late = 0,
+  static constexpr CarCharacter hyper{.wheel = .45f,
+      .late = 0,
       .turns = .98f,
       .bites = 1.7f,
       .pulls = -.2f,
@@ -73,6 +82,7 @@ static const CarCharacter& CharacterOf(eCarType kind) {
       .heavy = .75f,
       .wind = .35f,
       .leans = .15f,
+      .sets = 2.5f,
       .longGears = .08f,
       .slide = {.from = 7, .deepest = 20, .deepens = 38, .caught = 200, .gathers = .02f, .holds = 108, .pays = 17}};
   static constexpr CarCharacter usual;

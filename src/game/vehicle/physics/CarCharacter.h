@@ -8,6 +8,7 @@ namespace KovraEngine {
 // What one feels of a kind of car as its driver, whatever it can do: only the player's has it. Some traits come on top that rivals'
 // cars share: ForceTuning.h, HitTuning.h, TopGearOf.
 struct CarCharacter {
+  float wheel = 1;   // times as long as usual until a held key has its wheel over
   float late = 0;    // s until the nose follows the wheel, into a bend and out of it
   float turns = 1;   // how tightly, by what is usual
   float bites = 1;   // how firmly its tyres hold as it is steered, until it slides; by what is usual
@@ -19,6 +20,7 @@ struct CarCharacter {
   float heavy = 1;   // the same: how hard it shoves rivals, and how little traffic takes of its speed
   float wind = .5f;  // share of what it is beyond its top speed that a second takes, unless it boosts
   float leans = 1;   // how far its body does, by what is usual
+  float sets = 1;    // how soon it then stays so, by what is usual; below 1 it sways first
   // Of all speeds, the share that each gear spans once it has pulled away, as its engine tells
   float longGears = .16f;
   SlideCharacter slide = {};

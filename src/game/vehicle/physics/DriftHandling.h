@@ -262,6 +262,7 @@ class DriftHandling : public engine::Component {
   void UpdateBodyDynamics(float step);
   void TipInFlight(float step);
   void TurnIn(float step);
+  void Lean(float to, float ease, float step);  // degrees to the right; share of the way in a second
 
   // DriftHandlingForces.cpp
   struct GripRange {
@@ -361,6 +362,8 @@ class DriftHandling : public engine::Component {
   // what the player sees
   CarBodyDynamicsSettings _bodyDynamicsSettings;
   float _carBodyPitch = 0, _tipped = 0;             // degrees: its nose down; its nose up, as it flies
+  float _pitched = 0, _leant = 0;                   // degrees, as both are shown: nose down; to the right, once it has swayed
+  Spring _sways;                                    // degrees that it leans more to the right
   float _turnedIn = 0;                              // degrees to the right, that its nose is ahead of the wheels
   Spring _body;                                     // m that it stands higher on its wheels
   std::array<float, 30> _distancePerSecondCache{};  // m/s of the last frames of 1/60 s

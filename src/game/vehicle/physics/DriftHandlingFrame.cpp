@@ -140,16 +140,17 @@ void DriftHandling::TurnIn(float step) {
 void DriftHandling::UpdateBodyDynamics(float step) {
   engine::Transform& body = *_car->vehicle->TransformBody;
   if (DidCrash()) {
-    _turnedIn = 0;
+    _turnedIn = _pitched = _leant = 0;
+    _sways = {};
     body.SetLocalPosition(engine::Vector3Zero);
     return body.SetLocalRotation({1, 0, 0, 0});
   }
-  Vector3 angles{0}, slide{0};  // degrees; m
+  float pitch = 0, leans = 0, aside = 0;  // degrees; m
   float ease = 60;
   TipInFlight(step);
   if (!_numContactWheels && !isBigVehicle) {  // it leans with the wheel also as it flies
-    constexpr float leans = 9;                // degrees
-    angles.z = -leans * Clamp(_car->CInput()->CurrentSteer(), -1, 1);
+    constexpr float most = 9;                 // degrees
+    leans = most * Clamp(_car->CInput()->CurrentSteer(), -1, 1);
     ease = 5;
   }
   if (_numContactWheels < 4) _carBodyPitch = 0;
@@ -159,22 +160,26 @@ void DriftHandling::UpdateBodyDynamics(float step) {
       _carBodyPitch = Clamp(_carBodyPitch - ahead * engine::Magnitude(change) * 5, -3, 3);  // its nose dips
     _carBodyPitch -= 2 * step * _carBodyPitch;
     const float turn = Clamp(SteeringPace() * _clampedTurnAngle, -1, 1);
-    angles = Vector3(_carBodyPitch + std::abs(turn) * _bodyDynamicsSettings.bodyPitchAngleMax, 0,
-                 -turn * _bodyDynamicsSettings.bodyRollAngleMax) *
-        _character.leans;
-    slide.x = turn * .05f;
+    pitch = _character.leans * (_carBodyPitch + std::abs(turn) * _bodyDynamicsSettings.bodyPitchAngleMax);
+    leans = _character.leans * turn * _bodyDynamicsSettings.bodyRollAngleMax;
+    aside = turn * .05f;
     const bool steering = std::abs(_car->CInput()->CurrentSteer()) > .05f;
     ease = steering ? _bodyDynamicsSettings.bodyRollSteeringEase : _bodyDynamicsSettings.bodyRollReturnEase;
   }
-  angles.x -= _tipped;
-  slide.x = engine::Lerp(body.LocalPosition().x, slide.x, ease * step);
+  _pitched += (pitch - _tipped - _pitched) * Clamp01(ease * step);
   _body.Swing(13, .5f, step);
-  slide.y = _body.at;
-  body.SetLocalPosition(slide);
-  const auto turnedIn = [&] { return engine::Euler(0, _turnedIn, -_turnedIn * _character.leans / 2); };
-  const engine::Quaternion leant = engine::Inverse(turnedIn()) * body.LocalRotation();
+  body.SetLocalPosition({engine::Lerp(body.LocalPosition().x, aside, ease * step), _body.at, 0});
   TurnIn(step);
-  body.SetLocalRotation(turnedIn() * engine::Slerp(leant, engine::Euler(angles), ease * step));
+  Lean(leans, ease, step);
+  body.SetLocalRotation(engine::Euler(_pitched, _turnedIn, -_turnedIn * _character.leans / 2 - _leant - _sways.at));
+}
+
+// A light car has taken its set at once, a heavy one sways first, and rocks as it comes straight again.
+void DriftHandling::Lean(float to, float ease, float step) {
+  constexpr float soonest = 30;  // a second
+  _sways.at += _leant - to;
+  _leant = to;
+  _sways.Swing(std::min(2 * ease * std::max(_character.sets, 1.f), soonest), std::min(_character.sets, 1.f), step);
 }
 
 }  // namespace KovraEngine

@@ -8,8 +8,9 @@
 #include "game/profile/UserSettingsData.h"
 #include "game/race/cinematics/ScriptedSequence.h"
 #include "game/race/session/GameEngine.h"
+#include "game/vehicle/physics/DriftHandling.h"
 
-using engine::Clamp, engine::Clamp01, engine::Vector2;
+using engine::Clamp, engine::Clamp01, engine::Ref, engine::Vector2;
 
 namespace KovraEngine {
 
@@ -38,8 +39,8 @@ void SteeringDriver::ClampSteering() {
   mSteeringEased = Clamp(mSteeringEased, -m_SteerLimit, m_SteerLimit);
 }
 float SteeringDriver::SequenceFactor() {
-  engine::Ref<GameEngine> race = GameEngine::InstanceOrDefault();
-  engine::Ref<ScriptedSequence> sequence = race ? race->CurrentScriptedSequence() : nullptr;
+  Ref<GameEngine> race = GameEngine::InstanceOrDefault();
+  Ref<ScriptedSequence> sequence = race ? race->CurrentScriptedSequence() : nullptr;
   return sequence && sequence->multiplyPlayerControlByTimeScale ? sequence->TimeScaleCurrent() : 1;
 }
 
@@ -48,7 +49,12 @@ float SteeringDriver::SequenceFactor() {
 static constexpr float atOnce = .25f;                                             // of full lock
 static float OfPress(float held) { return atOnce + (1 - atOnce) * held * held; }  // held: share of the time until then
 static bool IsSteeredByKey() { return engine::Input::Touches().empty(); }
-static constexpr float keySlower = 1.25f;  // times as long until then as a finger takes
+
+float SteeringDriver::PressSlower() const {
+  constexpr float key = 1.25f;  // than a finger
+  const Ref<DriftHandling> car = object->Get<DriftHandling>();
+  return (IsSteeredByKey() ? key : 1) * (car ? car->Character().wheel : 1);
+}
 
 // ---- tap
 
@@ -85,8 +91,7 @@ void TapSteeringDriver::UpdateSteering() {
   const float side = at.x > float(engine::Screen::Width()) / 2 ? 1 : -1;
   if (mInput->IsStarting() || mSteeringBase * side < 0) mInputDuration = 0;  // back on the other finger it begins anew, too
   const float quick = m_SensitivityCurve.Evaluate(InputSensitivity());
-  const float ramp =
-      engine::Lerp(m_MinSensitivitySteeringTime, m_MaxSensitivitySteeringTime, 1 - quick) * (IsSteeredByKey() ? keySlower : 1);
+  const float ramp = engine::Lerp(m_MinSensitivitySteeringTime, m_MaxSensitivitySteeringTime, 1 - quick) * PressSlower();
   mInputDuration = std::min(mInputDuration + delta, ramp + m_InputDelay);
   const float share = ramp > 0 ? Clamp01((mInputDuration - m_InputDelay) / ramp) : 1;
   const float steer = OfPress(m_SteeringCurve.Evaluate(share)) * VerticalWeakening(at - mInputPrevPos, delta);
@@ -135,7 +140,7 @@ float DragSteeringDriver::Soften(float steer) {
 }
 
 void DragSteeringDriver::SteerByKey() {
-  constexpr float toFullLock = .25f * keySlower;  // s
+  const float toFullLock = .25f * PressSlower();  // s
   const float side = mInput->Position().x > float(engine::Screen::Width()) / 2 ? 1 : -1;
   const float held = std::sqrt(Clamp01((mSteeringBase * side - atOnce) / (1 - atOnce)));
   mSteeringBase = side * OfPress(std::min(held + Timers::UIDT() / toFullLock, 1.f)) * SequenceFactor();

@@ -26,6 +26,7 @@ class SteeringDriver : public engine::Component {
   float InputSensitivity() const;      // the player's setting by the race's factor
   bool IsEngaged() const;              // held, and below the HUD's quarter of the screen
   void ClampSteering();
+  float PressSlower() const;  // times as long as usual until a press has the wheel over, by key and by car
 
   std::unique_ptr<ISteeringInput> mInput;
   float mSteeringBase = 0, mSteeringEased = 0, mSteeringDir = 1, mSteeringSensitivity = 1;
