@@ -218,7 +218,7 @@ TEST(Takedown, ATargetIsReachedByWhoBoostsAHurtOrTiredOneByAnybody) {
     float pace, longest;  // share of the car's top speed; s
     bool isReached;
     float harm = 0;  // of its 100
-  } cases[] = {{.95f, 12, false}, {1.35f, 4, true}, {.95f, 12, true, 80}, {.95f, 30, true}};
+  } cases[] = {{.95f, 6, false}, {1.35f, 4, true}, {.95f, 12, true, 80}, {.95f, 30, true}};
   for (const auto& [pace, longest, isReached, harm] : cases) {
     Reset();
     Storage::User().TutorialData().SetAllTutorialsAsCompleted();  // a hint would hold time
@@ -354,16 +354,23 @@ TEST(Takedown, TheLastTargetLetsOnlyAGoodDriverShootPast) {
   }
 }
 
-TEST(Takedown, TheLastTargetShovesWhoeverComesBesideIt) {
-  Pursuit chase(5);
-  DriverForm::Remember(1.4f, 1);
-  for (int i = 0; i < 4; ++i) chase.AddRival("gtx", chase.RaceBench::Place() + Vector3(-8, 0, -20))->TakenDown(false);
-  chase.ComeUp(0, 3.5f);
-  chase.RunUntil([&] { return chase.target->HasBeenHitByPlayer(); }, 1.5f);
-  ASSERT_TRUE(chase.target->HasBeenHitByPlayer());
-  chase.Run(.1f);
-  EXPECT_GT(chase.Handling().velocity().x, 3);
-  EXPECT_EQ(chase.target->HealthP(), 1) << "that was no blow of the player's";
+TEST(Takedown, TheLastTargetShovesWhoeverComesBesideItOrHasShotPast) {
+  for (const float behind : {0.f, -15.f}) {
+    Reset();
+    Pursuit chase(5);
+    DriverForm::Remember(1.4f, 1);
+    for (int i = 0; i < 4; ++i) chase.AddRival("gtx", chase.RaceBench::Place() + Vector3(-8, 0, -20))->TakenDown(false);
+    chase.ComeUp(behind, 3.5f);
+    const auto isHit = [&] {
+      if (behind) chase.Handling().SetVelocity({chase.Handling().velocity().x, 0, chase.players});
+      return chase.target->HasBeenHitByPlayer();
+    };
+    chase.RunUntil(isHit, 3);
+    ASSERT_TRUE(chase.target->HasBeenHitByPlayer()) << behind;
+    chase.Run(.1f);
+    EXPECT_GT(chase.Handling().velocity().x, 3);
+    EXPECT_EQ(chase.target->HealthP(), 1) << "that was no blow of the player's";
+  }
 }
 
 TEST(Takedown, WhoeverHasTakenOneDownHasTheNextTwoBeforeHim) {
@@ -822,6 +829,10 @@ TEST(Damage, OfWallsIsLimited) {
   for (auto& rival : {racer, target}) rival->HitByPlayer();
   EXPECT_EQ(slam(racer), 0);
   EXPECT_FLOAT_EQ(slam(target), 25);
+  CarDamageProcessor slams(target->Handling(), target);
+  const float health = target->Health();
+  for (int contact = 0; contact < 2; ++contact) slams.processWallDamage(1, 1);
+  EXPECT_FLOAT_EQ(health - target->Health(), 25) << "one slam has several contacts";
   target->Handling()->isBigVehicle = true;
   target->maxTakedownHits = 1;
   chase.Run(.1f);

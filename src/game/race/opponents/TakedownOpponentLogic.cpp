@@ -53,8 +53,11 @@ bool TakedownOpponentLogic::CanBoost() const {
   return !(IsNext() && lead > targetTuning.nextBoostMostLead) && lead <= targetTuning.boostMostLead;
 }
 float TakedownOpponentLogic::Cornered() const { return _tricks.IsArmed() ? 0 : _tricks.IsOpen() ? 1 : _guard.Caught(); }
-bool TakedownOpponentLogic::Withstands(float skill) const {
-  return TargetFlight::Resolve() > targetTuning.tricks.least && skill < targetTuning.tricks.goodBlow && !_tricks.IsOpen();
+float TakedownOpponentLogic::MostDamage(float skill) const {
+  const auto& tuning = targetTuning.tricks;
+  const float resolve = TargetFlight::Resolve();
+  if (resolve < tuning.least || _tricks.IsOpen()) return engine::Infinity;
+  return engine::Lerp(100.f, engine::Lerp(tuning.plainBlow, tuning.goodBlow, skill), resolve);
 }
 float TakedownOpponentLogic::ShrugsOff() const {
   return GameEngine::PlayerCar()->IsInFuryMode() ? 0 : _tricks.IsArmed() ? 1 : _tricks.IsOpen() ? 0 : _guard.Share();
@@ -249,8 +252,7 @@ float TakedownOpponentLogic::SpeedForSlowPlayer(float lead) const {
 
 float TakedownOpponentLogic::SpeedToBeMet(float lead) const {
   const auto& tuning = targetTuning.meeting;
-  const float tooFar =
-      lead - engine::Lerp(tuning.lead, tuning.leadWhenTired, _flight.Tired() * TargetFlight::PlayersSkill()) - PlaceInPack();
+  const float tooFar = lead - engine::Lerp(tuning.lead, tuning.leadLater, tuning.later.At(_flight.HuntedFor())) - PlaceInPack();
   if (!Waits() || !IsInPack() || tooFar < 0) return engine::Infinity;
   const float slower = std::min(tooFar / tuning.seconds, tuning.mostSlower);
   return std::max(GameEngine::PlayerCar()->Handling()->VelocityMagnitude() - slower, tuning.least);

@@ -21,9 +21,9 @@ class TakedownOpponentLogic : public RivalLogic {
   bool DidEscape() const;  // behind the finish it can't be caught any more
   void AdjustGroupSeparationVal(float by);
   std::optional<float> DodgesTo() const { return _tricks.IsBusy() ? _tricks.Lane() : _dodge.Lane(); }  // m to the right of its line
-  float Cornered() const;              // 0 to 1: then the player's next blow takes it down
-  bool Withstands(float skill) const;  // a blow of that skill (0 to 1): it takes two
-  float ShrugsOff() const;             // share of his blow
+  float Cornered() const;               // 0 to 1: then the player's next blow takes it down
+  float MostDamage(float skill) const;  // by a blow of that skill (0 to 1): who fights for its life survives some
+  float ShrugsOff() const;              // share of his blow
   // To serve again: from a pool; further along the road, whole and at full speed
   void ResetState();
   void ComeInAt(engine::Vector3 place, engine::Quaternion rotation);

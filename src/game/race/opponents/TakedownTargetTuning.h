@@ -62,14 +62,14 @@ struct TakedownTargetTuning {
     float crash = .6f;   // share of its speed that it has left, below which it has hit something
   } inSight;
 
-  PassingTuning passing{8, .35f, 30};  // like somebody who is afraid; behind the player nobody sees it hurry
+  PassingTuning passing{8, .6f, 30};  // like somebody who is afraid; behind the player nobody sees it hurry
 
   // It flees a little faster than its road is usually driven, but never far. Who drives better comes nearer, a boost reaches it.
   struct {
     float first = .98f, last = 1.75f;  // share of the road's own pace (RoadPace), of a hunt's first and last one
     float lessForBeginners = .18f;     // of that, before a slow car
     float easierForBeginners = .5f;    // share by which later ones fight back less there
-    int untilHardest = 4;              // takedowns: in a short hunt none fights as hard as in a long one
+    int untilHardest = 3;              // takedowns: in a short hunt none fights as hard as in a long one
     float lessWhenHurt = .25f;         // once it has lost all its health
     float lessWhenTired = .25f;        // after it has been the next for long
     Ramp tires{3, 9};                  // s of that
@@ -118,12 +118,14 @@ struct TakedownTargetTuning {
       float past = 5, brakes = 32;                    // m; m/s²
     } letsPast;
     struct {
-      float level = 4, nearest = 1.8f, furthest = 6;                // m before or behind him; aside
-      float mostApart = 13;                                         // m/s that one is faster
-      float swings = .3f, swingsBy = 2, seconds = .6f, pushes = 6;  // s; m; s; m/s
+      float level = 4, nearest = 1.8f, furthest = 6;                 // m before or behind him; aside
+      float mostApart = 13;                                          // m/s that one is faster
+      float comesFrom = 30, comesFor = 3, beside = 3.5f;             // m behind him; s; m aside of him
+      float comesUpBy = 4;                                           // m/s more than he does, and one more for each m behind him
+      float swings = .3f, swingsBy = 2, seconds = .6f, pushes = 11;  // s; m; s; m/s
     } shoves;
-    float open = 1.2f, rests = 5, fromEdge = 1.8f;  // s; s more, if it hardly fights back; m
-    float goodBlow = .7f;                           // skill of one that is enough (TakedownSkill)
+    float open = 1.2f, rests = 3, fromEdge = 1.8f;  // s; s more, if it hardly fights back; m
+    float plainBlow = 18, goodBlow = 50;            // of its health that they take, as skill goes (TakedownSkill)
   } tricks;
 
   // So many keep together before the player, so far apart
@@ -135,7 +137,8 @@ struct TakedownTargetTuning {
   // An empty road is no hunt: the next one never gets far.
   struct {
     float lead = 36, seconds = 2;       // m before the player; s in which it is back there
-    float leadWhenTired = 20;           // m: from a good driver, or he would only follow it
+    float leadLater = 9;                // m: or he would only follow it
+    Ramp later{4, 4};                   // s of being the next
     float mostSlower = 20, least = 28;  // m/s than the player
   } meeting;
 

@@ -17,8 +17,8 @@ namespace KovraEngine {
 
 static constexpr float secondsBetweenFullDamageReceivable = 2;
 static constexpr float _maxDamagePerImpact = 9.1f, _damageExaggerator = 1.25f;  // of the player's car
+static constexpr float sameSlam = .4f;                                          // s in which a target feels a wall once
 static constexpr float targetWallRange = 50;                                    // m from the player in which walls hurt a target
-static constexpr float plainBlow = 60;                                          // who fights for its life survives one
 
 // Whoever has let go of the wheel takes nobody down who happens to be in the way. A lorry is hit on purpose all the same, and so is
 // whoever is rammed with a boost at the end of a long straight.
@@ -32,7 +32,7 @@ static float Felt(float damage, const DriftCar& target) {
   if (!target.TDLogic) return damage;
   if (IsHarmlessTo(target)) return 0;
   if (target.TDLogic->Cornered() >= 1) damage = std::max(damage, 100.f / float(std::max(target.maxTakedownHits, 1)));
-  if (target.TDLogic->Withstands(target.SkillOfLastHit())) damage = std::min(damage, plainBlow);
+  damage = std::min(damage, target.TDLogic->MostDamage(target.SkillOfLastHit()));
   if (target.TDLogic->Cornered() >= 1) return damage;
   return damage * (1 - target.TDLogic->ShrugsOff());
 }
@@ -61,8 +61,12 @@ void CarDamageProcessor::processWallDamage(float angleDifference, float velDiffP
   Ref<DriftCar> player = GameEngine::PlayerCar();
   if (!car->isTakedownTarget || !car->HasBeenHitByPlayer() || !player || IsHarmlessTo(*car)) return;
   if (engine::Distance(car->object->Transform()->Position(), player->object->Transform()->Position()) > targetWallRange) return;
+  if (_lastDamageTime - _lastSlam < sameSlam) return;
+  _lastSlam = _lastDamageTime;
   const float slam = handling->isBigVehicle ? Clamp(damage * 25, 20, 33) : Clamp(damage * 25, 51, 101);
-  car->ApplyDamage(Clamp(slam, 10, 100.f / std::max(car->maxTakedownHits, 1)));
+  const float most = std::min(100.f / float(std::max(car->maxTakedownHits, 1)),
+      car->TDLogic ? car->TDLogic->MostDamage(car->SkillOfLastHit()) : engine::Infinity);
+  car->ApplyDamage(Clamp(slam, 10, most));
 }
 
 void CarDamageProcessor::processDamageAgainstRivalCar(float collisionForce, Ref<DriftCar> otherCar) {
