@@ -37,6 +37,17 @@ TEST(BoostMeter, WhatWasNotBurntComesBack) {
   EXPECT_FALSE(broken.IsBoosting() || filled.IsBoosting() || spent.IsBoosting());
 }
 
+TEST(BoostMeter, WhatIsLostComesOffWhatBurnsToo) {
+  BoostMeter full = Holding(.8f), burning = Holding(.8f);
+  burning.Start();
+  for (BoostMeter* meter : {&full, &burning}) meter->Lose(.3f);
+  EXPECT_NEAR(full.Level(), .5f, 1e-5f);
+  EXPECT_NEAR(burning.ShareLeft(), .5f, 1e-5f);
+  for (BoostMeter* meter : {&full, &burning}) meter->Lose(.6f);
+  EXPECT_EQ(full.Level(), 0);
+  EXPECT_FALSE(burning.Burn(.01f));
+}
+
 TEST(BoostMeter, GreaterFeatsFillItFaster) {
   BoostMeter small = Holding(0), great = Holding(0);
   small.FillForFeat(300, 0, 10);

@@ -394,6 +394,7 @@ TEST(Driving, ScrapesAlongAWall) {
     Reset();
     RaceBench bench;
     const float before = DriveIntoWall(bench, degrees, 40);
+    EXPECT_GT(bench.Handling().BoostMeter(), .3f) << degrees;
     bench.Run(.3f);
     const Vector3 way = bench.Handling().carRB->Velocity();
     EXPECT_GT(Magnitude(way), leastKept * before) << degrees;
@@ -583,6 +584,7 @@ TEST(Driving, TurnsAlongAWallThatItHasHitHeadOn) {
     Reset();
     RaceBench bench;
     DriveIntoWall(bench, degrees, 40, -12);
+    EXPECT_LT(bench.Handling().BoostMeter(), .1f) << "it takes a third of the boost at " << degrees;
     float sinks = 0;  // m: such a blow is seen
     bench.RunUntil([&] { return sinks = std::max(sinks, -bench.player->vehicle->TransformBody->LocalPosition().y), false; }, .3f);
     EXPECT_GT(sinks, .05f) << degrees;

@@ -487,7 +487,7 @@ TEST(Traffic, HardlySlowsAMuscleCarDown) {
 }
 
 // One sees what it will be: a brush where corners meet, a shunt from behind, a crash head-on or into a lorry. How fast one is changes
-// nothing, a heavy car loses less; a boost makes each as cheap as the one before it.
+// nothing, a heavy car loses less; a boost makes each as cheap as the one before it. A crash takes a third of the boost, too.
 TEST(Traffic, CostsWhatOneSeesBeforehand) {
   enum { Ahead, Oncoming, Lorry };
   const struct {
@@ -509,9 +509,13 @@ TEST(Traffic, CostsWhatOneSeesBeforehand) {
         const float away = who == Oncoming ? 40 : 20;  // m
         street.RunUntil([&] { return street.SetSpeed(speed), street.Place().z > PlaceOf(*other).z - away; }, 30);
         if (boosts) street.Handling().TriggerBoost();
-        float before = 0;
-        street.RunUntil([&] { return other->IsCrashed() || (before = street.Handling().VelocityMagnitude(), false); }, 2);
+        else street.Handling().RefillBoost(.8f);
+        const auto boost = [&] { return boosts ? street.Handling().BoostLeftTimer() : street.Handling().BoostMeter(); };
+        float before = 0, held = 0;
+        street.RunUntil(
+            [&] { return other->IsCrashed() || (before = street.Handling().VelocityMagnitude(), held = boost(), false); }, 2);
         ASSERT_TRUE(other->IsCrashed());
+        EXPECT_NEAR(held - boost(), who != Ahead && aside < 1 ? std::min(held, .33f) : 0, .03f) << id << who << boosts << aside;
         street.Run(.05f);
         const float left = street.Handling().VelocityMagnitude() / before;
         EXPECT_TRUE(left > least && left < most) << id << ' ' << speed << " m/s " << who << boosts << ' ' << aside << ": " << left;

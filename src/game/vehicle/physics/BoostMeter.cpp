@@ -7,6 +7,13 @@ static constexpr float perFeat = .000008f;  // share of a meter for one point at
 
 void BoostMeter::Fill(float amount) { level = std::min(level + amount, 1.f); }
 
+void BoostMeter::Lose(float amount) {
+  amount = std::min(amount, isBoosting ? ShareLeft() : level);
+  if (isBoosting) timeLeft -= amount * fullDuration;
+  else level -= amount;
+  lostSoFar += amount;
+}
+
 void BoostMeter::FillForFeat(float multiplier, float share, float rateOfAll) {
   if (isBoosting) return;
   const float rate = refillRate + (highestRefillRate - refillRate) * share;

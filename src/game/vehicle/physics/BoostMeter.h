@@ -13,6 +13,8 @@ class BoostMeter {
   float Level() const { return level; }
   void SetLevel(float to) { level = to; }
   void Fill(float amount);  // to the brim at most
+  void Lose(float amount);  // also out of a boost that burns
+  float LostSoFar() const { return lostSoFar; }
   // multiplier: what the feat is worth; share: 0 fills at this car's rate, 1 at the highest; rateOfAll: of every car
   void FillForFeat(float multiplier, float share, float rateOfAll);
 
@@ -29,7 +31,7 @@ class BoostMeter {
   void Stop() { isBoosting = isMaximum = false; }    // the meter stays as it is
 
  private:
-  float level = 0, timeLeft = 0, burnt = 0;
+  float level = 0, timeLeft = 0, burnt = 0, lostSoFar = 0;
   bool isBoosting = false, isMaximum = false;
 };
 

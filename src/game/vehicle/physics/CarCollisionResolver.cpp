@@ -144,7 +144,7 @@ void CarCollisionResolver::handleWallPhysicsResponse(const Contact& contact, boo
   auto heading = [](Vector3 way) { return DzMath::getXZVec3DiffRadians(engine::Vector3Zero, way); };
   const float angle = std::abs(DzMath::getShortestAngleDiff(heading(handling->VelDirectionCached()), heading(v)));
   const float turned = Clamp(angle / DzMath::R180, 0, tuning.mostTurned);
-  const float change = engine::SqrMagnitude((cached - v) * Vector3(1, 0, 1)) / tuning.crashChange;
+  const float lost = engine::SqrMagnitude((cached - v) * Vector3(1, 0, 1)), change = lost / tuning.crashChange;
   const bool isScrape = isStayEvent && change <= 1, isMuscle = IsMuscle();
   const float taken = isScrape ? 0 : std::min(tuning.taken * change, tuning.mostTaken);
 
@@ -173,6 +173,7 @@ void CarCollisionResolver::handleWallPhysicsResponse(const Contact& contact, boo
       KovraAudio::AudioManager::Play("collision/headOn");
       car->SparksCrash();
       handling->Squat(1);
+      if (lost > tuning.headOn * engine::SqrMagnitude(cached)) handling->LoseBoost(boostLostHeadOn);
     }
   }
   handling->HoldOffWall(contact.points[0].normal);

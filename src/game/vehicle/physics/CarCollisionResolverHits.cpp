@@ -65,6 +65,7 @@ void CarCollisionResolver::HitCivilian(const Contact& contact) {
   car->registerCivilianHit(civilian);
   if (car->Audio()) car->Audio()->CivilianCollision(civilian->object, hit.loud);
   if (&hit == &tuning.crash) {
+    handling->LoseBoost(boostLostHeadOn);
     if (car->IsPlayer) KovraAudio::AudioManager::Play("collision/headOn");
     car->SparksCrash();
   }

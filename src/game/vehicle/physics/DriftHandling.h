@@ -153,6 +153,8 @@ class DriftHandling : public engine::Component {
   void AddToBoostMeter(float multiplier, float refillNormalisation);  // for a feat; nothing while boosting
   void RefillBoost(float tankPercentage) { _boost.SetLevel(tankPercentage); }
   void PassiveBoostGain(float amount) { _boost.Fill(amount); }
+  void LoseBoost(float amount) { _boost.Lose(amount); }
+  float BoostLostSoFar() const { return _boost.LostSoFar(); }  // in crashes
   void ResetBoostMeter() { _boost.SetLevel(0); }
   void CapBoostMeter(float val) { _boost.SetLevel(std::min(_boost.Level(), val)); }
   void TriggerBoost();

@@ -117,7 +117,7 @@ void DriftHandling::UpdateBoost() {
     }
   } else if (IsBoosting()) {
     const bool isFelt = _isTouchingGround;  // the rest of it waits for the wheels
-    const bool isFree = IsComingBack() || NearsFinish(*_car, _rbVelMag);
+    const bool isFree = (IsComingBack() && !_wasSpunRound) || NearsFinish(*_car, _rbVelMag);
     const float burns = isFelt && !isFree ? 1 / (1 + boostTuning.wellTimedLonger * WellTimed()) : 0;
     const bool isLeft = _boost.Burn(burns * Timers::GameDT());
     if (IsPlayer()) _car->AddToStatsAndBoost(Data_Gameplay::StatsTracking().BoostTime(), Timers::GameDT(), false);
@@ -127,7 +127,7 @@ void DriftHandling::UpdateBoost() {
     }
     if (!isLeft) EndBoost(true);
   }
-  if (IsComingBack() && !IsBoosting()) RefillBoost(std::max(BoostMeter(), ComebackTuning().spareBoost));
+  if (IsComingBack() && !_wasSpunRound && !IsBoosting()) RefillBoost(std::max(BoostMeter(), ComebackTuning().spareBoost));
   wasBoosting = IsBoosting();
   if (InfiniteBoost || ultraSuperHyperBoostForever) {
     RefillBoost(1);

@@ -7,6 +7,9 @@ namespace KovraEngine {
 // Between the two that meet: what is harder or softer counts as these.
 constexpr float hardestHit = 50, softestHit = 5;
 
+// Of a full boost, by a head-on crash: with traffic as into a wall.
+constexpr float boostLostHeadOn = .33f;
+
 // The player's car against traffic. One sees beforehand what a hit will cost, since there are only three kinds: where corners meet it
 // is a brush; whoever drives on before one is shunted out of the way; whoever comes towards one, or is a lorry, stops the car. In a
 // boost each costs as little as the milder one before it.
@@ -84,7 +87,7 @@ struct WreckTuning {
 struct ComebackTuning {
   float least = 20;                     // m/s; who was slower has lost little
   float seconds = 5.5f, stuns = .25f;   // how long that lasts; how late it begins, and as long again until it pushes in full
-  float push = 24, lostToDrift = 1.1f;  // m/s² on a straight way; none in a slide of 41 degrees
+  float push = 20, lostToDrift = 1.1f;  // m/s² on a straight way; none in a slide of 41 degrees
   float share = .97f, fades = .12f;     // of that speed: up to the first it pushes, less and less over the second
 
   // Below this share of that speed a boost kicks as one that is well timed (but after a head-on crash), and burns nothing; there is
@@ -118,6 +121,7 @@ struct WallTuning {
   float shake = 2.75f;
 
   float taken = .2f, mostTaken = .4f;  // share of the player's speed that a crash takes, by that change; of any
+  float headOn = .4f;  // share of its speed, squared, that the wall takes: from there on such a crash costs boost, too
 
   // What is left of its speed on straight roads, and what it loses of its gears
   float kept = .95f, keptByMuscle = .999f, keptInCrash = .9f, keptInCrashByMuscle = .995f;

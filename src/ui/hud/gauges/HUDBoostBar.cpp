@@ -68,6 +68,7 @@ void HUDBoostBar::Declare(Declaration& d) {
   FIELD(m_BurndownParticles);
   FIELD(m_BurndownPulse);
   FIELD(m_SpeedLines);
+  FIELD(m_Lost);
   FIELD(m_SpeedLinesAlphaRange);
 }
 
@@ -80,6 +81,7 @@ void HUDBoostBar::AtCreation() {
   m_SpeedLines->SetAlpha(0);
   SetSpeedLineParams(20, 20, 0, true);
   m_BurndownPulse->SetAlpha(0);
+  m_Lost->SetAlpha(0);
   m_BurndownParticles->object->SetActive(false);
 }
 void HUDBoostBar::OnDestroyed() { Kill(mGlowImpulseTween); }
@@ -121,6 +123,8 @@ float HUDBoostBar::GetCarBoostValue() const {
 void HUDBoostBar::UpdateState(bool immediate) {
   if (Data()) {
     SetFillTarget(GetCarBoostValue());
+    const float lost = Data()->Handling()->BoostLostSoFar();
+    if (const float piece = lost - std::exchange(mLostSoFar, lost); piece > 0 && !immediate) BreakOff(piece);
     if (!Data()->Handling()->IsBoosting()) StopBurndown();
     else SetState(BarState::Burndown);
   }
@@ -150,6 +154,24 @@ void HUDBoostBar::SetFillTarget(float value) {
 }
 
 // ---- what is seen of it
+
+// What a crash takes: that piece of it leaps up, tumbles and falls out of the picture.
+void HUDBoostBar::BreakOff(float share) {
+  constexpr float lasts = .8f, falls = -160, turns = -50;  // s; units; degrees
+  const float whole = m_FillContainer->Width();
+  const Ref<Transform> piece = m_Lost->object->Transform();
+  Tween::KillAll(piece);
+  Tween::KillAll(Ref<RectTransform>(&m_Lost->rect));
+  Tween::KillAll(m_Lost);
+  m_Lost->rect.SetSize(0, whole * share);
+  m_Lost->rect.SetAnchoredPosition({whole * mFillTarget, 0});
+  piece->SetLocalRotation({1, 0, 0, 0});
+  m_Lost->SetAlpha(1);
+  Tween::AnchorMoveY(&m_Lost->rect, falls, lasts)->SetEase(Ease::InBack)->SetUnscaled();
+  Tween::LocalRotate(piece, {0, 0, turns}, lasts)->SetEase(Ease::InQuad)->SetUnscaled();
+  Tween::Fade(m_Lost, 0, lasts / 4)->SetDelay(lasts * 3 / 4)->SetUnscaled();
+  ShakeUI(8);
+}
 
 void HUDBoostBar::MoveFill(bool immediate) {
   const float step = immediate ? 1 : 10 * Clock::realDelta;
