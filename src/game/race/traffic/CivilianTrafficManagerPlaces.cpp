@@ -56,7 +56,7 @@ static float WayAsItSetsOut(const TrafficNode& spawn) {
 static bool IsSeenInTime(const TrafficNode& spawn) {
   constexpr float slowest = 85, early = 1.6f * 105;       // m/s; m: of the player
   constexpr float toMiddle = 4.5f, eye = 2.5f, body = 1;  // m from its lanes to the road's middle; above the ground
-  constexpr float mostTurn = 30;                          // degrees of the road between them
+  constexpr float mostTurn = 40;                          // degrees of the road between them
   const float between = WayAsItSetsOut(spawn) * paceOfTraffic;
   const float first = spawn.IsOncoming ? 0 : between / Closing(false, fastest), last = between / Closing(spawn.IsOncoming, slowest);
   const TrafficNode *met = After(spawn, first), *player = After(spawn, spawn.IsOncoming ? first + early : first - early);
