@@ -874,8 +874,12 @@ TEST(WholeRace, TheComputerDrivesForWhoWasRecordedBesideTheRoadOrFasterThanCarsA
     for (auto node = before.race->Level()->FirstPiece()->firstAINode(); node; node = node->nextNode) line.push_back(node->Place());
   }
   Reset();
+  float way = 0;
+  for (size_t i = 1; i < line.size(); ++i) way += Distance(line[i], line[i - 1]);
   std::vector<Shared<DGhost>> rivals;
-  for (const auto& [aside, interval] : {std::pair(0.f, .5f), {30, .5f}, {0, .1f}}) {
+  constexpr float best = 105;  // m/s that such a car comes to
+  for (const auto& [aside, speed] : {std::pair(0.f, best), {30, best}, {0, 2 * best}}) {
+    const float interval = way / speed / float(line.size() - 1);
     const auto drive = MakeShared<Replays::Replay>();
     for (size_t i = 0; i < line.size(); ++i)
       drive->AddKeyframe(

@@ -109,7 +109,7 @@ GameEngine::Car GameEngine::SpawnAIRival(int opponentIndex, bool overrideAllTake
 // Whoever was recorded before the road changed would drive through houses now, and who is faster than the car can be wasn't
 // recorded: the computer takes the wheel.
 static void ForgetWhatCantBeDriven(DGhost& ghost, const LevelController& level) {
-  const float fastest = 60 + .036f * float(std::max(ghost.carPI, 300));  // m/s; the best drives stay a fifth below
+  const float fastest = 90 + .045f * float(std::max(ghost.carPI, 300));  // m/s; the best drives stay a sixth below
   if (!ghost.Replay() || (ghost.Replay()->LeadsAlong(level) && ghost.Replay()->AverageSpeed() < fastest)) return;
   ghost.SetReplay(nullptr);
   ghost.lapTime = 0;
