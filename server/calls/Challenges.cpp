@@ -21,7 +21,7 @@ constexpr int64_t leaders = 4;       // whom all meet on the road
 constexpr int64_t bestDistance = 24'000, bestInSiberia = 16'000, bestTakedowns = 20'000;
 constexpr std::string_view inSiberia[] = {"Daily_Distance_Siberia", "Daily_Distance_morvenaRidgeRunner"};
 constexpr int64_t betweenCheckpoints = 1700, forTakedown = 500;
-constexpr int64_t mostMetres = 100, mostPoints = 500;            // in a second; nobody comes near
+constexpr int64_t mostMetres = 160, mostPoints = 500;            // in a second; the best come to 125 and 130
 int64_t StrengthFor(int64_t score) { return 540 + score / 40; }  // PI
 int64_t StrengthInSiberia(int64_t score) { return StrengthFor(score * bestDistance / bestInSiberia); }
 

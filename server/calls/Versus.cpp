@@ -112,7 +112,7 @@ void EndRace(Call& call) {
   std::vector<int> perPlace;
   for (auto& points : League(standing["league"].AsText()).List("pointsPerPosition")) perPlace.push_back(std::stoi(points));
   const int64_t place = call.sent["finishPosn"].AsLong();  // below 1: didn't finish
-  constexpr int64_t shortest = 25;                         // s; the best cars need 44
+  constexpr int64_t shortest = 20;                         // s; the best cars need 28
   if (place >= 1) CheckLasted(call, shortest);
   const int64_t before = standing["score"].AsLong();
   const int64_t score = standing.Set("score", before + RespectPoints::Gained(perPlace, place, before)).AsLong();

@@ -159,9 +159,9 @@ TEST_F(EventsTest, AStrangersDriveTakesTheTimeThatItNeeds) {
     int64_t tooShort, enough;  // s
   };
   for (const Drive& drive : {
-           Drive{"Daily_Distance_Race01", "", Value::Map{{"score", 24'000}}, 200, 300},
+           Drive{"Daily_Distance_Race01", "", Value::Map{{"score", 42'000}}, 200, 350},
            Drive{"Daily_Takedown_Race01", "", Value::Map{{"score", 20'000}}, 20, 60},
-           Drive{"Versus_Race", "Versus_4p", Value::Map{{"finishPosn", 1}}, 5, 44},
+           Drive{"Versus_Race", "Versus_4p", Value::Map{{"finishPosn", 1}}, 5, 28},
        })
     for (const bool isEnough : {false, true}) {
       Value start = Value::Map{{"raceType", drive.race}, {"carID", car}, {"raceLevel", "L"}, {"gridSize", 1}};
