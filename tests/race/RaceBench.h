@@ -58,7 +58,7 @@ struct RaceBench {
   RaceBench() {
     engine::SceneObject::Create("timers")->Add<Timers>();
     race = engine::Resources::Load<GameEngine>("GameEngine")->object->Copy()->Get<GameEngine>();
-    DriverForm::Remember(1, 1);   // others may have raced before
+    DriverForm::Remember(1, true);   // others may have raced before
     rules.requiredPlacement = 3;  // or it would be won at once
     GameEngine::currentRace = &rules;
     LevelGoalCheck::SetGoalParams(&rules);

@@ -72,7 +72,7 @@ struct SheetRace : WholeRace {
       row.carOverrideUpgrade = carLevel;
     }
     row.SetupOpponents();
-    DriverForm::Remember(form, 1);
+    DriverForm::Remember(form, true);
     if (!row.gameMode) row.gameMode = DTraining::Training();  // some rules hold only within a way to play
     const auto player = engine::MakeShared<DGhost>(
         0, "", KovraEngine::Vehicles::VehicleDescriptor(row.carOverride), std::max(playerPI ? playerPI : row.IdealPI, 300));

@@ -33,7 +33,7 @@ struct WholeRace {
 
   explicit WholeRace(int rivals = 3) {
     Storage::User().TutorialData().SetAllTutorialsAsCompleted();  // nobody loses the first races
-    DriverForm::Remember(1, 1);                                   // others have raced before, in the same run
+    DriverForm::Remember(1, true);                                   // others have raced before, in the same run
     engine::SceneObject::Create("timers")->Add<Timers>();
     race = engine::Resources::Load<GameEngine>("GameEngine")->object->Copy()->Get<GameEngine>();
     race->useAIPlayer = true;

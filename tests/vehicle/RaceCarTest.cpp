@@ -193,7 +193,7 @@ TEST(RaceCar, WinsAShoveThatItHolds) {
     bench.AddRoad(5500);
     Storage::User().TutorialData().SetTutorialComplete(Tutorial::Hint_Boost);
     bench.AddPlayer("gtx", {.7f, .7f, .6f, .5f});
-    DriverForm::Remember(.7f, 1);  // the rival is no faster than he, or would just drive away
+    DriverForm::Remember(.7f, true);  // the rival is no faster than he, or would just drive away
     const Ref<DriftCar> rival = bench.AddRival("gtx", {0, 0, 40}, false);
     bench.player->RespawnAt({3, 0, 10}, {1, 0, 0, 0}, false);
     bench.RunUntil([&] { return bench.SetSpeed(78), bench.Place().z > 1000; });

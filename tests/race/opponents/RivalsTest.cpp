@@ -38,7 +38,7 @@ struct Duel {
   Ref<DriftCar> rival;
   explicit Duel(
       float lead, float form = usual, float from = 200, float length = 6000) {  // m before the player; how he has driven so far; m
-    DriverForm::Remember(form, 1);
+    DriverForm::Remember(form, true);
     bench.AddRoad(length);
     bench.AddPlayer("skylineR34", middling, {-9, 0, from});
     rival = bench.AddRival("skylineR34", {6, 0, from + lead}, false);
@@ -278,21 +278,42 @@ TEST(Rivals, PassOnAFreeLane) {
 }
 
 // Who does so is known by his name.
-TEST(Rivals, SomeGetInTheWayOfWhoeverIsBehindThem) {
-  for (const auto& [name, blocks] : {std::pair("Niko", true), {"Denver", false}}) {
+TEST(Rivals, SomeGetInHisWayAndSomeStayInHisWake) {
+  const struct {
+    const char* name;
+    float lead;  // m
+    bool does;
+  } cases[] = {{"Niko", 15, true}, {"Denver", 15, false}, {"Bobby", -15, true}, {"Denver", -15, false}};
+  for (const auto& [name, lead, does] : cases) {
     Reset();
     RaceBench bench;
     bench.AddRoad(6000);
     for (const auto& node : SceneObject::AllInScenes<AISteeringNode>()) node->width = {8, 8, false, {-1, 0, 0}, {1, 0, 0}};
     bench.AddPlayer("skylineR34", middling, {5, 0, 1000});
-    const Ref<DriftCar> rival = bench.AddRival("skylineR34", {-2, 0, 1015}, false);
+    const Ref<DriftCar> rival = bench.AddRival("skylineR34", {-2, 0, 1000 + lead}, false);
     rival->ghost->userName = name;
     for (int frame = 0; frame < 180; ++frame) {
       bench.Handling().SetVelocity({0, 0, 60});
       rival->Handling()->SetVelocity({rival->Handling()->velocity().x, 0, 60});
       bench.Run(1 / 60.f);
     }
-    EXPECT_EQ(PlaceOf(*rival).x > 3, blocks) << name << ": " << PlaceOf(*rival).x;
+    EXPECT_EQ(PlaceOf(*rival).x > 3, does) << name << ": " << PlaceOf(*rival).x;
+  }
+}
+
+// Amber gets away, Bobby lies in wait: each time.
+TEST(Rivals, HaveMannersByWhichTheyAreKnown) {
+  for (int race = 0; race < 3; ++race) {
+    std::vector<float> leads;  // m
+    for (const char* name : {"Amber", "Bobby"}) {
+      Reset();
+      Random::Seed(uint64_t(race));
+      Duel duel(0);
+      duel.rival->ghost->userName = name;
+      duel.Drive(12);
+      leads.push_back(duel.Lead());
+    }
+    EXPECT_GT(leads[0], leads[1] + 25) << race;
   }
 }
 
@@ -318,24 +339,38 @@ TEST(Rivals, LoseToThoseWhoDriveButNotToWhoeverLetsGoOfEverything) {
 }
 
 // Else an upgrade would win nothing.
-TEST(Rivals, LearnOfABetterCarInAFewRaces) {
+TEST(Rivals, LearnOfABetterCarByAndBy) {
   RaceBench bench;
   bench.AddPlayer("civic", weak);
   DriverForm::Remember(1);
   EXPECT_FLOAT_EQ(DriverForm::Usual(), 1);
   bench.Handling().SetUpgradeParams(*Shared<CarUpgradeData>(middling));
   std::vector<float> expected;  // of him, as a share of what his car can do
-  for (int race = 0; race < 4; ++race) {
+  for (int race = 0; race < 20; ++race) {
     expected.push_back(DriverForm::Usual());
     DriverForm::Remember(1);
   }
   EXPECT_NEAR(expected[0], .95f, .01f);
   EXPECT_TRUE(std::ranges::is_sorted(expected));
-  EXPECT_GT(expected[3], .99f);
+  EXPECT_GT(expected.back(), .99f);
   bench.Handling().SetUpgradeParams(*Shared<CarUpgradeData>(weak));
   DriverForm::Remember(1);
   bench.Handling().SetUpgradeParams(*Shared<CarUpgradeData>(middling));
   EXPECT_GT(DriverForm::Usual(), .99f) << "nobody gains by changing cars";
+}
+
+// Who is new is known after a few races; who has learnt something since has long won by it.
+TEST(Rivals, LeaveHimWhatHeHasLearnt) {
+  RaceBench bench;
+  bench.AddPlayer("civic", weak);
+  DriverForm::Remember(1, true);
+  for (int race = 0; race < 3; ++race) DriverForm::Remember(1.2f);
+  EXPECT_NEAR(DriverForm::Usual(), 1.15f, .01f);
+  for (int race = 0; race < 30; ++race) DriverForm::Remember(1.2f);
+  for (int race = 0; race < 5; ++race) DriverForm::Remember(1.4f);
+  EXPECT_LT(DriverForm::Usual(), 1.3f);
+  for (int race = 0; race < 20; ++race) DriverForm::Remember(1.4f);
+  EXPECT_GT(DriverForm::Usual(), 1.38f);
 }
 
 // Whoever drives faster than their cars can isn't alone.

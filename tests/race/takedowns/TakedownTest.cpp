@@ -335,7 +335,7 @@ TEST(Takedown, TheLastTargetLetsOnlyAGoodDriverShootPast) {
   for (const bool isGood : {true, false}) {
     Reset();
     Pursuit chase(5);
-    DriverForm::Remember(isGood ? 1.4f : 1.1f, 1);
+    DriverForm::Remember(isGood ? 1.4f : 1.1f, true);
     const Ref<DriftCar> target = chase.target;
     for (int i = 0; i < 4; ++i) chase.AddRival("gtx", chase.RaceBench::Place() + Vector3(-8, 0, -20))->TakenDown(false);
     chase.ComeUp(22, .5f);
@@ -358,7 +358,7 @@ TEST(Takedown, TheLastTargetShovesWhoeverComesBesideItOrHasShotPast) {
   for (const float behind : {0.f, -15.f}) {
     Reset();
     Pursuit chase(5);
-    DriverForm::Remember(1.4f, 1);
+    DriverForm::Remember(1.4f, true);
     for (int i = 0; i < 4; ++i) chase.AddRival("gtx", chase.RaceBench::Place() + Vector3(-8, 0, -20))->TakenDown(false);
     chase.ComeUp(behind, 3.5f);
     const auto isHit = [&] {

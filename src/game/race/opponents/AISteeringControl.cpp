@@ -137,16 +137,22 @@ static std::optional<float> LaneBesidePlayer(const DriftCar& car) {
   if (!(car.ROLogic || car.TDLogic) || !node) return {};
   const Vector3 forward = player->GetPlanarTrackForward(), right = engine::Cross(engine::Vector3Up, forward);
   const Vector3 apart = engine::PlaceOf(car) - engine::PlaceOf(*player);
-  const auto& [behind, before, blocksTo, beside, fromEdge, ahead] = steerTuning.duel;
+  const auto& [behind, before, blocksTo, wake, beside, fromEdge, bend, ahead] = steerTuning.duel;
   const float lead = Dot(apart, forward);
-  const bool blocks = car.ROLogic && car.ROLogic->Blocks() && lead > before && lead < blocksTo;
+  const RivalTemper& temper = car.ROLogic ? car.ROLogic->Temper() : RivalTemper::Of({});
+  const bool blocks = temper.blocks && lead > before && lead < blocksTo;
   if (lead < -behind || (lead > (car.ROLogic ? before : 0) && !blocks)) return {};
 
   const float leftmost = fromEdge - node->width.left, rightmost = node->width.right - fromEdge;
   const auto fits = [&](float lane) { return lane > leftmost && lane < rightmost; };
   const float his = Dot(engine::PlaceOf(*player) - player->Navigator()->GetCurrentPositionOnSteeringPath(), right);
   if (blocks) return Clamp(his, std::min(leftmost, rightmost), rightmost);
-  const float nearer = his + (Dot(apart, right) > 0 ? beside : -beside), further = 2 * his - nearer;
+  const bool isInWake = lead < -wake;
+  if (temper.follows && isInWake && !car.Handling()->IsBoosting()) return his;
+  const bool choosesSide = temper.squeezes && isInWake && node->prevNode && node->nextNode;
+  const float turn = choosesSide ? TurnAt(*node->prevNode, *node, *node->nextNode) : 0;
+  const float side = std::abs(turn) > bend ? turn : Dot(apart, right);
+  const float nearer = his + (side > 0 ? beside : -beside), further = 2 * his - nearer;
   return fits(nearer) ? std::optional(nearer) : fits(further) ? std::optional(further) : std::nullopt;
 }
 

@@ -4,5 +4,7 @@
 struct DriverForm {
   static bool IsKnown();  // he has raced for a place before
   static float Usual();   // in a better car than ever less at first, so that its owner has something of it
-  static void Remember(float pace, float counts = .5f);  // of a whole race, whoever has won it; the share by which it does
+  // Of a whole race, whoever has won it. His first ones count most; later on one learns for some twenty races before all rivals know.
+  // anew: as if he had driven no other
+  static void Remember(float pace, bool anew = false);
 };

@@ -58,7 +58,9 @@ struct DriverSteeringTuning {
   // From so far behind the player until so far before him a rival keeps a lane beside his, if the road has one there. m
   struct {
     float behind = 30, before = 6, blocksTo = 25;  // some get in his way from there on, until they are that near
+    float wake = 6;                                // and some follow him as near as that, until they attack
     float beside = 3.5f, fromEdge = 2.5f;
+    float bend = .03f;  // radians from node to node, on whose inner side some pass
     float ahead = .8f;  // s: where it aims
   } duel;
 

@@ -47,7 +47,7 @@ void RaceOpponentLogic::Drive() {
   if (Timers::GameDT() <= 0) return;  // after a pause it goes on as it would have without one
   const DriftHandling& car = *Car->Handling();
   const float speed = car.VelocityMagnitude();
-  const float pace = _pace.In(*Car, paceTuning.perAnswer * std::max(_easedSpeedAdjust, 0.f));
+  const float pace = _pace.In(*Car, *_temper, paceTuning.perAnswer * std::max(_easedSpeedAdjust, 0.f));
   if (pace <= 0) return;
   if (!_bends.IsForeseen() && Navigator) _bends.Foresee(Navigator->NearestNode(), _pace.Road());
   const float soon = Car->TrackProgressVal() + speed * _temper->foresees;
@@ -110,7 +110,10 @@ float RaceOpponentLogic::RollsOut(float soon) const {
 void RaceOpponentLogic::Err(float soon) {
   const auto& tuning = paceTuning.mistake;
   _sinceMistake += Timers::GameDT();
-  if (_sinceMistake < tuning.rests || _pace.Late(*Car) > -tuning.early || _pace.Road().BendAt(soon) > tuning.bend) return;
+  const float lead = Lead();
+  const bool isPressed = _temper->isNervous && lead > 0 && lead < tuning.close;
+  if (_sinceMistake < tuning.rests || _pace.Road().BendAt(soon) > tuning.bend) return;
+  if (!isPressed && _pace.Late(*Car) > -tuning.early) return;
   _sinceMistake = 0;
   _shaken = 1;
 }
@@ -120,7 +123,8 @@ void RaceOpponentLogic::Attack() {
   _rests -= Timers::GameDT();
   const float progress = Car->TrackProgressP();
   const bool isLast = !_hasAttackedLast && progress > tuning.last;
-  const bool attacks = isLast ? _pace.Late(*Car) > tuning.lastLate : _pace.Late(*Car) > tuning.late && _rests <= 0;
+  const bool isReady = progress > _temper->from && _rests <= 0;
+  const bool attacks = isLast ? _pace.Late(*Car) > tuning.lastLate : _pace.Late(*Car) > tuning.late && isReady;
   if (!attacks || progress > rivalTuning.boostMostProgress || _shaken > 0 || Car->Handling()->IsBoosting() || !IsWayStraight())
     return;
   Boost(isLast ? 1 : tuning.tank);

@@ -14,7 +14,7 @@ class RaceOpponentLogic : public RivalLogic {
  public:
   void Agitate(float amount);  // the player rammed it: it is shaken first, and drives harder after that
   bool CanBoost() const override;
-  bool Blocks() const { return _temper->blocks; }          // gets in the way of the player behind it
+  const RivalTemper& Temper() const { return *_temper; }
   float Acceleration() const { return _acceleration; }     // m/s² that its car is driven with; below 0 it brakes
   bool GoesWide() const { return _sinceMistake < wide; }   // by a mistake, in a bend
   float PaceOfPlayer() const { return _pace.OfPlayer(); }  // share of the road's own, in this race

@@ -1,9 +1,11 @@
 #include "game/race/opponents/RivalPace.h"
 #include "core/RandomNorv.h"
+#include "game/data/missions/DMissionArc.h"
+#include "game/data/versus/DVersusLeague.h"
+#include "game/race/modes/DMission.h"
 #include "game/race/opponents/AISteering.h"
 #include "game/race/opponents/DriverForm.h"
 #include "game/race/opponents/RivalTuning.h"
-#include "game/race/session/CarManager.h"
 #include "game/race/session/GameEngine.h"
 #include "game/vehicle/physics/DriftCar.h"
 #include "game/vehicle/physics/DriftHandling.h"
@@ -14,7 +16,17 @@ namespace KovraEngine {
 
 static constexpr RaceRivalPace tuning;
 
-void RivalPace::Begin(const DriftCar& car) {
+// How far on this race is: from 0 in the first league to 1 in the last. Stories begin in the middle, and all else stays there
+static float Stage(const DRace& race) {
+  if (const Row<DVersusLeague> league = DVersusLeague::GetLeagueByTrackID(race.id))
+    return engine::Clamp01(float(league->GetIndexOfLeague()) / 9);
+  const auto* mission = dynamic_cast<const DMission*>(race.gameMode.Get());
+  if (!mission || !mission->missionArc) return .5f;
+  const auto& chapters = mission->missionArc->chapters;
+  return .5f + .5f * float(std::ranges::find(chapters, mission->missionArcChapter) - chapters.begin()) / float(chapters.size());
+}
+
+void RivalPace::Begin(const DriftCar& car, const RivalTemper& temper) {
   const DriftCar& player = *GameEngine::PlayerCar();
   Ref<AISteeringNode> start = player.Navigator() ? player.Navigator()->NearestNode() : nullptr;
   while (start && start->prevNode && start->prevNode->trackProgressValue < start->trackProgressValue) start = start->prevNode;
@@ -25,18 +37,16 @@ void RivalPace::Begin(const DriftCar& car) {
   _driven = -tuning.company.setsOut;
 
   const auto& its = tuning.strength;
-  const auto& rivals = GameEngine::Instance()->CarManager()->GetRivalCarsNonAlloc();
-  const float before = float(std::ranges::find(rivals, &car, &Ref<DriftCar>::Get) - rivals.begin());
   const float easier = its.lessForBeginners * Beginner(player.PI());
-  _less = its.less + easier - its.perParity * car.AIParityValue;
+  _less = its.less + easier - its.perParity * car.AIParityValue - its.perStage * (Stage(*GameEngine::currentRace) - .5f);
   _pace = Lerp(its.typical, DriverForm::Usual(), its.byForm) - _less;
   _isPlayerNew = !DriverForm::IsKnown();
-  const float drawn = (before + RandomNorv::Value()) / float(rivals.size()) * float(tuning.courses.size());
-  _course = &tuning.courses[std::min(size_t(drawn), tuning.courses.size() - 1)];
+  _temper = &temper;
+  _likes = Lerp(.7f, 1.3f, RandomNorv::Value());
 }
 
-float RivalPace::In(const DriftCar& car, float hurry) {
-  if (!_road.IsForeseen() && GameEngine::Instance()->IsCarEngineEnabled()) Begin(car);  // they may set out at speed
+float RivalPace::In(const DriftCar& car, const RivalTemper& temper, float hurry) {
+  if (!_road.IsForeseen() && GameEngine::Instance()->IsCarEngineEnabled()) Begin(car, temper);  // they may set out at speed
   if (!_road.IsForeseen()) return 0;
   const bool follows = _isPlayerNew && Raced() > tuning.strength.knowsAfter;
   return (follows ? std::max(_pace, OfPlayer() - _less) : _pace) * (1 + hurry);
@@ -67,10 +77,11 @@ void RivalPace::Drive(float pace) {
 }
 
 float RivalPace::OnCourse(float progress) const {
-  if (!_course) return 0;
-  const float at = engine::Clamp01(progress) * float(_course->size() - 1);
-  const size_t from = std::min(size_t(at), _course->size() - 2);
-  return Lerp((*_course)[from], (*_course)[from + 1], at - float(from));
+  if (!_temper) return 0;
+  const auto& course = _temper->course;
+  const float at = engine::Clamp01(progress) * float(course.size() - 1);
+  const size_t from = std::min(size_t(at), course.size() - 2);
+  return _likes * Lerp(course[from], course[from + 1], at - float(from));
 }
 
 // Also while it lies wrecked, or he would seem to have driven faster.

@@ -1,6 +1,6 @@
 #pragma once
 #include "core/Timers.h"
-#include "game/race/opponents/RivalTuning.h"
+#include "game/race/opponents/RivalTemper.h"
 #include "game/race/opponents/RoadPace.h"
 
 namespace KovraEngine {
@@ -13,7 +13,7 @@ class DriftCar;
 class RivalPace {
  public:
   // A share of the road's own pace, 0 without a road. hurry: more, for what has angered or helped it
-  float In(const DriftCar& car, float hurry);
+  float In(const DriftCar& car, const RivalTemper& temper, float hurry);
   void Drive(float pace);                 // it has driven so for this frame
   float Late(const DriftCar& car) const;  // s that it lies behind the place that it should have
   const RoadPace& Road() const { return _road; }
@@ -21,7 +21,7 @@ class RivalPace {
   float Raced() const;     // s
 
  private:
-  void Begin(const DriftCar& car);
+  void Begin(const DriftCar& car, const RivalTemper& temper);
   float LeadWanted(float progress) const;
   float OnCourse(float progress) const;
 
@@ -30,7 +30,8 @@ class RivalPace {
   bool _isPlayerNew = false;
   float _driven = 0, _playerBegan = 0, _began = 0;  // s of the road's clock, twice, and of the game's
   float _earned = 0, _forgiven = 0, _madeGood = 0;  // s before the player, by its own race; of that
-  const RaceRivalPace::Course* _course = nullptr;
+  const RivalTemper* _temper = nullptr;
+  float _likes = 1;  // how much of his course he drives in this race
 };
 
 }  // namespace KovraEngine

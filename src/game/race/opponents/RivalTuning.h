@@ -1,5 +1,4 @@
 #pragma once
-#include <array>
 #include "engine/core/Curve.h"
 #include "engine/core/Maths.h"
 
@@ -115,19 +114,8 @@ struct RaceRivalPace {
     float less = .004f;                             // than that
     float lessForBeginners = .04f, knowsAfter = 4;  // who have never raced are followed, from so many s on
     float perParity = .08f;                         // a stronger car can be seen
+    float perStage = .04f;  // more in the last league than in the first; half of that in a story's last chapter
   } strength;
-
-  // How a race goes on its way to the end, where only what was earned counts: s that a rival lies before the player at each tenth of
-  // the track. One is drawn for each race; of several rivals the first has one of the first. Who comes from behind attacks
-  using Course = std::array<float, 11>;
-  std::array<Course, 6> courses{{
-      {.5f, .6f, .7f, .6f, .4f, .2f, 0, 0, 0, 0, 0},         // gets away, and is caught
-      {.5f, .6f, .6f, .4f, .2f, -.1f, -.3f, -.1f, 0, 0, 0},  // is caught soon, and comes back late
-      {.4f, .5f, .5f, .2f, -.2f, .1f, .4f, .5f, 0, 0, 0},    // is caught soon, and gets away once more
-      {.3f, .4f, .4f, .4f, .4f, .3f, 0, 0, 0, 0, 0},         // stays beside him
-      {.2f, 0, 0, .3f, .5f, .5f, .4f, .3f, 0, 0, 0},         // comes up
-      {0, -.2f, -.2f, .1f, .4f, .4f, .1f, 0, 0, 0, 0},       // lies in wait
-  }};
 
   // What the player gains or loses against it is seen at once. The first second of it counts nearly whole; of what goes beyond more
   // and more is forgiven, but nothing of the last third. Who has fallen back makes good for it by and by, as far as one sees: near the
@@ -187,6 +175,7 @@ struct RaceRivalPace {
   struct {
     float early = .4f, bend = 72;  // s before its place; m/s that the bend lets people do
     float rests = 10;              // s, until it happens again
+    float close = 25;              // m behind it, where the player makes a nervous one err
   } mistake;
 
   // What a boost gives it: shares of its power, and of its own pace; and how much harder it drives then, at most
