@@ -1237,6 +1237,32 @@ TEST(Driving, AWakeDrawsItAlongAndFillsItsBoost) {
   EXPECT_NEAR(gathers({0, 0, 20}, -1), alone, 1) << "somebody whom it meets";
 }
 
+// Whoever waits for it gets past.
+TEST(Driving, ABoostOutOfAWakeSlingsItPast) {
+  const auto boosts = [](float aside) {  // m/s gained, and share of the meter left after a second, 15 m behind somebody
+    Reset();
+    RaceBench bench;
+    bench.AddPlayer("gtx");
+    const Ref<DriftCar> rival = bench.AddRival("civic", {50, 0, 0});
+    rival->Handling()->SetEnabled(false);
+    for (int frame = 0; frame < 120; ++frame) {
+      if (frame < 60) bench.SetSpeed(80);
+      if (frame == 60) {
+        bench.Handling().RefillBoost(.6f);
+        bench.Handling().TriggerBoost();
+      }
+      rival->object->Transform()->SetPosition({aside, bench.Place().y, bench.Place().z + 15});
+      rival->Handling()->SetVelocity({0, 0, 80});
+      bench.Run(1 / 60.f);
+    }
+    return std::pair(bench.Handling().VelocityMagnitude() - 80, bench.Handling().BoostTimer());
+  };
+  const auto [slung, left] = boosts(0);
+  const auto [alone, leftAlone] = boosts(30);
+  EXPECT_GT(slung, 1.4f * alone);
+  EXPECT_GT(left, leftAlone + .5f) << "it burns as it comes out";
+}
+
 TEST(Driving, ABoostsSpeedFades) {
   RaceBench bench;
   bench.AddPlayer("skylineR34");

@@ -119,7 +119,7 @@ void DriftHandling::UpdateBoost() {
     const bool isFelt = _isTouchingGround;  // the rest of it waits for the wheels
     const bool isFree = (IsComingBack() && !_wasSpunRound) || NearsFinish(*_car, _rbVelMag);
     const float burns = isFelt && !isFree ? 1 / (1 + boostTuning.wellTimedLonger * WellTimed()) : 0;
-    const bool isLeft = _boost.Burn(burns * Timers::GameDT());
+    const bool isLeft = _boost.Burn(burns * (1 - _car->Wake().Strength()) * Timers::GameDT());
     if (IsPlayer()) _car->AddToStatsAndBoost(Data_Gameplay::StatsTracking().BoostTime(), Timers::GameDT(), false);
     if (isFelt && !IsBoostShown()) {
       _landedWith = _timeInAir > boostTuning.leap ? _rbVelMag : 0;
@@ -182,7 +182,8 @@ void DriftHandling::ApplyBoostForce(Vector3 point, Vector3 direction, float weig
   const float usual = TopSpeed() + boostTuning.until * (anyway + (1 - anyway) * _character.boosts);
   const float until = std::max(usual, _landedWith + boostTuning.gains) + boostTuning.wellTimedUntil * WellTimed();
   const float kicks = std::max(_boostKick, ends) * Clamp01((until - v) / boostTuning.less);
-  if (IsPlayer() && IsBoosting()) boost(kicks * boostTuning.kick * std::min(share, 1.f));
+  if (IsPlayer() && IsBoosting())
+    boost(kicks * boostTuning.kick * std::min(share, 1.f) + boostTuning.slung * _car->Wake().Strength());
   const float pullsUntil = TopSpeed() + _gearSpeedRaw * (1 + _boostForce * (.75f + .1f * _topGearLevel));
   if (!IsBoosting() || v >= std::max(pullsUntil, _landedWith + boostTuning.gains)) {
     _boostLaunchAdditional = 0;

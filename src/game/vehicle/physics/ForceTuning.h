@@ -97,6 +97,7 @@ struct PlayerBoostTuning {
   // and goes faster yet through the next slide, which would eat all that otherwise. The car is fast already then: it kicks up to so
   // many m/s more.
   float wellTimed = 1.2f, wellTimedLonger = .3f, wellTimedBends = .5f, wellTimedUntil = 15;
+  float slung = 20;                           // m/s² more out of a whole wake, where it doesn't burn either
   float leap = .5f;                           // s in the air, after which a landing is such a moment, too, if it is a good one
   float goodSlide = .45f, afterSlide = 1.2f;  // of the most that one can pay; s that it counts
 };
