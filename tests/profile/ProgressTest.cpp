@@ -142,6 +142,10 @@ TEST_F(Progress, ReturningPlayersGetACase) {
       stats.SetUserReturnedRewardClaimed();
     }
     EXPECT_EQ(got, c.cases) << "after " << c.days;
+    stats.ParseStatsData(Value::Map{{"lastPlayed", seen}, {"lastVersion", c.version}});
+    stats.CheckVersionAndReturningRewards();
+    stats.DeleteLocalCache();
+    EXPECT_FALSE(stats.PendingVersionUpdateReward() || stats.PendingUserReturnedReward()) << "it isn't for another player";
   }
   engine::Reset();
   user().StatsData().ParseStatsData(Value::Map{{"lastPlayed", 1}, {"lastVersion", "1.8"}});

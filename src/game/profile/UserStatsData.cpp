@@ -166,6 +166,8 @@ void UserStatsData::OnAppSleep() {
 
 void UserStatsData::DeleteLocalCache() {
   lastVersionPlayed = 0;
+  pendingVersionUpdateReward = nullptr;
+  pendingUserReturnedReward = nullptr;
   lastDatePlayed = playTime = playTimeStartTick = 0;
   hasFailed = false;
 }
