@@ -290,7 +290,7 @@ TEST(Takedown, TheMoreAreGoneTheHarderTheNextOneFlees) {
   EXPECT_GT(leads[required - 1], leads[1] + 6) << testing::PrintToString(leads);
 }
 
-TEST(Takedown, ALaterTargetFallsToWhoeverAimsAndIsOnlyDrivenOnByOthers) {
+TEST(Takedown, ALaterTargetIsHurtByWhoeverAimsAndOnlyDrivenOnByOthers) {
   for (const bool aims : {true, false}) {
     Reset();
     Pursuit chase(6);
@@ -306,10 +306,9 @@ TEST(Takedown, ALaterTargetFallsToWhoeverAimsAndIsOnlyDrivenOnByOthers) {
     chase.Handling().SetVelocity({-15, 0, chase.players});
     chase.RunUntil([&] { return target->HasBeenHitByPlayer(); }, 1);
     ASSERT_TRUE(target->HasBeenHitByPlayer()) << aims;
-    EXPECT_EQ(bool(target->DidGetTakenDown), aims);
-    if (aims) continue;
     chase.Run(.05f);
-    EXPECT_GT(target->HealthP(), .7f);
+    EXPECT_EQ(target->HealthP() < .7f, aims);
+    if (aims) continue;
     EXPECT_FALSE(chase.race->CurrentScriptedSequence()) << "in slow motion, like a good hit";
     EXPECT_GT(target->Handling()->VelocityMagnitude(), chase.players + 5);
     EXPECT_LT(chase.Handling().VelocityMagnitude(), chase.players - 3);

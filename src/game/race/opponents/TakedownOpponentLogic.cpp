@@ -55,9 +55,9 @@ bool TakedownOpponentLogic::CanBoost() const {
 float TakedownOpponentLogic::Cornered() const { return _tricks.IsArmed() ? 0 : _tricks.IsOpen() ? 1 : _guard.Caught(); }
 float TakedownOpponentLogic::MostDamage(float skill) const {
   const auto& tuning = targetTuning.tricks;
-  const float resolve = TargetFlight::Resolve();
-  if (resolve < tuning.least || _tricks.IsOpen()) return engine::Infinity;
-  return engine::Lerp(100.f, engine::Lerp(tuning.plainBlow, tuning.goodBlow, skill), resolve);
+  const float toughness = TargetFlight::Resistance();
+  if (toughness < tuning.least || _tricks.IsOpen()) return engine::Infinity;
+  return engine::Lerp(100.f, engine::Lerp(tuning.plainBlow, tuning.goodBlow, skill), toughness);
 }
 float TakedownOpponentLogic::ShrugsOff() const {
   return GameEngine::PlayerCar()->IsInFuryMode() ? 0 : _tricks.IsArmed() ? 1 : _tricks.IsOpen() ? 0 : _guard.Share();

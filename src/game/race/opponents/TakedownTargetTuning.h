@@ -71,8 +71,8 @@ struct TakedownTargetTuning {
     float easierForBeginners = .5f;    // share by which later ones fight back less there
     int untilHardest = 3;              // takedowns: in a short hunt none fights as hard as in a long one
     float lessWhenHurt = .25f;         // once it has lost all its health
-    float lessWhenTired = .25f;        // after it has been the next for long
-    Ramp tires{3, 9};                  // s of that
+    float lessWhenTired = .7f;         // after it has been the next for long; then it has no boost left, either
+    Ramp tires{4, 11};                 // s of that
     float varies = 2;                  // m/s that it may be faster
     float keeps = 26, perMetre = .5f;  // m before him; m/s less for each m beyond …
     float slower = 20, fastest = 95;   // … but no more than so much slower than he is; m/s at all
@@ -125,7 +125,7 @@ struct TakedownTargetTuning {
       float swings = .3f, swingsBy = 2, seconds = .6f, pushes = 11;  // s; m; s; m/s
     } shoves;
     float open = 1.2f, rests = 3, fromEdge = 1.8f;  // s; s more, if it hardly fights back; m
-    float plainBlow = 18, goodBlow = 50;            // of its health that they take, as skill goes (TakedownSkill)
+    float plainBlow = 12, goodBlow = 27;            // of its health that they take, as skill goes (TakedownSkill), from anybody
   } tricks;
 
   // So many keep together before the player, so far apart

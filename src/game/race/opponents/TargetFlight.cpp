@@ -37,7 +37,7 @@ void TargetFlight::WatchPlayer(const DriftCar& car, bool isNext, float delta) {
   const int takedowns = LevelGoalCheck::NumTakedowns();
   const bool sawOneGo = isNext && std::exchange(_takedowns, takedowns) != takedowns && !car.Handling()->isBigVehicle;
   const float flees = sawOneGo ? tuning.asOneGoes * Resistance() : 0;
-  _beginsSpurt = flees > 0 || (_near > tuning.late && _untilRested <= 0 && LevelGoalCheck::RequiredTakedowns() > 0);
+  _beginsSpurt = flees > 0 || (_near > tuning.late && _untilRested <= 0 && Tired() < 1 && LevelGoalCheck::RequiredTakedowns() > 0);
   if (!_beginsSpurt) return;
   _spurts = std::max(flees, tuning.seconds);
   _untilRested = _spurts + (car.takedownEvasionTimer > 0 ? tuning.rests : tuning.restsLater) * (1 - Resistance());
