@@ -1259,7 +1259,7 @@ TEST(Driving, ABoostOutOfAWakeSlingsItPast) {
   };
   const auto [slung, left] = boosts(0);
   const auto [alone, leftAlone] = boosts(30);
-  EXPECT_GT(slung, 1.4f * alone);
+  EXPECT_GT(slung, 1.9f * alone);
   EXPECT_GT(left, leftAlone + .5f) << "it burns as it comes out";
 }
 

@@ -181,9 +181,9 @@ void DriftHandling::ApplyBoostForce(Vector3 point, Vector3 direction, float weig
   constexpr float anyway = .7f;  // whose boost is strong, is also kicked for longer
   const float usual = TopSpeed() + boostTuning.until * (anyway + (1 - anyway) * _character.boosts);
   const float until = std::max(usual, _landedWith + boostTuning.gains) + boostTuning.wellTimedUntil * WellTimed();
-  const float kicks = std::max(_boostKick, ends) * Clamp01((until - v) / boostTuning.less);
-  if (IsPlayer() && IsBoosting())
-    boost(kicks * boostTuning.kick * std::min(share, 1.f) + boostTuning.slung * _car->Wake().Strength());
+  const float fades = Clamp01((until - v) / boostTuning.less), kicks = std::max(_boostKick, ends) * fades;
+  const float slung = boostTuning.slung * _car->Wake().Strength() * fades;
+  if (IsPlayer() && IsBoosting()) boost(kicks * boostTuning.kick * std::min(share, 1.f) + slung);
   const float pullsUntil = TopSpeed() + _gearSpeedRaw * (1 + _boostForce * (.75f + .1f * _topGearLevel));
   if (!IsBoosting() || v >= std::max(pullsUntil, _landedWith + boostTuning.gains)) {
     _boostLaunchAdditional = 0;
