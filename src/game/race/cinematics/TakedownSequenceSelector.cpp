@@ -7,9 +7,9 @@
 #include "engine/physics/PhysicsQueries.h"
 #include "engine/render/Camera.h"
 #include "game/race/cameras/CarCamera.h"
-#include "game/race/opponents/AISteering.h"
 #include "game/race/session/CarManager.h"
 #include "game/race/session/GameEngine.h"
+#include "game/race/session/QuietStretch.h"
 #include "game/race/takedowns/TakedownOpponentData.h"
 #include "game/vehicle/assembly/Vehicle.h"
 #include "game/vehicle/physics/DriftCar.h"
@@ -38,19 +38,6 @@ static Ref<ScriptedSequence> AnyOf(const TakedownSequenceSelector::Sequences& se
 static Ref<Transform> BodyOf(Ref<DriftCar> car) { return car && car->vehicle ? car->vehicle->TransformBody : nullptr; }
 static void AimAt(ScriptedSequence& sequence, Ref<DriftCar> car) {
   if (Ref<Transform> body = BodyOf(car)) sequence.customLookTarget = body;
-}
-
-// Whoever slides through a bend, or is about to, keeps the wheel: a film would end beside the road.
-static bool IsInBend(DriftCar& car) {
-  constexpr float soon = 1.6f, looks = .2f, most = 16;  // s; s between two looks; degrees that the road may turn
-  KovraEngine::AISteering::AheadPointData here, there;
-  const float speed = car.Handling()->VelocityMagnitude();
-  if (!car.Navigator() || !car.Navigator()->TryFindPointAheadOnSteeringPath(1, here)) return false;
-  for (float later = looks; later <= soon; later += looks)
-    if (car.Navigator()->TryFindPointAheadOnSteeringPath(1 + speed * later, there) &&
-        engine::Angle(here.Forward * engine::Vector3(1, 0, 1), there.Forward * engine::Vector3(1, 0, 1)) > most)
-      return true;
-  return false;
 }
 
 // Nobody is taken out of a chase.
@@ -85,7 +72,8 @@ void TakedownSequenceSelector::PlayTakedown(const TakedownEvent& ev) {
   }
   if (now - mLastSequenceTime < pause) return PlayAny(m_HitSequences, ev);
   mLastSequenceTime = now;
-  if (now - mLastMajorSequenceTime < m_MajorSequenceCooldown || IsNextInReach(*player, ev.TargetCar) || IsInBend(*player))
+  if (now - mLastMajorSequenceTime < m_MajorSequenceCooldown || IsNextInReach(*player, ev.TargetCar) ||
+      KovraEngine::IsBeforeBend(*player))
     return PlayAny(m_MinorSequences, ev);
   mLastMajorSequenceTime = now;
   PlayAny(m_MajorSequences, ev);

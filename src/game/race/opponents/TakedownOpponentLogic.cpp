@@ -10,6 +10,7 @@
 #include "game/race/session/CarManager.h"
 #include "game/race/session/GameEngine.h"
 #include "game/race/session/LevelGoalCheck.h"
+#include "game/race/session/QuietStretch.h"
 #include "game/race/takedowns/TakedownOpponentData.h"
 #include "game/race/track/LevelController.h"
 #include "game/vehicle/assembly/Vehicle.h"
@@ -343,7 +344,8 @@ void TakedownOpponentLogic::RemindToBrake(float lead) const {
   const auto isInFront = [&](const Ref<DriftCar>& rival) {
     return rival && !rival->IsDead() && rival->TrackProgressVal() > players;
   };
-  if (std::ranges::any_of(race->CarManager()->GetRivalCarsNonAlloc(), isInFront)) return;
+  if (std::ranges::any_of(race->CarManager()->GetRivalCarsNonAlloc(), isInFront) || !HasTimeToRead(*GameEngine::PlayerCar()))
+    return;
   UserTutorialData::TellOfBrakes();
   race->SendHUDEvent({.eventType = HUD_EVENT_TYPE::brake_reminder});
 }
