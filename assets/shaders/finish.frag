@@ -11,6 +11,7 @@ uniform sampler2D picture, halo;
 flat in vec3 ownShare, greyShare, lift; // of the scheme: see finish.vert
 flat in float exposure, rush, streaks;  // rush: 0 to 1.35 at full speed; streaks: how bright its lines are
 flat in vec4 clear;                     // see finish.vert
+flat in vec2 sides;
 flat in vec3 edge;                      // what the picture lacks a picture's half away from its middle: more, and blue, in a boost
 
 // Where a direction lies on the way round, 0 to 1. Without a card the built-in angle takes three times as long.
@@ -56,6 +57,7 @@ void main() {
 #endif
 #ifdef RUSH
   vec2 from = screen - clear.xy;
+  from.x *= from.x < 0.0 ? sides.x : sides.y;  // all of it rushes no more where the road bends away
 #ifndef NO_BLUR
   float pull = rush * 0.09 * smoothstep(0.45, 1.3, length(from * clear.zw));
   // One look-up for every 4 pixels of its way, up to 9. Only a loop saves work without a card; its first round is always run.

@@ -362,12 +362,12 @@ static Ref<ScriptedSequence> AddBlink(SceneObject& parent, const char* name, flo
 
 // On the way along the road the view leans over to the wreck, and is back at one's car before that has gone far.
 static Ref<ScriptedSequence> AddGlance(SceneObject& parent, float side) {
-  const Ref<ScriptedSequence> glance = AddWreckShot(parent, "Glance", .8f, side);
+  const Ref<ScriptedSequence> glance = AddWreckShot(parent, "Glance", .85f, side);
   glance->timeCurve = Curve::Lines({{0, .32f}, {.7f, .32f}, {1, 1}});
-  glance->cameraPositionOffsetCurve = glance->cameraRotationOffsetCurve = Curve({{0, 0}, {.12f, 1}, {.74f, 1}, {1, 0}});
-  glance->cameraFOVHijackCurve = Curve({{0, 0}, {.25f, 1}, {.74f, 1}, {1, 0}});  // one's own car may be on its way
-  glance->cameraDeviationPositionA = {2.2f * side, 1.1f, -6};
-  glance->cameraDeviationPositionB = {1.4f * side, 1.3f, -5.4f};
+  glance->cameraPositionOffsetCurve = glance->cameraRotationOffsetCurve = Curve({{0, 0}, {.14f, 1}, {.7f, 1}, {1, 0}});
+  glance->cameraFOVHijackCurve = Curve({{0, 0}, {.25f, 1}, {.7f, 1}, {1, 0}});  // one's own car may be on its way
+  glance->cameraDeviationPositionA = {2.2f * side, 1.6f, -6};
+  glance->cameraDeviationPositionB = {1.4f * side, 1.6f, -5.4f};
   glance->goesRoundCar = glance->useAIControl = true;
   return glance;
 }

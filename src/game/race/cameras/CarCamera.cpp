@@ -9,6 +9,7 @@
 #include "game/race/cameras/CarCameraAntiClipSolver.h"
 #include "game/race/cinematics/ScriptedSequence.h"
 #include "game/race/effects/CameraWeatherFx.h"
+#include "game/race/opponents/AISteering.h"
 #include "game/race/session/GameEngine.h"
 #include "game/vehicle/physics/CarInput.h"
 #include "game/vehicle/physics/DriftCar.h"
@@ -20,7 +21,7 @@ using KovraEngine::DriftCar, KovraEngine::ScriptedSequence;
 
 REGISTER(CarCamera);
 
-static const engine::PropertyId blurId = "_OLZblur", hasteId = "_Haste", boostId = "_BoostRush";
+static const engine::PropertyId blurId = "_OLZblur", hasteId = "_Haste", boostId = "_BoostRush", roadId = "_RoadAhead";
 
 void CarCamera::ViewModifier::Declare(engine::Declaration& d) {
   FIELD(Distance);
@@ -72,7 +73,7 @@ void CarCamera::AtCreation() {
   weatherFx = CameraWeatherFx::Bind(object->Transform());
 }
 void CarCamera::AtDisable() {
-  for (const engine::PropertyId& id : {blurId, boostId})
+  for (const engine::PropertyId& id : {blurId, boostId, roadId})
     engine::ShaderGlobals().SetFloat(id, 0);  // what is shown next stands still
   _flyingThrough.ShowAgain();
 }
@@ -169,6 +170,7 @@ void CarCamera::forceUpdate() {
   ShakeCamera();
   ApplyAntiClipping(sequence.Get());
   SetBlur();
+  ClearRoadAhead();
   _previousPosition = Rig().Position();
   OnCameraUpdate();
 }
@@ -196,6 +198,25 @@ void CarCamera::ApplyAntiClipping(ScriptedSequence* sequence) {
   if (!sequence) return;
   KeepAim(*sequence, before);
   if (sequence->staysOverRoad) KeepWreckInSight(*sequence);
+}
+
+// Where the road goes on, nothing covers it: lines of speed run outwards from there, and what flies before it gets thin. In films there
+// is something else to be seen.
+void CarCamera::ClearRoadAhead() {
+  constexpr float near = 30, soon = .9f, above = 1;           // m; s; m
+  constexpr float farthest = .5f, lowest = 0, highest = .3f;  // of half the picture
+  constexpr float follows = 6;                                // shares in a second
+  const Ref<ScriptedSequence> sequence = RunningSequence();
+  const bool isFilm = sequence && sequence->PositionOffsetPercentage() > .1f;
+  KovraEngine::AISteering::AheadPointData there;
+  Vector3 wanted = _roadAhead * Vector3(1, 1, 0);
+  if (!isFilm && cameraSubject && cameraSubject->Navigator() &&
+      cameraSubject->Navigator()->TryFindPointAheadOnSteeringPath(near + soon * Handling().VelocityMagnitude(), there)) {
+    const Vector3 seen = _renderCamera->WorldToViewport(there.Position + engine::Vector3Up * above) * 2.f - Vector3(1, 1, 0);
+    if (seen.z > 0) wanted = {engine::Clamp(seen.x, -farthest, farthest), engine::Clamp(seen.y, lowest, highest), 1};
+  }
+  _roadAhead = _roadAhead.z > 0 ? Lerp(_roadAhead, wanted, Clamp01(follows * Timers::UIDT())) : wanted;
+  engine::ShaderGlobals().SetVector(roadId, {_roadAhead.x, _roadAhead.y, _roadAhead.z, 0});
 }
 
 // The faster it goes, the more the ground blurs, in five steps. Reckoned for 60 frames a second: with fewer of them a car that

@@ -141,6 +141,7 @@ class CarCamera : public engine::Component {
   void ApplyAntiClipping(KovraEngine::ScriptedSequence* sequence);
   void OverlaySequence(When when);
   void SetBlur();
+  void ClearRoadAhead();
 
   // CarCameraFollow.cpp
   void FollowCar(float delta, bool resetting);
@@ -239,6 +240,7 @@ class CarCamera : public engine::Component {
         _manualBrakeBufferEased = 0, _widenedBySpeed = 0;
   bool _wasBoostShown = false;
   float _rush = 0, _rushLeft = 0;  // 0 to 1; s
+  engine::Vector3 _roadAhead{0};   // see ClearRoadAhead
   float _drawnIn = 0;              // 0 to 1, once a boost's first blow is over
   float _crouched = 0;             // 0 to 1, the nearer to the road
   float _atWall = 0;               // 0 to 1, as long as the car grinds along one

@@ -210,8 +210,8 @@ Vector3 CarCamera::WhereRoomIs(const ScriptedSequence& sequence, Transform& car,
   const auto turned = [&](float by) { return car.Position() + engine::AngleAxis(by, engine::Vector3Up) * way; };
   mAntiClipSolver->SetSubjectTransform(&car);
   const bool isCut = sequence.CurrentTime() <= 0, stays = sequence.isBesideTarget && !isCut;
-  const float farthest =
-      sequence.customLookTarget && sequence.goesRoundCar && !sequence.lookAtPlayer ? 60 : 180;  // or it looks back
+  const bool looksOn = sequence.customLookTarget && sequence.goesRoundCar && !sequence.lookAtPlayer;
+  const float farthest = !looksOn ? 180 : sequence.isBesideTarget ? 25 : 60;  // or it looks aside, or back
   float best = _roundOthers, least = engine::Infinity;
   for (float far = 0; far <= farthest && (stays || far < least); far += step)
     for (const float by : {far, -far}) {
