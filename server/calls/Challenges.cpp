@@ -16,14 +16,18 @@ constexpr int64_t firstDay = 20453;  // since 1970: players see rounds from ther
 constexpr int64_t turn = 7;          // days that a sponsor has
 constexpr int fromChallenge = 2;     // what a prize is for
 constexpr int64_t leaders = 4;       // whom all meet on the road
-// Scores of the game's own drivers, metres and points, and of what they are made. Who drives well comes 15,000 m far in a car of
-// 900 PI, and 23,000 m in the best one, or has 6,000 points for 14 takedowns. In Siberia the same drivers come two thirds as far.
-constexpr int64_t bestDistance = 24'000, bestInSiberia = 16'000, bestTakedowns = 20'000;
+// How far the best of the game's own drivers come, in metres or points, and how much of that goes with each checkpoint or takedown.
+// Who drives well comes 30,000 m far in the first car, and 40,000 m in a good one, or has 20,000 points for 34 takedowns. In Siberia
+// the same drivers come three quarters as far.
+struct Scores {
+  int64_t best, forEach;
+  int64_t (*strength)(int64_t score);  // PI
+};
+template <int64_t best> int64_t StrengthFor(int64_t score) { return 540 + 600 * score / best; }
+constexpr Scores distances{40'000, 2000, StrengthFor<40'000>}, distancesInSiberia{30'000, 2000, StrengthFor<30'000>},
+    takedowns{24'000, 600, StrengthFor<24'000>};
 constexpr std::string_view inSiberia[] = {"Daily_Distance_Siberia", "Daily_Distance_morvenaRidgeRunner"};
-constexpr int64_t betweenCheckpoints = 1700, forTakedown = 500;
-constexpr int64_t mostMetres = 160, mostPoints = 500;            // in a second; the best come to 125 and 130
-int64_t StrengthFor(int64_t score) { return 540 + score / 40; }  // PI
-int64_t StrengthInSiberia(int64_t score) { return StrengthFor(score * bestDistance / bestInSiberia); }
+constexpr int64_t mostMetres = 160, mostPoints = 500;  // in a second; the best come to 125 of each
 
 const Table& Sheet() { return Table::Of("gameplay/Challenges"); }
 int64_t RoundAt(int64_t time) { return time / day; }
@@ -53,9 +57,9 @@ const Value& ResultOf(const Value& account, const std::string& challenge, int64_
 
 Leaderboard Ranking(const Call& call, const Table::Row& challenge, int64_t round) {
   const bool isDistance = challenge["challengeType"] == "Distance", isShort = std::ranges::count(inSiberia, challenge["id"]);
-  const int64_t best = isShort ? bestInSiberia : isDistance ? bestDistance : bestTakedowns;
-  return {call, NameOf(challenge["id"], round), SeedOf(challenge, round), 50, best,
-      {isShort ? StrengthInSiberia : StrengthFor, challenge["metaDataKey"], isDistance ? betweenCheckpoints : forTakedown}};
+  const Scores& scores = isShort ? distancesInSiberia : isDistance ? distances : takedowns;
+  return {call, NameOf(challenge["id"], round), SeedOf(challenge, round), 50, scores.best,
+      {scores.strength, challenge["metaDataKey"], scores.forEach}};
 }
 
 Value CashCap(const Call& call, const Table::Row& challenge, int64_t round) {
