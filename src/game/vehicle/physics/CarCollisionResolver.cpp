@@ -173,8 +173,8 @@ void CarCollisionResolver::handleWallPhysicsResponse(const Contact& contact, boo
       KovraAudio::AudioManager::Play("collision/headOn");
       car->SparksCrash();
       handling->Squat(1);
-      if (lost > tuning.headOn * engine::SqrMagnitude(cached)) handling->LoseBoost(boostLostHeadOn);
     }
+    if (taken >= tuning.mostTaken && lost > tuning.headOn * engine::SqrMagnitude(cached)) handling->LoseBoost(boostLostHeadOn);
   }
   handling->HoldOffWall(contact.points[0].normal);
   DampSpin();
