@@ -110,8 +110,8 @@ struct RaceRivalPace {
   // How good it is, settled before the start. It goes by how the player usually drives (DriverForm), but not wholly: so who drives
   // better wins more often
   struct {
-    float typical = 1.2f, byForm = .86f;            // a pace; the share by which he counts
-    float less = .004f;                             // than that
+    float typical = 1.2f, byForm = .82f;            // a pace; the share by which he counts
+    float less = .007f;                             // than that
     float lessForBeginners = .04f, knowsAfter = 4;  // who have never raced are followed, from so many s on
     float perParity = .08f;                         // a stronger car can be seen
     float perStage = .04f;  // more in the last league than in the first; half of that in a story's last chapter
