@@ -611,9 +611,9 @@ TEST_F(ChainEventsTest, TheirRacesFillACase) {
       << "what there is to beat";
   device.Call("raceChainJoin", named);
   for (int race = 1; race <= 5; ++race)
-    Race("VorlanEasy_Race0" + std::to_string(race), Value::Map{{"distance", 12000}}, "OVERRIDE CAR");
+    Race("VorlanEasy_Race0" + std::to_string(race), Value::Map{{"distance", 16000}}, "OVERRIDE CAR");
   Race("VorlanEasy_Race01", Value::Map{{"distance", 500}}, "OVERRIDE CAR");
-  EXPECT_EQ(Event()["overallScoreBest"].AsLong(), 60000) << "a worse run takes nothing away";
+  EXPECT_EQ(Event()["overallScoreBest"].AsLong(), 80000) << "a worse run takes nothing away";
   const Value last = device.Call("raceChainAcknowledge", named);
   int64_t cards = 0;
   const Value items = last["pendingCases"][last["newCase"].AsText()]["contents"]["items"];
