@@ -70,6 +70,7 @@ void PartsBar::SetPartsCategory(DPart::ePartType type) {
   const Row<DCopy> all = Data_Cars::SubCategory().SubCat_All();
   subCategories.insert(
       subCategories.begin(), MakeShared<SubCategoryData>(SubCategoryData{all, Filter(unfilteredParts, all, *Car())}));
+  ShowList(false);  // first: what is made in a hidden list has no place yet
   subCategoriesScroller->SetData(subCategories);
   ShowSubCategories();
 }
