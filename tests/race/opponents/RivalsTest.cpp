@@ -426,7 +426,7 @@ TEST(Rivals, SlowDownBeforeABend) {
   EXPECT_NEAR(longBefore[true], longBefore[false], 1);
   EXPECT_LT(before[true], before[false] - 2);
   EXPECT_GT(there[false], most + 5);
-  EXPECT_LT(there[true], most * 1.3f);
+  EXPECT_LT(there[true], most * 1.4f);
 }
 
 TEST(Rivals, AreAsFastAsTheirStrengthSays) {

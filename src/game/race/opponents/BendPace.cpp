@@ -2,7 +2,7 @@
 
 namespace KovraEngine {
 
-static constexpr float faster = 1.25f;  // share of what its bends let people do, and of what the road recommends
+static constexpr float faster = 1.35f;  // share of what its bends let people do, and of what the road recommends
 static constexpr float slowsBy = 18;    // m/s²
 static constexpr float step = 10;       // m
 

@@ -93,8 +93,7 @@ float RaceOpponentLogic::KeepsPlace(float own) const {
   const float lead = Lead(), late = _pace.Late(*Car);
   const bool boosts = Car->Handling()->IsBoosting();
   const float most = boosts ? paceTuning.boost.harder : effort.harder;
-  const float easier = lead < 0 ? effort.easierBehind : effort.easier;
-  const float wanted = own * (1 + Clamp(late * effort.perSecond, -easier, most) + (boosts ? paceTuning.boost.faster : 0));
+  const float wanted = own * (1 + Clamp(late * effort.perSecond, -effort.easier, most) + (boosts ? paceTuning.boost.faster : 0));
   if (_pace.Raced() > leaves.seconds || lead <= 0) return wanted;
   const float his = std::max(GameEngine::PlayerCar()->Handling()->VelocityMagnitude(), leaves.gathers * _pace.Raced());
   return std::min(wanted, his + Clamp(late * leaves.perSecond, leaves.least, leaves.most));
@@ -125,11 +124,16 @@ void RaceOpponentLogic::Attack() {
   const bool isLast = !_hasAttackedLast && progress > tuning.last;
   const bool isReady = progress > _temper->from && _rests <= 0;
   const bool attacks = isLast ? _pace.Late(*Car) > tuning.lastLate : _pace.Late(*Car) > tuning.late && isReady;
-  if (!attacks || progress > rivalTuning.boostMostProgress || _shaken > 0 || Car->Handling()->IsBoosting() || !IsWayStraight())
-    return;
+  if (!attacks || progress > rivalTuning.boostMostProgress || _shaken > 0 || DoesAnyRivalBoost() || !IsWayStraight()) return;
   Boost(isLast ? 1 : tuning.tank);
   _rests = _temper->rests;
   _hasAttackedLast = _hasAttackedLast || isLast;
+}
+
+// They come one after the other.
+bool RaceOpponentLogic::DoesAnyRivalBoost() const {
+  return std::ranges::any_of(GameEngine::Instance()->CarManager()->GetRivalCarsNonAlloc(),
+      [](const Ref<DriftCar>& rival) { return rival && rival->Handling()->IsBoosting(); });
 }
 
 bool RaceOpponentLogic::IsWayStraight() const {

@@ -37,6 +37,7 @@ class RaceOpponentLogic : public RivalLogic {
   float RollsOut(float soon) const;
   void Err(float soon);
   void Attack();
+  bool DoesAnyRivalBoost() const;
   bool IsWayStraight() const;
   float PassForBetter(const Standing& at);
   void StartMidRaceAcceleration(const Standing& at);

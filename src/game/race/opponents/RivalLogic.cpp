@@ -20,7 +20,7 @@ void RivalLogic::Boost(float tank) {
 float RivalLogic::SpeedInPassing(const PassingTuning& passing) const {
   const float lead = Lead(), his = GameEngine::PlayerCar()->Handling()->VelocityMagnitude();
   if (lead > passing.done) return engine::Infinity;
-  return std::max(his, passing.leastOfPlayer) + passing.faster + passing.closesIn * std::max(-lead, 0.f);
+  return std::max(his, passing.leastOfPlayer) + std::min(passing.faster + passing.closesIn * std::max(-lead, 0.f), passing.most);
 }
 
 }  // namespace KovraEngine

@@ -30,9 +30,10 @@ struct RivalAnswer {
 
 // How somebody comes past the player: like a car, not like a rocket.
 struct PassingTuning {
-  float faster, closesIn;    // m/s more than he does; more for each m before that
-  float done;                // m before him: from there on it drives as it likes
-  float leastOfPlayer = 45;  // m/s: who has just crashed is passed as if they did so much
+  float faster, closesIn;         // m/s more than he does; more for each m before that
+  float done;                     // m before him: from there on it drives as it likes
+  float leastOfPlayer = 45;       // m/s: who has just crashed is passed as if they did so much
+  float most = engine::Infinity;  // m/s more than he does, however far it has to come
 };
 
 // Who races for a place (RaceOpponentLogic): near enough to the player that there is a race.
@@ -110,36 +111,35 @@ struct RaceRivalPace {
   // How good it is, settled before the start. It goes by how the player usually drives (DriverForm), but not wholly: so who drives
   // better wins more often
   struct {
-    float typical = 1.2f, byForm = .82f;            // a pace; the share by which he counts
-    float less = .007f;                             // than that
+    float typical = 1.2f, byForm = .83f;            // a pace; the share by which he counts
+    float less = .013f;                             // than that
     float lessForBeginners = .04f, knowsAfter = 4;  // who have never raced are followed, from so many s on
     float perParity = .08f;                         // a stronger car can be seen
     float perStage = .04f;  // more in the last league than in the first; half of that in a story's last chapter
   } strength;
 
   // What the player gains or loses against it is seen at once. The first second of it counts nearly whole; of what goes beyond more
-  // and more is forgiven, but nothing of the last third. Who has fallen back makes good for it by and by, as far as one sees: near the
+  // and more is forgiven, but nothing of the last fifth. Who has fallen back makes good for it by and by, as far as one sees: near the
   // end that has gone again, and only what was earned is left. s
   struct {
-    float counts = 2;  // of 1 s that leaves .96, of 3 s 2.4, of 6 s 3.6
-    float forgivesUntil = .67f;
+    float counts = .9f;  // of .5 s that leaves .48, of 1 s .86, of 3 s 1.7
+    float forgivesUntil = .8f;
     float makesGood = 4;      // until two thirds of it are
-    Ramp settles{.65f, .2f};  // shares of the track
+    Ramp settles{.5f, .45f};  // shares of the track
     float beside = .2f;       // nobody stays so near
     float setsOut = .6f;      // that everybody loses against the road's clock as he sets out
   } company;
 
   // On the last stretch whoever is behind him comes up once more, whatever was earned; then that decides. Shares of the track; s
   struct {
-    Ramp comes{.45f, .12f}, goes{.83f, .12f};
-    float gains = 2.5f;                  // at most
+    Ramp comes{.45f, .12f}, goes{.65f, .35f};
+    float gains = 1.5f;                  // at most
     float upTo = .2f, perResult = .15f;  // before him; for each s that it would lead by at the end
   } lastAttack;
 
   // It drives so much harder or easier than by itself, for each s that it is off its place. Shares of its speed
   struct {
-    float perSecond = .5f, easier = .06f, harder = .2f;
-    float easierBehind = .2f;  // him, where nobody sees it
+    float perSecond = .5f, easier = .07f, harder = .2f;
   } effort;
 
   // In front of him at the start: m/s faster than he is for each s that it is off its place; at least and at most
@@ -149,7 +149,7 @@ struct RaceRivalPace {
   } leaves;
 
   // It comes past him like a car, also when he has just crashed; by a boost so much faster. m/s
-  PassingTuning passing{10, .35f, 5, 65};
+  PassingTuning passing{10, .35f, 5, 65, 17};
   float passingByBoost = 4;
 
   // In his way it keeps some distance. m between their middles, along and aside; m/s faster for each m more
@@ -160,7 +160,7 @@ struct RaceRivalPace {
   // Who has to get past him, or away from him, does so with a boost
   struct {
     float late = .15f, tank = .7f;        // s off its place; share of a full one
-    float last = .7f, lastLate = -.4f;    // from that share of the track on it needs one to hurry, and needn't be late for one more
+    float last = .75f, lastLate = -.4f;   // from that share of the track on it needs one to hurry, and needn't be late for one more
     float foresees = 2, straight = .95f;  // s ahead; cosine between where it goes and where the road leads then
     float mostDanger = .2f;               // from a wall along its way, as in DriverTuning.h
   } attack;
