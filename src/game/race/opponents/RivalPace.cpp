@@ -18,8 +18,9 @@ static constexpr RaceRivalPace tuning;
 
 // How far on this race is: from 0 in the first league to 1 in the last. Stories begin in the middle, and all else stays there
 static float Stage(const DRace& race) {
+  constexpr float last = 9;  // of the leagues, from 0
   if (const Row<DVersusLeague> league = DVersusLeague::GetLeagueByTrackID(race.id))
-    return engine::Clamp01(float(league->GetIndexOfLeague()) / 9);
+    return engine::Clamp01(float(league->GetIndexOfLeague()) / last);
   const auto* mission = dynamic_cast<const DMission*>(race.gameMode.Get());
   if (!mission || !mission->missionArc) return .5f;
   const auto& chapters = mission->missionArc->chapters;
