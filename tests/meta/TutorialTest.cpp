@@ -91,9 +91,10 @@ TEST_F(NewPlayersWay, AnotherTutorialHasNone) {
 }
 
 TEST(Hints, ComeOnceForGood) {
+  RaceBench bench;
+  bench.AddPlayer("civic");
+  bench.HoldSteering(0, .5f);  // until it is on its wheels
   for (int race = 0; race < 2; ++race) {
-    RaceBench bench;
-    bench.AddPlayer("civic");
     const auto hints = world::Make<EngineHintManager>();
     for (const ENGINE_HINT_TYPE hint : {ENGINE_HINT_TYPE::boostReminderHint, ENGINE_HINT_TYPE::badDriverHint}) {
       EXPECT_EQ(hints->HintConditionMet(hint), race == 0);
