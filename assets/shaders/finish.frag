@@ -10,9 +10,6 @@ uniform sampler2D picture, halo;
 
 flat in vec3 ownShare, greyShare, lift; // of the scheme: see finish.vert
 flat in float exposure, rush, streaks;  // rush: 0 to 1.35 at full speed; streaks: how bright its lines are
-flat in vec4 clear;                     // see finish.vert
-flat in vec2 sides;
-flat in vec3 edge;                      // what the picture lacks a picture's half away from its middle: more, and blue, in a boost
 
 // Where a direction lies on the way round, 0 to 1. Without a card the built-in angle takes three times as long.
 float Turn(vec2 way) {
@@ -56,10 +53,9 @@ void main() {
 #endif
 #endif
 #ifdef RUSH
-  vec2 from = screen - clear.xy;
-  from.x *= from.x < 0.0 ? sides.x : sides.y;  // all of it rushes no more where the road bends away
+  vec2 from = screen - vec2(0.0, 0.05);
 #ifndef NO_BLUR
-  float pull = rush * 0.09 * smoothstep(0.45, 1.3, length(from * clear.zw));
+  float pull = rush * 0.09 * smoothstep(0.45, 1.3, length(from * vec2(1.0, 0.9)));
   // One look-up for every 4 pixels of its way, up to 9. Only a loop saves work without a card; its first round is always run.
   vec2 way = from * -0.5 * pull;
   // Each pixel begins elsewhere on its way, and elsewhere again in the next picture: or a thin post would be seen nine times.
@@ -75,13 +71,13 @@ void main() {
   c -= dFdx(c) * share.x;
   c -= dFdy(c) * share.y;
 #endif
-  c += vec3(0.75, 0.88, 1.0) * Streaks(from * clear.zw * vec2(1.0, 0.85)) * streaks;
+  c += vec3(0.75, 0.88, 1.0) * Streaks(from * vec2(1.0, 0.8)) * streaks;
 #endif
 #ifndef NO_HALO
   vec3 shine = texture(halo, at).rgb;   // see blur.frag
   c += shine * shine * (6.0 * 0.55);
 #endif
-  c *= exposure * (1.0 - edge * dot(screen, screen));
+  c *= exposure * (1.0 - 0.08 * dot(screen, screen));
 #ifdef CUTOUT
   // The colours of what is partly there were multiplied by its cover.
   float cover = light.a > 0.004 ? light.a : 1.0;

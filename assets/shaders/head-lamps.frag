@@ -7,19 +7,12 @@
 in vec3 place;
 flat in mat4 toBox;
 out vec4 result;
-uniform vec2 _Before = vec2(9, 1);      // a car in the beam: how far away, half its width; in shares of the box
 
 void main() {
   float solid = Metres(texelFetch(depths, ivec2(gl_FragCoord.xy), 0).r);
   vec3 at = (toBox * vec4(eye + (place - eye) * (solid / Metres(gl_FragCoord.z)), 1.0)).xyz * 2.0;
   if (any(greaterThan(abs(at), vec3(1.0)))) discard;
   float far = at.y * 0.5 + 0.5, wide = 0.4 + 0.6 * far;              // 0 at the car
-  float beam = (1.0 - smoothstep(0.0, wide, abs(at.x))) * smoothstep(0.0, 0.3, far) * (1.0 - far) * smoothstep(-1.0, -0.5, at.z);
-  float byDay = 0.4;                                                 // little in a grey day
-  if (_Before.x < 1.0) {                                             // it is wider, and fainter; behind that car lies its shadow
-    float aside = abs(at.x) * _Before.x / max(far, 0.01) / _Before.y;
-    beam *= 0.6 - 0.55 * (1.0 - smoothstep(0.8, 1.3, aside)) * smoothstep(0.0, 0.05, far - _Before.x);
-    byDay = 0.8;
-  }
-  result = vec4(1.0 + vec3(4.2, 3.3, 2.2) * beam * mix(byDay, 1.0, litWindows * litWindows * litWindows), 1.0);
+  float beam = (1.0 - smoothstep(0.0, wide, abs(at.x))) * smoothstep(0.0, 0.3, far) * (1.0 - far);
+  result = vec4(1.0 + vec3(4.2, 3.3, 2.2) * beam * (0.4 + 0.6 * litWindows * litWindows * litWindows), 1.0);  // little in a grey day
 }

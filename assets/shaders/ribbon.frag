@@ -14,17 +14,12 @@ void main() {
   if (behind < -0.02 - far * 0.012) discard;
   float side = abs(grain.x), body = 1.0 - smoothstep(0.8, 1.0, side);
 #ifdef SHINES
-  body = pow(max(0.0, 1.0 - side), 1.5) * smoothstep(0.5, 3.5, far);
+  body = pow(max(0.0, 1.0 - side), 1.5);
 #endif
 #ifdef RUBBER
   // Two treads, worn where the rubber skipped.
   float worn = Cloud(vec2(grain.x * 3.0, grain.y * 1.1)) * 0.5 + Cloud(vec2(grain.x * 9.0, grain.y * 0.4)) * 0.5;
   body = (1.0 - smoothstep(0.75, 1.0, side)) * (1.0 - 0.3 * (1.0 - smoothstep(0.04, 0.14, side))) * (0.72 + 0.4 * worn);
-#endif
-#ifndef RUBBER
-#ifndef SHINES
-  body *= smoothstep(3.0, 12.0, far);   // beside the eye either would be as broad as a lane
-#endif
 #endif
   float cover = clamp(body * grain.z * tint.a * _Color.a, 0.0, 1.0);
 #ifdef SHINES

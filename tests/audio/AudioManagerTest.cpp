@@ -101,7 +101,6 @@ TEST_F(InARace, SlowMotionIsHeardNoLongerOnceTheRaceIsLeftFromThePauseMenu) {
     leave();
     EXPECT_FALSE(AudioManager::isSlowMotion() || loop.IsPlaying());
   }
-  EXPECT_EQ(Mix(), "default") << "or menus would be as quiet as the pause";
 }
 
 TEST_F(InARace, TheMusicThatBelongsStandsStillAtNoVolume) {
@@ -138,10 +137,6 @@ TEST_F(InARace, TheMusicThatBelongsStandsStillAtNoVolume) {
   for (const float volume : {1.f, 0.f, .5f}) {
     AudioManager::MusicVolume(volume, false);
     EXPECT_EQ(first.IsPlaying(), volume > 0) << volume;
-  }
-  for (const bool on : {false, true}) {
-    AudioManager::EnableAudio(on);
-    EXPECT_EQ(first.IsPlaying(), on);
   }
 }
 

@@ -189,20 +189,6 @@ TEST_F(Heard, BlowsAreAsLoudAsTheyAreHard) {
   EXPECT_TRUE(Plays(Sounds().TankerExplodes()));
 }
 
-TEST_F(Heard, ABlowOfAWallIsNotCutOffByScrapingOn) {
-  Begin();
-  SetSpeed(30);
-  Run(.1f);
-  audio->WallKnock(.6f, {});
-  audio->WallKnock(.05f, {});
-  EXPECT_FLOAT_EQ(Value(Sounds().CarCollision(), "force"), .6f);
-  audio->WallKnock(.9f, {});
-  EXPECT_FLOAT_EQ(Value(Sounds().CarCollision(), "force"), .9f);
-  Run(1);
-  audio->WallKnock(.05f, {});
-  EXPECT_FLOAT_EQ(Value(Sounds().CarCollision(), "force"), .05f);
-}
-
 TEST_F(Heard, TrafficIsHeardAsItIsHit) {
   AddRoad(2000);
   const Ref<CivilianCar> other =
@@ -255,11 +241,6 @@ TEST_F(Heard, SlowMotionIsHeardUntilTimePicksUp) {
   EXPECT_TRUE(race->CurrentScriptedSequence());
   EXPECT_FALSE(AudioManager::isSlowMotion() || Sounds().UIGameSlowMotionLoop()->IsPlaying());
   EXPECT_EQ(Mix(), "gameplay");
-  auto next = SceneObject::Create("next")->Add<KovraEngine::ScriptedSequence>();
-  next->timeCurve = Curve::Constant(.3f);
-  race->SetScriptedSequence(next, true);
-  Run(.2f);
-  EXPECT_TRUE(AudioManager::isSlowMotion());
 }
 
 TEST_F(Heard, IsSilentAfterTheRaceAndWhileAudioIsOff) {
@@ -350,22 +331,18 @@ TEST_F(Heard, TheMusicIsLiftedAsLongAsTheCarBoosts) {
   EXPECT_LT(heat(), .1f);
 }
 
-TEST_F(Heard, ARivalsEngineFallsInPitchAsOneGoesBy) {
-  AddRoad(500);
-  const Ref<KovraEngine::DriftCar> rival = AddRival("gtx", {4, 0, 105}, false);
+TEST_F(Heard, WhoeverIsPassedCloselyCutsTheWind) {
+  AddRival("gtx", {2.6f, 0, 40})->Handling()->SetEnabled(false);
   Begin();
-  SetSpeed(45);
-  const auto pitchAt = [&](float ahead) {  // m; none: not heard
-    while (PlaceOf(*rival).z - PlaceOf(*player).z > ahead) {
-      rival->Handling()->SetVelocity({0, 0, 20});
-      Run(1 / 60.f);
-    }
-    const Ref<SceneObject> from = rival->vehicle->object;
-    return AudioManager::IsPlaying("carMisc/rival", from) ? AudioHost::Find()->ControlsOf("carMisc/rival", from).Value("Speed") : 0;
-  };
-  EXPECT_EQ(pitchAt(95), 0);
-  EXPECT_GT(pitchAt(20), .8f);
-  EXPECT_LT(pitchAt(-20), .3f);
+  SetSpeed(40);
+  float most = 0;
+  for (int frame = 0; frame < 90; ++frame) {
+    Run(1 / 60.f);
+    const float gust = Value(Sounds().CarTravelWind(), "Gust");
+    EXPECT_TRUE(gust == 0 || PlaceOf(*player).z > 35);
+    most = std::max(most, gust);
+  }
+  EXPECT_GT(most, .8f);
 }
 
 TEST_F(Heard, ACarFromThePoolBeginsAnew) {
@@ -393,63 +370,11 @@ TEST_F(Heard, OfARivalLittleIsHeard) {
   EXPECT_FALSE(Sounds().CarCollision()->IsPlaying(from));
   rival->Audio()->Brake();
   EXPECT_TRUE(Sounds().CarSurfaceBrake()->IsPlaying(from));
-  for (const bool isMeant : {false, true}) {
-    rival->Handling()->TriggerBoost(FxNitroStrength::Mid);
-    Run(isMeant ? .1f : .02f);
-    if (!isMeant) rival->Handling()->DisengageBoost();
-    Run(.1f);
-    EXPECT_EQ(Sounds().CarBoost()->IsPlaying(from), isMeant);
-  }
-  EXPECT_FALSE(Sounds().EngineBoost()->IsPlaying(from));
   for (const float ahead : {-60.f, 30.f}) {  // m
     rival->object->Transform()->SetPosition(Place() + Vector3(0, 0, ahead));
     rival->Audio()->CivilianCollision(nullptr, 1);
     EXPECT_EQ(Sounds().CarCollisionAI()->IsPlaying(from), ahead > 0) << "only what can be seen";
   }
-}
-
-TEST_F(Heard, WindAndTyresTellHowFastABoostIs) {
-  Begin();
-  const auto at = [&](float speed, Row<DAudio> sound) {  // m/s
-    SetSpeed(speed);
-    Run(.1f);
-    return Value(sound, "Pace");
-  };
-  for (const Row<DAudio> sound : {Row<DAudio>(Sounds().CarTravelWind()), Row<DAudio>(Sounds().CarSurfaceRoll())})
-    EXPECT_GT(at(100, sound), at(65, sound) + .2f) << sound->eventName;
-}
-
-TEST_F(Heard, InAWakeTheWindDiesDownAndItBeats) {
-  const Ref<SceneObject> car = player->vehicle->object;
-  const Ref<KovraEngine::DriftCar> rival = AddRival("civic", {50, 0, 0});
-  rival->Handling()->SetEnabled(false);
-  const auto drive = [&](Vector3 other) {  // m from the player
-    for (int frame = 0; frame < 120; ++frame) {
-      rival->object->Transform()->SetPosition(Place() + other);
-      rival->Handling()->SetVelocity(Handling().velocity());
-      Run(1 / 60.f);
-    }
-    return AudioHost::Find()->ControlsOf("carMisc/travelWind", car).volume;
-  };
-  Begin();
-  SetSpeed(70);
-  const float wind = drive({30, 0, 0});
-  EXPECT_FALSE(AudioManager::IsPlaying("carMisc/wake", car));
-  EXPECT_LT(drive({0, 0, 15}), wind / 2);
-  EXPECT_TRUE(AudioManager::IsPlaying("carMisc/wake", car));
-  EXPECT_FLOAT_EQ(drive({30, 0, 0}), wind);
-  EXPECT_FALSE(AudioManager::IsPlaying("carMisc/wake", car));
-}
-
-TEST_F(Heard, EachCloseCallInARowIsAnsweredHigher) {
-  const auto answer = [&](int inRow) {
-    audio->CloseCall(inRow);
-    return AudioHost::Find()->ControlsOf("carMisc/closeCall", player->vehicle->object).parameters["Row"];
-  };
-  Begin();
-  const float first = answer(1), second = answer(2);
-  EXPECT_GT(second, first);
-  EXPECT_GT(answer(3), second);
 }
 
 TEST(CivilianSirenAudio, WailsWhileItsCarIsThere) {
@@ -475,8 +400,4 @@ TEST_F(Heard, ASirenBesideTheRoadWaitsForTheRace) {
   EXPECT_FALSE(Sounds().CarSiren()->IsPlaying(siren));
   race->SetEngineState(ENGINESTATE::starting);
   EXPECT_TRUE(Sounds().CarSiren()->IsPlaying(siren));
-  siren->SetActive(false);
-  race->SetEngineState(ENGINESTATE::lostLevel);
-  siren->SetActive(true);
-  EXPECT_FALSE(Sounds().CarSiren()->IsPlaying(siren)) << "it comes when all is over";
 }

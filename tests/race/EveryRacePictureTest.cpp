@@ -10,7 +10,6 @@
 #include "engine/storage/Files.h"
 #include "engine/window/Screen.h"
 #include "game/race/cameras/CarCamera.h"
-#include "game/race/effects/ColorGradeManager.h"
 #include "tests/race/Driven.h"
 #include "tests/race/Watched.h"
 
@@ -40,7 +39,6 @@ static void DriveSeen(int race, const std::function<void(SheetRace& whole, Camer
   Display::Open(Display::Kind::OffScreen);
   Display::SetUnwatched(true);
   {
-    ColorGradeManager::Instance();  // the race's hour and weather
     SheetRace whole(*SheetRace::All()[size_t(race)]);
     EXPECT_TRUE(whole.StartByHand());
     DriveToTheEnd(whole, practised, 120, [&] { look(whole, *whole.race->Camera()->Camera()); });

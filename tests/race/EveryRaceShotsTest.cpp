@@ -1,6 +1,7 @@
 // Whether each shot of every race of the sheets shows the car that it is about, in a wide picture and an upright one, as somebody
 // practised drives who is thrown off the road every now and then. A line for each shot: in how many of its frames the car is seen,
-// and what is wrong in the others. Those of takedowns are about the wreck: for most of their time it is seen, in the middle. Some seconds a race, so it runs only when asked for:
+// and what is wrong in the others. Those of takedowns are about the wreck, and the player's car beside it: for most of their time
+// both are seen, the wreck in the middle. Some seconds a race, so it runs only when asked for:
 //   build/test-race --gtest_also_run_disabled_tests --gtest_filter='*EveryRaceShots*'    GTEST_TOTAL_SHARDS, GTEST_SHARD_INDEX share it out
 #include <numeric>
 #include "core/LooksRandom.h"
@@ -57,7 +58,7 @@ TEST_P(DISABLED_EveryRaceShots, ShowTheCarThatTheyAreAbout) {
 
   constexpr int betweenFalls = 20 * 60, flight = 90;  // frames; the second: until it shows that somebody falls
   constexpr int longest = 60;
-  int ofTakedowns = 0, withWreck = 0;  // frames
+  int ofTakedowns = 0, withWreck = 0, withPlayer = 0;  // frames
   const auto end = [&] {
     if (!shot.name.empty()) shot.Tell(whole.row.id + (isUpright ? " upright" : " wide"));
     if (shot.name != "Takedown") {
@@ -79,11 +80,12 @@ TEST_P(DISABLED_EveryRaceShots, ShowTheCarThatTheyAreAbout) {
     if (isOfWreck && wreck) {
       ++ofTakedowns;
       withWreck += Shown::IsInMiddle(*wreck);
+      withPlayer += Shown::Now(whole.Player()) == Shown::None;
     }
     if (++frame % betweenFalls == 0 && name == "Chase") KovraEngine::LeaveRoad(whole.Player(), frame % (2 * betweenFalls) ? 1 : -1);
   });
   end();
-  EXPECT_GE(2 * withWreck, ofTakedowns) << whole.row.id << ": " << withWreck;
+  EXPECT_GE(2 * std::min(withWreck, withPlayer), ofTakedowns) << whole.row.id << ": " << withWreck << ", " << withPlayer;
 }
 
 INSTANTIATE_TEST_SUITE_P(OfTheSheets, DISABLED_EveryRaceShots, testing::Combine(SheetRace::Numbers(), testing::Bool()));

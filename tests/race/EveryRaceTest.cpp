@@ -102,11 +102,9 @@ static bool Drive(
   whole.difficulty = .1f;
   whole.playerPI = whole.PIOfCar();
   whole.FitRivalsToCar();
-  const auto skill = who == "computer" ? std::nullopt : std::optional(SkillNamed(who));
-  const char* const form = getenv("VEXA_ROAD_FORM");
-  if (skill) whole.form = form ? float(atof(form)) : skill->form;
   if (!whole.StartToRun(seed)) return false;
-  Random::Seed(std::hash<std::string>{}(whole.row.id) + uint64_t(seed));  // or rivals would be as strong in all races
+  Random::Seed(uint64_t(seed));
+  const auto skill = who == "computer" ? std::nullopt : std::optional(SkillNamed(who));
   DriveToTheEnd(whole, skill, whole.row.IsModeEndlessDistance() ? 600 : 200, afterFrame);
   return true;
 }
@@ -160,7 +158,7 @@ static void TellOutcome(int race, const std::string& who, int seed, const std::s
   SheetRace whole(*SheetRace::All()[size_t(race)]);
   if (rival) whole.ghosts = {rival(whole, whole.PIOfCar())};
   int place = -1, changes = -1;
-  float lastSeen = 0, alone = 0, led = 0, near = 0, inSight = 0, shown = 0;  // s
+  float lastSeen = 0, alone = 0, near = 0, inSight = 0, shown = 0;  // s
   Drifts drifts;
   ASSERT_TRUE(Drive(whole, who, seed, [&] {
     const float time = whole.race->TimeElapsed();
@@ -169,7 +167,6 @@ static void TellOutcome(int race, const std::string& who, int seed, const std::s
       const float passed = Clock::scale / 60;
       const auto [nearest, nearestShown] = CompanyOf(whole.Player());
       shown += nearestShown < 120 ? passed : 0;
-      led += whole.Player().CurrentRacePosition == 0 ? passed : 0;
       near += nearest < 40 ? passed : 0;
       inSight += nearest < 120 ? passed : 0;
       if (nearest < 120) lastSeen = time;
@@ -185,10 +182,9 @@ static void TellOutcome(int race, const std::string& who, int seed, const std::s
             << whole.Player().HealthP() << "\tmetres " << whole.Player().TrackProgress() << "\tleft " << whole.race->TimeLeft()
             << " s\tcheckpoints " << LevelGoalCheck::NumCheckpointsHit() << '\t'
             << EnumNames<ENUM_FailReason>::Of(LevelGoalCheck::FailReason()) << "\tPI " << whole.Player().PI() << "\talone for "
-            << alone << " s\tled " << led / whole.race->TimeElapsed() << "\twithin 40 m " << near / whole.race->TimeElapsed()
-            << "\twithin 120 m " << inSight / whole.race->TimeElapsed() << "\tahead within 120 m "
-            << shown / whole.race->TimeElapsed() << "\tdrift " << drifts.all << " s\tlongest " << drifts.longest << " s\twall "
-            << drifts.alongWalls << " s\tform " << DriverForm::Usual() << std::endl;
+            << alone << " s\twithin 40 m " << near / whole.race->TimeElapsed() << "\twithin 120 m "
+            << inSight / whole.race->TimeElapsed() << "\tahead within 120 m " << shown / whole.race->TimeElapsed() << "\tdrift "
+            << drifts.all << " s\tlongest " << drifts.longest << " s\twall " << drifts.alongWalls << " s" << std::endl;
 }
 
 // A versus race is told twice: against the computer, and against what somebody practised has recorded.

@@ -12,7 +12,6 @@
 #include "game/race/session/GameEngine.h"
 #include "game/race/setpieces/Avalanche.h"
 #include "game/race/setpieces/FormationAttackTargetMarker.h"
-#include "game/race/track/AISteeringNode.h"
 #include "game/race/traffic/CivilianCar.h"
 #include "game/vehicle/physics/DriftCar.h"
 #include "game/vehicle/physics/DriftHandling.h"
@@ -24,16 +23,13 @@ enum class Hands { Tap, Drag, PressKeys };
 struct Skill {
   float late = .2f;       // s from seeing to acting
   float slip = .03f;      // radians that they may be mistaken in, for a second or so
-  float foresees = .25f;  // s that they think the car turns on as it does; who knows it holds on for longer
   bool looksOut = false;  // for rings on the road, rocks, traffic and barriers
   bool hunts = false;     // steers into targets, and keeps boost for them and for the finish
   bool drifts = false;    // turns further into bends than they must, so that the car keeps sliding
-  float form = 1;         // share of the road's own pace that they usually drive
   bool spares = false;    // wants no scratch: looks far ahead, holds the lane that stays free, and brakes where none does
 };
-constexpr Skill practised{.foresees = .15f, .looksOut = true, .hunts = true, .form = 1.39f},
-    clumsy{.late = .35f, .slip = .12f, .form = 1.17f};
-constexpr Skill drifting{.foresees = .15f, .looksOut = true, .hunts = true, .drifts = true, .form = 1.43f};
+constexpr Skill practised{.looksOut = true, .hunts = true}, clumsy{.late = .35f, .slip = .12f};
+constexpr Skill drifting{.looksOut = true, .hunts = true, .drifts = true};
 constexpr Skill careful{.late = .25f, .slip = .01f, .spares = true};
 constexpr Skill nobody{.late = 1000};  // lets go of everything
 inline Skill SkillNamed(const std::string& name) {
@@ -52,7 +48,6 @@ class Person {
   ~Person() { engine::Input::ReleaseAll(); }
 
   void Act(const KovraEngine::DriftCar& car) {
-    sinceCrash = car.Handling()->IsComingBack() ? sinceCrash + frame : 0;
     seen.push_back(skill.spares ? SafeLane(car) : Turn(car) + Mistake());
     if (seen.size() <= late) return;
     const float turn = skill.spares ? TurnTowards(car, seen.front()) + Mistake() : seen.front();
@@ -61,22 +56,12 @@ class Person {
     const float enough = skill.spares ? .02f : .06f;
     if ((left -= frame) <= 0) Hold(turn > enough ? 1 : turn < -enough ? -1 : 0);
     if (hands != Hands::PressKeys) return;
-    if (skill.spares) return MindPace(*car.Handling());
-    const float tooFast = skill.looksOut ? TooFastForBend(car) : -engine::Infinity;
-    if (IsCareful()) {
+    if (skill.spares) MindPace(*car.Handling());
+    else if (IsCareful()) {
       if (WantsBrake(car, turn)) Press(engine::Key::Down);
-      return;
-    }
-    Brake(tooFast > (isBraking ? -3 : 2) && !(isBraking && !car.Handling()->IsBraking()));  // or presses once more
-    if (tooFast < -14 && WantsBoost(car)) Press(engine::Key::Up);
+    } else if (WantsBoost(car)) Press(engine::Key::Up);
   }
   void Let() {
-    Brake(false);
-    LetGoOfWheel();
-  }
-
- private:
-  void LetGoOfWheel() {
     side = 0;
     finger = .5f;
     if (hands == Hands::PressKeys) {
@@ -85,6 +70,7 @@ class Person {
     } else engine::Input::TouchUp(1);
   }
 
+ private:
   using Vector3 = engine::Vector3;
   struct Thing {
     Vector3 place;  // to keep away from; m
@@ -106,9 +92,9 @@ class Person {
     constexpr float foreseen = .5f, aimsAt = 12;  // s that the car's way across the road is thought ahead; m from whoever is rammed
     const Vector3 velocity = car.Handling()->velocity(), place = car.object->Transform()->Position();
     const float speed = engine::Magnitude(velocity);
-    if (!FindAim(car, 12 + speed * .9f, ahead)) return 0;
+    if (!car.Navigator()->TryFindPointAheadOnSteeringPath(12 + speed * .9f, ahead)) return 0;
     target = skill.hunts ? Target(car) : nullptr;
-    const auto turnTo = [&](Vector3 way) { return TurnTo(car, way, skill.foresees); };
+    const auto turnTo = [&](Vector3 way) { return TurnTo(car, way, .25f); };
     if (target)
       if (const Vector3 way = WayToMeet(car, *target); engine::Magnitude(way) < aimsAt) return turnTo(way);
     float to = 0;  // m to the right of the road's middle
@@ -117,84 +103,25 @@ class Person {
       to = engine::Clamp(Beside(engine::PlaceOf(*target) - there.Position, there.Forward), -8, 8);
     if (skill.looksOut) to = FreeLane(car, speed, to);
     const float own = Beside(place + velocity * foreseen - ahead.NavigatorPositionOnPath, car.GetPlanarTrackForward());
-    const bool looksForRamps = skill.looksOut && GameEngine::currentRace->IsModeAirtime();
-    if (looksForRamps) to += NextRamp(car, speed * 2.5f) - AsideOfMiddle(car, 12 + speed * .9f);
+    const bool looksForRamps = skill.looksOut && GameEngine::currentRace->IsModeAirtime();  // they stand in the middle
     const float hurry = target ? 1 : to == 0 && !looksForRamps ? 0 : .4f;
-    if (skill.looksOut && !target && IsInside(car.GetPlanarTrackForward(), ahead.Forward, own)) to += .8f * (own - to);
     const Vector3 aim = ahead.Position + engine::Cross(engine::Vector3Up, ahead.Forward) * (to + (to - own) * hurry);
     return turnTo(aim - place) + (skill.drifts ? FurtherIntoBend(car) : 0);
   }
 
-  // Whoever is on the inner side of the road before a bend stays there: towards its middle he would drive straight on, into the wall.
-  static bool IsInside(Vector3 now, Vector3 then, float aside) {
-    constexpr float bend = .15f;
-    const float turn = TurnBetween(now, then);
-    return std::abs(turn) > bend && turn * aside > 0;
-  }
-  static float TurnBetween(Vector3 from, Vector3 to) {  // radians to the right
-    return std::remainder(std::atan2(to.x, to.z) - std::atan2(from.x, from.z), 2 * std::numbers::pi_v<float>);
-  }
-
-  // So many m ahead, but no further round a tight bend than its inner wall lets one see.
-  static bool FindAim(const KovraEngine::DriftCar& car, float distance, KovraEngine::AISteering::AheadPointData& ahead) {
-    constexpr float least = 16, step = 6, round = 50;  // m; degrees
-    const auto find = [&] { return car.Navigator()->TryFindPointAheadOnSteeringPath(distance, ahead); };
-    if (!find()) return false;
-    while (distance > least && engine::Angle(ahead.Forward, car.GetPlanarTrackForward()) > round) {
-      distance -= step;
-      if (!find()) return false;
-    }
-    return true;
-  }
-
-  // m/s more than it may have here, to get round the tightest bend that is in sight. Wide ones are slid through
-  static float TooFastForBend(const KovraEngine::DriftCar& car) {
-    const float holds = car.Handling()->IsBoosting() ? 110 + 40 * car.Handling()->WellTimed() : 95;  // m/s² across
-    constexpr float brakes = 32, cuts = 10, sight = 160, step = 20, late = 10;                       // m/s²; m
-    constexpr float hairpin = 45, wider = 1.4f;                                                      // m; times what holds
-    const float speed = car.Handling()->VelocityMagnitude();
-    float most = -engine::Infinity;
-    KovraEngine::AISteering::AheadPointData from, to;
-    for (float way = 0; way < sight; way += step) {
-      if (!car.Navigator()->TryFindPointAheadOnSteeringPath(way + 1, from) ||
-          !car.Navigator()->TryFindPointAheadOnSteeringPath(way + 2 * step, to))
-        break;
-      const float turn = std::max(engine::Angle(from.Forward, to.Forward) * engine::Deg2Rad, .01f);
-      const float radius = 2 * step / turn;
-      const float fits = (radius > hairpin ? wider : 1) * holds * (radius + cuts);
-      most = std::max(most, speed - std::sqrt(fits + 2 * brakes * std::max(way - late, 0.f)));
-    }
-    return most;
-  }
-
-  // m to the right, where the line is so many m ahead
-  static float AsideOfMiddle(const KovraEngine::DriftCar& car, float distance) {
-    KovraEngine::AISteering::AheadPointData there;
-    if (!car.Navigator()->TryFindPointAheadOnSteeringPath(distance, there) || !there.NodeA) return 0;
-    const auto& road = there.NodeA->width;
-    return -Beside(road.leftDirection * road.left + road.rightDirection * road.right, there.Forward) / 2;
-  }
-
-  // Where the line leads to a side, there is one.
-  static float NextRamp(const KovraEngine::DriftCar& car, float range) {
-    constexpr float step = 20, beside = 3;  // m
-    for (float distance = 0; distance < range; distance += step)
-      if (const float aside = AsideOfMiddle(car, distance); std::abs(aside) > beside) return aside;
-    return 0;
-  }
-
   // As long as the car slides too little.
   static float FurtherIntoBend(const KovraEngine::DriftCar& car) {
-    constexpr float slow = 20, ahead = .7f;               // m/s; s
-    constexpr float bend = .1f, more = .2f, share = .6f;  // radians; of the way to the deepest
+    constexpr float slow = 20, ahead = .7f;                // m/s; s
+    constexpr float bend = .1f, enough = .3f, more = .3f;  // radians
+    const auto turn = [](Vector3 from, Vector3 to) {
+      return std::remainder(std::atan2(to.x, to.z) - std::atan2(from.x, from.z), 2 * std::numbers::pi_v<float>);
+    };
     const Vector3 way = car.Handling()->velocity();
     const float speed = engine::Magnitude(way);
     KovraEngine::AISteering::AheadPointData there;
     if (speed < slow || !car.Navigator()->TryFindPointAheadOnSteeringPath(speed * ahead, there)) return 0;
-    const float left = TurnBetween(way, there.Forward), side = left > 0 ? 1.f : -1.f;
-    const KovraEngine::SlideCharacter& its = car.Handling()->Character().slide;
-    const float enough = engine::Lerp(its.from, its.deepest, share) * engine::Deg2Rad;
-    return std::abs(left) > bend && side * TurnBetween(way, car.object->Transform()->Forward()) < enough ? side * more : 0;
+    const float left = turn(way, there.Forward), side = left > 0 ? 1.f : -1.f;
+    return std::abs(left) > bend && side * turn(way, car.object->Transform()->Forward()) < enough ? side * more : 0;
   }
 
   // foreseen: s, that the car turns on as it does
@@ -322,14 +249,9 @@ class Person {
     constexpr float ramming = 22;  // m
     const float meter = car.Handling()->BoostMeter();
     if (car.Handling()->IsBoosting()) return false;
-    if (sinceCrash > skill.late) return true;
-    if (!skill.hunts) return meter > .6f;
-    const bool isMoment = car.Handling()->BoostMoment() > .5f;
-    if (!car.Handling()->IsTouchingGround() && !isMoment) return false;  // better as it lands
     if (target) return meter > (engine::Distance(engine::PlaceOf(*target), engine::PlaceOf(car)) < ramming ? .1f : .7f);
-    const float progress = car.TrackProgressP();  // beyond 1 on a road without end
-    const bool isFinish = progress > .88f && progress < 1;
-    return meter > (isFinish ? .5f : isMoment ? .6f : .99f);
+    const bool isNearEnd = car.TrackProgressP() > .88f && car.TrackProgressP() < 1;  // beyond 1 on a road without end
+    return meter > .6f || (skill.hunts && isNearEnd && meter > .2f);
   }
 
   // The clock runs, too: it boosts back to a good pace where the road is open.
@@ -354,15 +276,10 @@ class Person {
     engine::Input::KeyDown(key);
     engine::Input::KeyUp(key);
   }
-  void Brake(bool wants) {
-    if (wants == std::exchange(isBraking, wants)) return;
-    if (wants) engine::Input::KeyDown(engine::Key::Down);
-    else engine::Input::KeyUp(engine::Key::Down);
-  }
   static engine::Vector2 At(float x) { return {x * float(engine::Screen::Width()), .3f * float(engine::Screen::Height())}; }
   void Hold(int to) {
     if (to == side) return;
-    if (side != 0) LetGoOfWheel();
+    if (side != 0) Let();
     side = to;  // nobody is quicker
     left = .07f;
     if (to == 0) return;
@@ -391,10 +308,8 @@ class Person {
   float mistake = 0, untilNoticed = 0;  // radians; s
   engine::Ref<KovraEngine::DriftCar> target;
   FreeWay freeWay;
-  float lane = 0;  // m to the right that it has chosen
-  int side = 0;    // that is held: -1 left, 1 right
-  float left = 0;  // s, that it stays so at least
-  bool isBraking = false;
-  float sinceCrash = 0;  // s for which a boost would have brought the speed back
-  float finger = .5f;    // share of the screen's width
+  float lane = 0;      // m to the right that it has chosen
+  int side = 0;        // that is held: -1 left, 1 right
+  float left = 0;      // s, that it stays so at least
+  float finger = .5f;  // share of the screen's width
 };

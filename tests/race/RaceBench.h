@@ -10,7 +10,6 @@
 #include "engine/storage/Resources.h"
 #include "game/race/cameras/CarCamera.h"
 #include "game/race/opponents/AISteering.h"
-#include "game/race/opponents/DriverForm.h"
 #include "game/race/session/CarManager.h"
 #include "game/race/session/GameEngine.h"
 #include "game/race/session/LevelGoalCheck.h"
@@ -58,7 +57,6 @@ struct RaceBench {
   RaceBench() {
     engine::SceneObject::Create("timers")->Add<Timers>();
     race = engine::Resources::Load<GameEngine>("GameEngine")->object->Copy()->Get<GameEngine>();
-    DriverForm::Remember(1, true);   // others may have raced before
     rules.requiredPlacement = 3;  // or it would be won at once
     GameEngine::currentRace = &rules;
     LevelGoalCheck::SetGoalParams(&rules);
@@ -107,7 +105,7 @@ struct RaceBench {
 
   engine::Ref<KovraEngine::DriftCar> AddPlayer(
       const std::string& id, Stats stats = middling, engine::Vector3 place = engine::Vector3Zero, float yaw = 0) {
-    const engine::Ref<engine::SceneObject> object = content::MakePlayerCarTemplate()->Copy();
+    auto object = content::MakePlayerCarTemplate();
     if (!isSteeredByTouch) {
       for (auto& input : object->All<KovraEngine::CarInput>()) input->Destroy();
       object->Add<HandInput>();
@@ -118,6 +116,7 @@ struct RaceBench {
     if (level->EndNodeDistanceValue() > 1) car->auxInput = object->Add<KovraEngine::AISteering>();
     object->Transform()->SetPosition(place);
     object->Transform()->SetEulerAngles({0, yaw, 0});
+    engine::SceneObject::Place(std::move(object));
     race->_playerCarStaticRef = car;
     car->Setup(KovraEngine::DriftCar::DRIVERTYPE::Player, 600, "Car=" + id, Record(stats, id), 1, 0, 0, nullptr);
     race->_currentCamera = race->gameplaySetupCamera->object->Copy()->Get<CarCamera>();  // the player's steering leans on it
@@ -147,9 +146,8 @@ struct RaceBench {
   }
   // A rival to be taken down, or one that races; without a road it stands still.
   engine::Ref<KovraEngine::DriftCar> AddRival(
-      const std::string& id, engine::Vector3 place, bool isTarget = true, int takedownHits = 1, int strength = 0) {
+      const std::string& id, engine::Vector3 place, bool isTarget = true, int takedownHits = 1) {
     auto opponent = engine::MakeShared<RaceOpponent>();
-    opponent->relativePI = strength;  // beside the player's car
     opponent->carVisuals = "Car=" + id;
     opponent->takedownHits = takedownHits;
     auto start = engine::SceneObject::Create("start", level->object)->Add<GenericEventNode>();

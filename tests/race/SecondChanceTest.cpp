@@ -102,8 +102,8 @@ TEST(SecondChance, WhoDrivesOnIsNotToldOfTheWrongWay) {
 TEST(SecondChance, WhoDrivesOnMeetsItAllAgain) {
   struct {
     const char *level, *story;
-  } const cases[] = {{"track_SI_MTN_avalanchePlummet", "O"}, {"track_LA_IND_versusSnakingIndustrial", "A"},
-      {"track_SI_MTN_mountainTunnelsFlipped", "A"}};
+  } const cases[] = {
+      {"track_SI_MTN_avalanchePlummet", "O"}, {"track_LA_IND_QRY_meltdown", "A"}, {"track_SI_MTN_mountAlameda", "A"}};
   for (const auto& [level, story] : cases) {
     Reset();
     SCOPED_TRACE(level);

@@ -11,7 +11,6 @@
 #include "game/race/cinematics/ScriptedSequence.h"
 #include "game/race/modes/DTraining.h"
 #include "game/race/opponents/AISteering.h"
-#include "game/race/opponents/DriverForm.h"
 #include "tests/race/WholeRace.h"
 
 // A race of the sheets, with the computer at the wheel.
@@ -21,7 +20,6 @@ struct SheetRace : WholeRace {
   int carLevel = 5;
   int playerPI = 0;                            // 0: what the race is made for
   float difficulty = .5f;                      // of a mission's race, 0 to 1
-  float form = 1;                              // how well whoever plays has driven so far (DriverForm)
   std::vector<engine::Shared<DGhost>> ghosts;  // recorded drives to race against
   static constexpr size_t most = 460;
   static std::vector<engine::Row<DRace>> All() {
@@ -72,7 +70,6 @@ struct SheetRace : WholeRace {
       row.carOverrideUpgrade = carLevel;
     }
     row.SetupOpponents();
-    DriverForm::Remember(form, true);
     if (!row.gameMode) row.gameMode = DTraining::Training();  // some rules hold only within a way to play
     const auto player = engine::MakeShared<DGhost>(
         0, "", KovraEngine::Vehicles::VehicleDescriptor(row.carOverride), std::max(playerPI ? playerPI : row.IdealPI, 300));

@@ -5,7 +5,6 @@
 #include "game/profile/Storage.h"
 #include "game/profile/UserData.h"
 #include "game/profile/UserTutorialData.h"
-#include "game/race/opponents/DriverForm.h"
 #include "game/race/session/CarManager.h"
 #include "game/race/session/GameEngine.h"
 #include "game/race/session/LevelGoalCheck.h"
@@ -33,7 +32,6 @@ struct WholeRace {
 
   explicit WholeRace(int rivals = 3) {
     Storage::User().TutorialData().SetAllTutorialsAsCompleted();  // nobody loses the first races
-    DriverForm::Remember(1, true);                                   // others have raced before, in the same run
     engine::SceneObject::Create("timers")->Add<Timers>();
     race = engine::Resources::Load<GameEngine>("GameEngine")->object->Copy()->Get<GameEngine>();
     race->useAIPlayer = true;

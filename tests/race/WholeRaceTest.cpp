@@ -2,7 +2,6 @@
 #include "content/tracks/Pieces.h"
 #include "engine/render/Camera.h"
 #include "engine/sound/AudioHost.h"
-#include "engine/window/Window.h"
 #include "game/audio/AudioManager.h"
 #include "game/audio/DEnvironmentAudio.h"
 #include "game/data/races/DLevel.h"
@@ -53,7 +52,7 @@ TEST(WholeRace, ItsWinnerStaysInThePicture) {
   const Camera& camera = *alone.race->Camera()->Camera();
   int shots = 0;
   for (const Ref<ScriptedSequence>& shot : SceneObject::AllInScenes<ScriptedSequence>()) {
-    if (shot->object->name != "OnTheWay" && shot->object->name != "Onward") continue;
+    if (shot->object->name != "Outro") continue;
     ++shots;
     alone.race->RemoveCurrentScriptedSequence();
     world::Play(.5);
@@ -72,7 +71,7 @@ TEST(WholeRace, ItsWinnerStaysInThePicture) {
 TEST(WholeRace, ItsWreckStaysInThePicture) {
   WholeRace alone(0);
   alone.Start();
-  world::Play(5);  // where nothing stands before the wreck, so that the view needn't go round it
+  world::Play(6);
   const Vector3 place = PlaceOf(alone.Player());
   alone.Player().Crash();
   const Camera& camera = *alone.race->Camera()->Camera();
@@ -189,46 +188,27 @@ TEST(WholeRace, IsWonByFinishing) {
   }
 }
 
-// Whoever steers with a pad, or only watches, touches nothing that the desktop hears of.
-TEST(WholeRace, TheScreenStaysLitUntilItIsOver) {
-  Window::Open(false, "Test");
-  EXPECT_FALSE(Window::IsKeptAwake());
-  WholeRace whole(0);
-  whole.Load();
-  EXPECT_TRUE(Window::IsKeptAwake());
-  whole.race->Shutdown();
-  EXPECT_FALSE(Window::IsKeptAwake());
-  Window::Close();
-}
-
 TEST(WholeRace, WhoComesStraightAtARoadIslandSlidesPast) {
+  const std::string fork = "trackPiece_LA_DTN_fork_A";
+  WholeRace alone(0);
+  alone.rules.level = "track_LA_DTN_Endless";
+  TrackManager::overrideTrackPieces.push_back(fork);
+  alone.Start();
+  DriftCar& car = alone.Player();
+  car.SwitchToPlayerControlled();
   struct Way {
     float aside, heading, drift;  // m from the middle; degrees to the right: where it goes, and its nose from there
-    float speed = 60;
   };
-  const std::pair<const char*, std::vector<Way>> forks[] = {
-      {"DTN_fork_A", {{0, 0, 0}, {.4f, 0, 0}, {-.8f, 0, 0}, {5.3f, -8, 0}, {4.4f, -8, 0}, {4.4f, -8, 15}, {-2.6f, 4, -30}}},
-      {"QRY_fork_C", {{5.5f, -7, 0, 90}, {5.5f, -9, 0, 90}, {6, -11, 18, 90}}}};  // too late to get across
-  for (const auto& [name, ways] : forks) {
-    Reset();
-    const std::string fork = std::string("trackPiece_LA_") + name;
-    WholeRace alone(0);
-    alone.rules.level = "track_LA_" + std::string(name, 3) + "_Endless";
-    TrackManager::overrideTrackPieces = {fork};
-    alone.Start();
-    DriftCar& car = alone.Player();
-    car.SwitchToPlayerControlled();
-    for (const Way& way : ways) {
-      const Transform& piece = *alone.race->Level()->trackManager->ActiveTrackPieces().at(2)->object->Transform();
-      const content::Piece& made = content::ModelOf(fork);
-      const float road = made.Yaw(60) * Rad2Deg + way.heading;
-      car.RespawnAt(piece.TransformPoint(made.Place(60, way.aside, .5f)), Euler(0, road + way.drift, 0), false);
-      car.Handling()->SetVelocity(Euler(0, road, 0) * Vector3(0, 0, way.speed));
-      for (int i = 0; i < 90; ++i) {
-        world::Frames(1, 1 / 60.);
-        ASSERT_GT(Magnitude(car.Handling()->velocity()), 25) << name << ' ' << way.aside << " m aside, " << way.heading << " and "
-                                                             << way.drift << " degrees, after " << i << " frames";
-      }
+  for (const Way way : {Way{0, 0, 0}, {.4f, 0, 0}, {-.8f, 0, 0}, {5.3f, -8, 0}, {4.4f, -8, 0}, {4.4f, -8, 15}, {-2.6f, 4, -30}}) {
+    const Transform& piece = *alone.race->Level()->trackManager->ActiveTrackPieces().at(2)->object->Transform();
+    const content::Piece& made = content::ModelOf(fork);
+    const float road = made.Yaw(60) * Rad2Deg + way.heading;
+    car.RespawnAt(piece.TransformPoint(made.Place(60, way.aside, .5f)), Euler(0, road + way.drift, 0), false);
+    car.Handling()->SetVelocity(Euler(0, road, 0) * Vector3(0, 0, 60));
+    for (int i = 0; i < 90; ++i) {
+      world::Frames(1, 1 / 60.);
+      ASSERT_GT(Magnitude(car.Handling()->velocity()), 25)
+          << way.aside << " m aside, " << way.heading << " and " << way.drift << " degrees, after " << i << " frames";
     }
   }
 }
@@ -238,19 +218,18 @@ TEST(WholeRace, WhoHitsAWallHeadOnIsSoonOnTheWayAgain) {
     Reset();
     WholeRace alone(0);
     alone.Start();
-    world::Play(4.5);
+    world::Play(6);
     DriftCar& car = alone.Player();
     car.SwitchToPlayerControlled();
     Transform& place = *car.object->Transform();
     place.SetRotation(AngleAxis(turned, Vector3Up) * place.Rotation());
     car.Handling()->SetVelocity(place.Forward() * 45.f);
-    float crawled = 0, time = 0, slowest = Infinity;  // s; m/s
-    for (; time < 4 && (slowest > 30 || Dot(car.Handling()->velocity(), car.GetPlanarTrackForward()) < 20); time += 1 / 60.f) {
+    float crawled = 0, time = 0;  // s
+    for (; time < 4 && (crawled == 0 || Dot(car.Handling()->velocity(), car.GetPlanarTrackForward()) < 20); time += 1 / 60.f) {
       world::Frames(1, 1 / 60.);
-      slowest = std::min(slowest, car.Handling()->VelocityMagnitude());
       if (car.Handling()->VelocityMagnitude() < 12) crawled += 1 / 60.f;
     }
-    EXPECT_LT(slowest, 30) << "it hurts";
+    EXPECT_GT(crawled, 0) << "it hurts";
     EXPECT_LT(crawled, .8f) << turned;
     EXPECT_LT(time, 2.5f) << turned;
   }
@@ -279,28 +258,6 @@ TEST(WholeRace, WhoSlidesAlongAWallIsNotStoppedByWhatStandsThere) {
     for (int i = 0; i < 60; ++i) {
       world::Frames(1, 1 / 60.);
       ASSERT_GT(Magnitude(car.Handling()->velocity()), 35) << way.piece << ", after " << i << " frames";
-    }
-  }
-}
-
-// They lay on their side along the wall.
-TEST(WholeRace, WhoMountsAPavementStaysOnTheWheels) {
-  WholeRace alone(0);
-  alone.rules.level = "track_LA_DTN_Endless";
-  const char* const name = "trackPiece_LA_DTN_sweep_E";
-  TrackManager::overrideTrackPieces = {name};
-  alone.Start();
-  DriftCar& car = alone.Player();
-  car.SwitchToPlayerControlled();
-  const Transform& piece = *alone.race->Level()->trackManager->ActiveTrackPieces().at(2)->object->Transform();
-  const content::Piece& made = content::ModelOf(name);
-  for (float z = 60; z < 130; z += 10) {
-    const Quaternion heading = Euler(0, made.Yaw(z) * Rad2Deg - 30, 0);
-    car.RespawnAt(piece.TransformPoint(made.Place(z, -3, .3f)), heading, false);
-    car.Handling()->SetVelocity(heading * Vector3(0, 0, 75));
-    for (int i = 0; i < 40; ++i) {
-      world::Frames(1, 1 / 60.);
-      ASSERT_GT(car.object->Transform()->Up().y, .7f) << "from " << z << ", after " << i << " frames";
     }
   }
 }
@@ -337,17 +294,6 @@ TEST(WholeRace, ItsTargetsSetOutAhead) {
     EXPECT_GT(PlaceOf(*target).z, PlaceOf(whole.Player()).z + 15);
 }
 
-TEST(WholeRace, AHuntHandsOverTheWheelOnAStraight) {
-  for (const int seed : {11, 12}) {  // those after it begin with a long bend, and with a short one
-    Reset();
-    SheetRace whole(SheetRace::Named("Campaign_Chapter01_Mission01"));
-    ASSERT_TRUE(whole.StartByHand(seed));
-    KovraEngine::AISteering::AheadPointData there;
-    ASSERT_TRUE(whole.Player().Navigator()->TryFindPointAheadOnSteeringPath(80, there));  // m
-    EXPECT_LT(Angle(there.Forward, whole.Player().GetPlanarTrackForward()), 5) << seed;
-  }
-}
-
 TEST(WholeRace, WhoWrecksTheCarInTheFirstLessonsDrivesOnInAWholeOne) {
   WholeRace whole(0);
   whole.Start();
@@ -360,18 +306,6 @@ TEST(WholeRace, WhoWrecksTheCarInTheFirstLessonsDrivesOnInAWholeOne) {
   EXPECT_TRUE(whole.told.empty()) << "nothing is lost or offered";
 }
 
-TEST(WholeRace, ABoostThatBurnsNearTheLineLastsToIt) {
-  WholeRace whole(0);
-  whole.Start();
-  const Ref<DriftHandling> handling = whole.Player().Handling();
-  const auto left = [&] { return whole.race->Level()->EndNodeDistanceValue() - whole.Player().TrackProgressVal(); };
-  while (left() > 2.5f * handling->VelocityMagnitude()) world::Frames(1, 1 / 60.);
-  handling->EndBoost(true);
-  handling->RefillBoost(.2f);
-  handling->TriggerBoost();
-  for (; left() > 30; world::Frames(1, 1 / 60.)) ASSERT_TRUE(handling->IsBoosting()) << left() << " m before it";
-}
-
 TEST(WholeRace, InSomeTheBoostNeverEnds) {
   for (const bool isEndless : {false, true}) {
     Reset();
@@ -380,12 +314,8 @@ TEST(WholeRace, InSomeTheBoostNeverEnds) {
     whole.Start();
     whole.Player().Handling()->RefillBoost(1);
     whole.Player().Handling()->TriggerBoost();
-    bool hasEnded = false;  // slides fill it for another one
-    for (float time = 0; time < 12; time += .1f) {
-      world::Play(.1);
-      hasEnded |= !whole.Player().Handling()->IsBoosting();
-    }
-    EXPECT_EQ(hasEnded, !isEndless);
+    world::Play(12);
+    EXPECT_EQ(whole.Player().Handling()->IsBoosting(), isEndless);
   }
 }
 
@@ -453,11 +383,9 @@ TEST(WholeRace, BeginsAnewWhenItIsDrivenAgain) {
   EXPECT_TRUE(whole.PlayUntil(running, 20));
 }
 
-// Its road is as long as its time asks for: somebody practised makes it, and not by far but for those of new players.
+// Its road is as long as its time asks for: somebody practised makes it, and not by far.
 TEST(WholeRace, AgainstTheClockIsClose) {
-  const std::pair<const char*, float> most[] = {
-      {"Campaign_Chapter01_Mission05", .48f}, {"HeroEscort_Round_03_Race04", .25f}, {"Random_Chapter01_Mission36", .28f}};
-  for (const auto& [id, mostLeft] : most) {
+  for (const char* id : {"Campaign_Chapter01_Mission05", "HeroEscort_Round_03_Race04", "Random_Chapter01_Mission36"}) {
     float left = -1;
     for (int seed = 1; seed <= 6 && left < 0; ++seed) {
       Reset();
@@ -469,7 +397,7 @@ TEST(WholeRace, AgainstTheClockIsClose) {
       if (whole.race->EngineState() == ENGINESTATE::wonLevel) left = whole.race->TimeLeft() / whole.row.timeLimit;
     }
     EXPECT_GE(left, 0) << id;
-    EXPECT_LT(left, mostLeft) << id;
+    EXPECT_LT(left, .25f) << id;
   }
 }
 
@@ -495,7 +423,7 @@ TEST(WholeRace, GoesOnAfterAPauseAsItWouldHaveWithoutOne) {
     WholeRace whole;
     world::Make<UIScreenManager>();
     whole.Start();
-    world::Frames(280, 1 / 60.);  // where no car lands from a bump: digits behind the point decide how
+    world::Frames(300, 1 / 60.);
     whole.Player().Handling()->TriggerBoost();
     whole.race->Camera()->ShakeBroad(1, .75f);
     const auto slow = world::Make<KovraEngine::ScriptedSequence>();
@@ -519,7 +447,7 @@ TEST(WholeRace, GoesOnAfterAPauseAsItWouldHaveWithoutOne) {
     }
   }
   for (auto& places : {seen[1], seen[2]}) {
-    const auto apart = std::ranges::mismatch(seen[0], places, [](Vector3 a, Vector3 b) { return Distance(a, b) < .01f; });
+    const auto apart = std::ranges::mismatch(seen[0], places, [](Vector3 a, Vector3 b) { return Distance(a, b) < .001f; });
     EXPECT_EQ(apart.in1, seen[0].end()) << "from frame " << (apart.in1 - seen[0].begin()) / 5;
   }
 }
@@ -563,7 +491,7 @@ static float WayOf(const DriftCar& car) {
 
 // Who is further on is ahead, whichever way he takes where they part; and who drives on loses nothing.
 TEST(WholeRace, PlacesAreThoseOnTheRoad) {
-  constexpr float step = 1 / 60.f, carLength = 5, farthest = 3, rounded = .01f;  // s; m; m that anybody drives in a frame; m
+  constexpr float step = 1 / 60.f, carLength = 4, farthest = 3;  // s; m; m that anybody drives in a frame
   int onBranches = 0;
   for (const char* id : {"Wildcard_LA_4", "HeroEsc_Round_01_Race04", "Daily_Takedown_Race01"}) {
     Reset();
@@ -586,22 +514,20 @@ TEST(WholeRace, PlacesAreThoseOnTheRoad) {
         const auto last = before.find(car.Get());
         if (last == before.end() || Distance(now.place, last->second.place) > farthest) continue;
         now.frames = last->second.frames + 1;
-        ASSERT_TRUE(now.frames < 3 || now.way <= last->second.way + rounded || now.progress >= last->second.progress)
-            << PieceUnder(*car);
+        ASSERT_TRUE(now.frames < 3 || now.way <= last->second.way || now.progress >= last->second.progress) << PieceUnder(*car);
         onBranches += car->Navigator()->NearestNode()->isAltPath;
       }
       for (const auto& [car, at] : seen)
         for (const auto& [other, there] : seen)
           ASSERT_TRUE(std::min(at.frames, there.frames) < 3 || at.way <= there.way + carLength ||
               car->CurrentRacePosition < other->CurrentRacePosition)
-              << PieceUnder(*car) << " behind " << PieceUnder(*other) << " by " << at.way - there.way << " m, "
-              << at.progress - there.progress;
+              << PieceUnder(*car) << " behind " << PieceUnder(*other);
     }
   }
   EXPECT_GT(onBranches, 0);
 }
 
-// Though the computer at the player's wheel drives much worse than they do.
+// Weaker rivals catch up, stronger ones wait.
 TEST(WholeRace, RivalsKeepThePlayerCompany) {
   for (int relative : {-40, 150}) {
     Reset();
@@ -614,8 +540,8 @@ TEST(WholeRace, RivalsKeepThePlayerCompany) {
     for (auto& rival : whole.race->CarManager()->GetRivalCarsNonAlloc())
       distances.push_back(std::abs(rival->TrackProgressVal() - whole.Player().TrackProgressVal()));
     std::ranges::sort(distances);
-    EXPECT_LT(distances[0], 650) << relative;
-    EXPECT_LT(distances[1], 750) << relative;  // the others may have been knocked off the road
+    EXPECT_LT(distances[0], 300) << relative;
+    EXPECT_LT(distances[1], 500) << relative;  // the others may have been knocked off the road
   }
 }
 
@@ -634,7 +560,7 @@ TEST(WholeRace, AScoutLeadsTheWayToTheArmyWhereItEnds) {
   for (int i = 0; i < 4; ++i) {
     world::Play(6);
     const float lead = rivals[0]->TrackProgressVal() - whole.Player().TrackProgressVal();
-    EXPECT_GT(lead, -50);
+    EXPECT_GT(lead, -20);
     EXPECT_LT(lead, 150);
   }
   ASSERT_TRUE(whole.PlayUntil(wonLevel));
@@ -787,31 +713,29 @@ TEST(WholeRace, GoesOnAsLongAsTakedownsGiveTime) {
   EXPECT_GT(PlaceOf(leftBehind).z, PlaceOf(whole.Player()).z);
   EXPECT_TRUE(whole.PlayUntil(lostLevel, 200));
   EXPECT_FALSE(whole.Player().IsInFuryMode());
-  EXPECT_TRUE(ofFury.starts_with("starts ends starts ends ")) << "a boss fills it at once";
+  EXPECT_EQ(ofFury, "starts ends starts ends ") << "a boss fills it at once";
 }
 
 // Between two moments of a recording a car goes straight on: it would cut the corner where it comes down.
 TEST(WholeRace, TheMomentOfALandingIsRecorded) {
   WholeRace whole(0);
-  whole.rules.level = "track_LA_RVR_easyPeasyRemade";  // no ramp at its beginning
   whole.Start();
   DriftHandling& handling = *whole.Player().Handling();
   const auto playUntil = [&](bool isDown) {
     for (int frames = 0; frames < 300 && handling.IsTouchingGround() != isDown; ++frames) world::Frames(1, 1 / 60.);
   };
-  world::Frames(60, 1 / 60.);
-  handling.RefillBoost(1);
-  handling.TriggerBoost();
-  world::Frames(15, 1 / 60.);
-  EXPECT_TRUE(whole.race->CarManager()->PlayerRecorder()->Replay()->Keyframes.back().IsBoosting()) << "it shows its flames";
   for (int leap = 0; leap < 3; ++leap) {
     world::Frames(120, 1 / 60.);
     playUntil(true);
-    handling.AddVelocity({0, 7, 0});
+    handling.AddVelocity({0, 4, 0});
     playUntil(false);
     playUntil(true);
     EXPECT_FLOAT_EQ(whole.race->CarManager()->PlayerRecorder()->Replay()->Duration(), whole.race->TimeElapsed());
   }
+  handling.RefillBoost(1);
+  handling.TriggerBoost();
+  world::Frames(5, 1 / 60.);
+  EXPECT_TRUE(whole.race->CarManager()->PlayerRecorder()->Replay()->Keyframes.back().IsBoosting()) << "it shows its flames";
 }
 
 // Also when it was stored, and on another day: the road comes from the seed alone.
@@ -865,8 +789,8 @@ TEST(WholeRace, ARecordedRunDrivesItsRoadToTheFinish) {
   }
 }
 
-// A road may have changed since, or a recording was made by hand.
-TEST(WholeRace, TheComputerDrivesForWhoWasRecordedBesideTheRoadOrFasterThanCarsAre) {
+// A road may have changed since.
+TEST(WholeRace, TheComputerDrivesForWhoWasRecordedBesideTheRoad) {
   std::vector<Vector3> line;
   {
     WholeRace before(0);
@@ -874,22 +798,17 @@ TEST(WholeRace, TheComputerDrivesForWhoWasRecordedBesideTheRoadOrFasterThanCarsA
     for (auto node = before.race->Level()->FirstPiece()->firstAINode(); node; node = node->nextNode) line.push_back(node->Place());
   }
   Reset();
-  float way = 0;
-  for (size_t i = 1; i < line.size(); ++i) way += Distance(line[i], line[i - 1]);
   std::vector<Shared<DGhost>> rivals;
-  constexpr float best = 105;  // m/s that such a car comes to
-  for (const auto& [aside, speed] : {std::pair(0.f, best), {30, best}, {0, 2 * best}}) {
-    const float interval = way / speed / float(line.size() - 1);
+  for (float aside : {0.f, 30.f}) {
     const auto drive = MakeShared<Replays::Replay>();
     for (size_t i = 0; i < line.size(); ++i)
-      drive->AddKeyframe(
-          {Replays::ReplayKeyframe::Full, float(i) * interval, line[i] + Vector3(i * 2 < line.size() ? 0 : aside, 0, 0)});
+      drive->AddKeyframe({Replays::ReplayKeyframe::Full, float(i) * .5f, line[i] + Vector3(i * 2 < line.size() ? 0 : aside, 0, 0)});
     rivals.push_back(MakeShared<DGhost>(7, "Kim", Vehicles::VehicleDescriptor("Car=gtx"), 1000));
     rivals.back()->SetReplay(drive);
   }
   WholeRace whole(0);
   const auto driver = MakeShared<DGhost>(0, "", Vehicles::VehicleDescriptor("Car=gtx"), 1000);
   ASSERT_TRUE(world::Finish(whole.race->SetupRaceAsync(&whole.rules, driver, rivals, 3)));
-  for (const int rival : {0, 1, 2})
-    EXPECT_EQ(whole.race->CarManager()->GetRivalCarNonAlloc(rival)->IsReplayMode(), rival == 0) << rival;
+  EXPECT_TRUE(whole.race->CarManager()->GetRivalCarNonAlloc(0)->IsReplayMode());
+  EXPECT_FALSE(whole.race->CarManager()->GetRivalCarNonAlloc(1)->IsReplayMode());
 }

@@ -442,12 +442,7 @@ TEST(VehicleThumbnails, ShowTheSideInTheLight) {
   const Ref<Vehicle> car = VehicleBuilder::Build("Car=civic", VehicleThumbnails::BuildOptions());
   Transform& place = *car->object->Transform();
   place.SetPositionAndRotation({1, 2, 3}, AngleAxis(40, Vector3Up));
-  car->SetLightsIntensityMultiplier(.25f);
-  car->Visuals()->SetPart(DPart::GetPart(Type::Front, "civic_front_slim")).ApplyVisualsAsync();
   VehicleThumbnails::CaptureFavouriteThumb(car, 16);
-  EXPECT_EQ(car->Visuals()->GetPartTransform(Type::Front)->object->name, "model_civic_front_slim") << "the picture is kept";
-  for (const Ref<FxLightFlare>& lamp : car->object->All<FxLightFlare>(Reach::Below, true))
-    EXPECT_EQ(lamp->intensityMultiplier, .25f) << "its lamps would glare from now on";
   EXPECT_LT(Distance(place.Position(), {1, 2, 3}), .01f);
   EXPECT_LT(Angle(place.Rotation(), AngleAxis(40, Vector3Up)), .1f) << "the player still looks at it";
 }

@@ -12,7 +12,7 @@ static BoostMeter Holding(float level) {
 
 TEST(BoostMeter, ABoostLastsAsLongAsTheMeterWasFull) {
   BoostMeter meter = Holding(.5f);
-  meter.Start();
+  meter.Start(100);
   EXPECT_EQ(meter.Level(), 0);
   EXPECT_EQ(meter.TimeLeft(), 2);
   meter.FillForFeat(1e6f, 1, 1);
@@ -22,30 +22,18 @@ TEST(BoostMeter, ABoostLastsAsLongAsTheMeterWasFull) {
 }
 
 TEST(BoostMeter, WhatWasNotBurntComesBack) {
-  BoostMeter broken = Holding(.8f), filled = Holding(.8f), spent = Holding(.8f);
-  for (BoostMeter* meter : {&broken, &filled, &spent}) {
-    meter->Start();
+  BoostMeter broken = Holding(.8f), paused = Holding(.8f), spent = Holding(.8f);
+  for (BoostMeter* meter : {&broken, &paused, &spent}) {
+    meter->Start(10);
     meter->Burn(.8f);
   }
-  filled.SetLevel(.9f);
-  broken.End(false);
-  filled.End(false);
-  spent.End(true);
+  broken.End(10.8f, false);
+  paused.Pause();
+  spent.End(10.8f, true);
   EXPECT_NEAR(broken.Level(), .6f, 1e-5f);
-  EXPECT_EQ(filled.Level(), .9f) << "meanwhile it got more than that";
+  EXPECT_NEAR(paused.Level(), .6f, 1e-5f);
   EXPECT_EQ(spent.Level(), 0);
-  EXPECT_FALSE(broken.IsBoosting() || filled.IsBoosting() || spent.IsBoosting());
-}
-
-TEST(BoostMeter, WhatIsLostComesOffWhatBurnsToo) {
-  BoostMeter full = Holding(.8f), burning = Holding(.8f);
-  burning.Start();
-  for (BoostMeter* meter : {&full, &burning}) meter->Lose(.3f);
-  EXPECT_NEAR(full.Level(), .5f, 1e-5f);
-  EXPECT_NEAR(burning.ShareLeft(), .5f, 1e-5f);
-  for (BoostMeter* meter : {&full, &burning}) meter->Lose(.6f);
-  EXPECT_EQ(full.Level(), 0);
-  EXPECT_FALSE(burning.Burn(.01f));
+  EXPECT_FALSE(broken.IsBoosting() || paused.IsBoosting() || spent.IsBoosting());
 }
 
 TEST(BoostMeter, GreaterFeatsFillItFaster) {

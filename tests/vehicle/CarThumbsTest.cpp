@@ -4,12 +4,10 @@
 #include "engine/storage/Files.h"
 #include "game/data/sheets/cars/car.h"
 #include "game/vehicle/assembly/CarThumbs.h"
-#include "game/vehicle/assembly/VehicleBuilder.h"
 #include "tests/World.h"
-#include "toolkit/assets/Assets.h"
 
 using namespace engine;
-using KovraEngine::Vehicles::VehicleBuilder, KovraEngine::Vehicles::VehicleDescriptor;
+using KovraEngine::Vehicles::VehicleDescriptor;
 
 static VehicleDescriptor Painted(size_t paint) {
   VehicleDescriptor look("Car=civic");
@@ -27,18 +25,6 @@ TEST(CarThumbs, ComeBesideTheGame) {
   image->SetTexture(nullptr);
   CarThumbs::Show(image, last.CarData(), &last);
   EXPECT_TRUE(image->IsEnabled() && image->GetTexture());  // at hand
-}
-
-TEST(CarThumbs, ComeAlsoWhereARaceIsLeft) {  // which ends all that is being built
-  const Ref<RawImage> image = SceneObject::Create("picture")->Add<RawImage>();
-  const VehicleDescriptor look = Painted(3);
-  CarThumbs::Show(image, look.CarData(), &look);
-  for (int i = 0; i < 5; ++i) {
-    world::Frames();
-    VehicleBuilder::CancelAllBuildTasks();
-  }
-  ASSERT_TRUE(world::Await([&] { return image->IsEnabled(); }));
-  EXPECT_NE(image->GetTexture(), Assets::avatarMissingTexture());
 }
 
 TEST(CarThumbs, OnlyThoseOnTheScreenAndAFewMoreStayInMemory) {

@@ -50,7 +50,7 @@ TEST(RaceCar, GoesBackInTime) {
   bench.HoldSteering(1, 2);
   car->Rewind(2);
   EXPECT_LT(Distance(bench.Place(), place), .35f * speed);
-  EXPECT_NEAR(Magnitude(bench.Handling().velocity()), speed, 5);
+  EXPECT_NEAR(bench.Handling().VelocityMagnitude(), speed, 5);
   car->Rewind(100);  // further than it remembers: to the first
   EXPECT_LT(bench.Place().z, 20);
 }
@@ -137,29 +137,6 @@ TEST(RaceCar, ServesAgainFromAPool) {
   EXPECT_TRUE(bench.Handling().IsTouchingGround());
 }
 
-// In endless hunts targets do, a moment after each was taken down. Who was hit holds the road badly for a second, and flees later.
-TEST(RaceCar, WhoComesAgainWasNeverHit) {
-  RaceBench bench;
-  bench.AddPlayer("skylineR34");
-  const Ref<DriftCar> target = bench.AddRival("civic", {0, 0, 30}, true);
-  EXPECT_FALSE(target->HasBeenHitByPlayer());
-  target->HitByPlayer();
-  target->CInput()->KnockSteering(1);
-  EXPECT_TRUE(target->HasBeenHitByPlayer());
-  const float steered = target->CInput()->CurrentSteer();
-  target->ResetState();
-  EXPECT_FALSE(target->HasBeenHitByPlayer());
-  EXPECT_NEAR(steered - target->CInput()->CurrentSteer(), .33f, .01f) << "the blow still turns its wheel";
-
-  bench.Run(1);
-  const Vector3 now{0, 1, 500};
-  target->ResetState();
-  target->object->Transform()->SetPosition(now);
-  bench.Run(.5f);
-  target->Rewind(5);
-  EXPECT_LT(Distance(PlaceOf(*target), now), 50) << "it went back to where it was taken down";
-}
-
 TEST(RaceCar, NoWallLetsAFastCarThrough) {
   for (float speed : {30.f, 110.f}) {
     Reset();
@@ -182,39 +159,6 @@ TEST(RaceCar, DrivesOnWithAWreckBeforeItsBonnet) {
   const float speed = bench.Handling().VelocityMagnitude();
   bench.Run(1);
   EXPECT_GT(bench.Handling().VelocityMagnitude(), speed + 6);
-}
-
-// Two cars that lean on each other would do so for the rest of the road.
-TEST(RaceCar, WinsAShoveThatItHolds) {
-  for (const bool fromBehind : {false, true}) {
-    SCOPED_TRACE(fromBehind);
-    Reset();
-    RaceBench bench;
-    bench.AddRoad(5500);
-    Storage::User().TutorialData().SetTutorialComplete(Tutorial::Hint_Boost);
-    bench.AddPlayer("gtx", {.7f, .7f, .6f, .5f});
-    DriverForm::Remember(.7f, true);  // the rival is no faster than he, or would just drive away
-    const Ref<DriftCar> rival = bench.AddRival("gtx", {0, 0, 40}, false);
-    bench.player->RespawnAt({3, 0, 10}, {1, 0, 0, 0}, false);
-    bench.RunUntil([&] { return bench.SetSpeed(78), bench.Place().z > 1000; });
-    const Vector3 beside = fromBehind ? Vector3(.3f, .1f, -8) : Vector3(3, .1f, 0);
-    bench.player->RespawnAt(PlaceOf(*rival) + beside, {1, 0, 0, 0}, false);
-    bench.Handling().SetVelocity(rival->Handling()->velocity() + Vector3(0, 0, fromBehind ? 8 : 0));
-    if (fromBehind) {
-      bench.Handling().AddToBoostMeter(5, 1);
-      bench.Handling().TriggerBoost();
-    }
-    const float untilPutWide = bench.RunUntil(
-        [&] {
-          const float aside = PlaceOf(*rival).x - bench.Place().x;
-          bench.Hands().Steer(fromBehind ? Clamp(aside * .05f - bench.Handling().velocity().x * .02f, -.2f, .2f) : -.2f);
-          return std::abs(rival->Handling()->velocity().x) > 6;
-        },
-        5);
-    EXPECT_LT(untilPutWide, 3);
-    bench.Run(.5f);  // it came faster
-    EXPECT_LT(rival->Handling()->VelocityMagnitude(), bench.Handling().VelocityMagnitude() + 3);
-  }
 }
 
 TEST(RaceCar, PassesThroughARivalThatMayNotTouchIt) {
@@ -271,7 +215,6 @@ TEST(RaceCar, WhoHardlyMovesIsOfferedAWayBack) {
   RaceBench bench;
   bench.AddPlayer("skylineR34");
   bench.AddSheet(Layers::EngineWall, {-20, -1, 10}, {40, 0, 0}, {0, 6, 0});
-  for (const float side : {-3.f, 3.f}) bench.AddBox(Layers::EngineWall, {side, 2, 5}, {1, 6, 10});  // no way along it
   bool isOffered = false;
   const auto hears = GameEvents::EngineHUDEventTriggered.Add([&](const EngineHUDEvent& event) {
     isOffered = event.eventType == HUD_EVENT_TYPE::showManualRespawnButton ||

@@ -12,7 +12,6 @@
 #include "game/audio/CivilianSirenAudio.h"
 #include "game/race/effects/CarLamps.h"
 #include "game/race/effects/FXSirenLights.h"
-#include "game/race/effects/GhostFade.h"
 #include "game/race/effects/MeshRendererVisibilityCallback.h"
 #include "game/race/effects/ShadowProjectionManager.h"
 #include "game/race/traffic/CivilianCar.h"
@@ -139,7 +138,6 @@ static const ResourceMaker civilians(
       root->layer = Layers::EngineCivilian;
       root->Add<RigidBody>();
       Ref<CivilianCar> civilian = root->Add<CivilianCar>();
-      root->Add<KovraEngine::WreckFade>();
       const bool isPolice = kind == "Police";
       AddBody(*root, *shape, *civilian);
       if (isPolice) AddSiren(*root, car, *civilian);
@@ -150,12 +148,10 @@ static const ResourceMaker civilians(
       shadow->Add<KovraEngine::CivilianCarShadow>()->m_Renderers = {civilian->m_Paint.front()};
       civilian->m_DeactivateOnCrash.push_back(shadow);
       constexpr float clearance = .12f;  // m: what it drives over
-      constexpr float solid = .82f;      // of its width: whoever misses it by a hand's breadth has missed it
       Ref<BoxCollider> box = root->Add<BoxCollider>();
-      box->SetSize({car.width * solid, car.height - clearance, car.length});
+      box->SetSize({car.width, car.height - clearance, car.length});
       box->SetCenter({0, (car.height + clearance) / 2, car.middle});
       box->SetMaterial(Slippery());
-      civilian->m_SpeedRange = {15, 17};  // m/s: those who are met together stay together
       civilian->m_PaintColors = PaintsOf(kind);
       civilian->m_CrashEffect = MakeEffect("crashSparks", root.get());
       Resources::Unload(shape);  // its meshes are gone from it

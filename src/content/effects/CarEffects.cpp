@@ -7,7 +7,6 @@
 #include "engine/render/Shapes.h"
 #include "engine/storage/Resources.h"
 #include "game/race/effects/CarLamps.h"
-#include "game/race/effects/EarnedEffects.h"
 
 namespace content {
 
@@ -30,15 +29,13 @@ static Owned<SceneObject> MakeTyreSmoke(const std::string& name) {
     const char* effect;
     float from, to;  // m/s over which speed alone raises it
   };
-  for (const Surface& surface : {Surface{RoadSurfaceType::Asphalt, "tyreSmoke", 0, 0}, {RoadSurfaceType::Dirt, "dust", 15, 600},
-           {RoadSurfaceType::Water, "spray", 3, 36}, {RoadSurfaceType::Ice, "snowSpray", 15, 600}}) {
+  for (const Surface& surface : {Surface{RoadSurfaceType::Asphalt, "tyreSmoke", 0, 0}, {RoadSurfaceType::Dirt, "dust", 15, 160},
+           {RoadSurfaceType::Water, "spray", 3, 36}, {RoadSurfaceType::Ice, "snowSpray", 15, 170}}) {
     Ref<SceneObject> particles = Add(surface.effect, *tyre, {0, .27f, -1})->object;
     particles->Transform()->SetLocalPosition({0, .08f, -.25f});
-    for (auto& layer : particles->All<ParticleSystem>(Reach::Below, true))
-      for (float* births : {&layer->settings.rate, &layer->settings.perMetre}) *births *= share;
+    for (auto& layer : particles->All<ParticleSystem>(Reach::Below, true)) layer->settings.rate *= share;
     smoke->m_SurfaceEffects.push_back({surface.type, particles->Add<FxSmokeTyreParticles>(), {surface.from, surface.to}});
   }
-  smoke->embers = Add("slideEmbers", *tyre, {0, .22f, -1});
   return tyre;
 }
 
@@ -81,22 +78,6 @@ static Owned<SceneObject> MakeGlass(const std::string& name) {
   return place;
 }
 
-// A glare that is seen from where its z axis points. Its material says how it shines, since copies keep that.
-static Ref<MeshRenderer> AddGlare(SceneObject& lamp, float size, Vector3 light) {
-  static Static<std::map<std::string, Owned<Material>>> flares;
-  Owned<Material>& flare = flares[lamp.name];
-  if (!flare) flare = Material::Create("Flare");
-  flare->SetVector("_Color", Vector4(light, 1));
-  Ref<SceneObject> glare = SceneObject::Create("glare", &lamp);
-  glare->Transform()->SetLocalEulerAngles({0, 180, 0});
-  glare->Transform()->SetLocalScale(Vector3(size));
-  Ref<MeshRenderer> renderer = glare->Add<MeshRenderer>();
-  renderer->mesh = SquareMesh();
-  renderer->castsShadow = false;
-  renderer->SetSharedMaterial(flare.get());
-  return renderer;
-}
-
 // ---- flames
 
 static Ref<FXNitro> AddFlame(SceneObject& exhaust, float size) {
@@ -105,10 +86,8 @@ static Ref<FXNitro> AddFlame(SceneObject& exhaust, float size) {
   Ref<Light> glow = SceneObject::Create("glow", flame->object)->Add<Light>();
   glow->kind = Light::Kind::Lamp;
   glow->range = 5.5f;
-  glow->intensity = size;
+  glow->intensity = 1.4f * size;
   glow->colour = {.53f, .79f, 1.2f};
-  // Whoever boosts far ahead is a blue star.
-  AddGlare(*glow->object, 1.2f, {.35f, .9f, 2.6f})->object->Transform()->SetLocalRotation({1, 0, 0, 0});
   return flame->object->Add<FXNitro>();
 }
 static Owned<SceneObject> MakeExhaust(const std::string& name) {
@@ -117,8 +96,6 @@ static Owned<SceneObject> MakeExhaust(const std::string& name) {
   exhaust->m_NitroLowPower = AddFlame(*pipe, .95f);
   exhaust->m_NitroMidPower = AddFlame(*pipe, 1.2f);
   exhaust->m_NitroHighPower = AddFlame(*pipe, 1.45f);
-  exhaust->backfire = Add("backfire", *pipe);
-  exhaust->backfire->object->SetActive(false);
   return pipe;
 }
 
@@ -157,6 +134,21 @@ static const ResourceMaker exhaust("fx_exhaust_nitro", &MakeExhaust);
 
 // ---- lamps
 
+// A glare that is seen from where its z axis points. Its material says how it shines, since copies keep that.
+static Ref<MeshRenderer> AddGlare(SceneObject& lamp, float size, Vector3 light) {
+  static Static<std::map<std::string, Owned<Material>>> flares;
+  Owned<Material>& flare = flares[lamp.name];
+  if (!flare) flare = Material::Create("Flare");
+  flare->SetVector("_Color", Vector4(light, 1));
+  Ref<SceneObject> glare = SceneObject::Create("glare", &lamp);
+  glare->Transform()->SetLocalEulerAngles({0, 180, 0});
+  glare->Transform()->SetLocalScale(Vector3(size));
+  Ref<MeshRenderer> renderer = glare->Add<MeshRenderer>();
+  renderer->mesh = SquareMesh();
+  renderer->castsShadow = false;
+  renderer->SetSharedMaterial(flare.get());
+  return renderer;
+}
 static Owned<SceneObject> MakeLamp(const std::string& name, Colour colour, float size) {
   Owned<SceneObject> lamp = SceneObject::CreateTemplate(name);
   Ref<FXLightFlareLight> light = lamp->Add<FXLightFlareLight>();
@@ -169,57 +161,27 @@ static const ResourceMaker headLamp("Vehicle/FX/fx_lightFront", [](const std::st
 });
 static const ResourceMaker rearLamp("Vehicle/FX/fx_lightRear", [](const std::string& name) {
   Owned<SceneObject> lamp = MakeLamp(name, {1, .04f, .025f}, 1.4f);
-  lamp->Get<FXLightFlareLight>()->meshRenderer->SharedMaterial()->SetFloat(
-      "_Core", 0);  // each car's lamps have a shape of their own
+  lamp->Get<FXLightFlareLight>()->meshRenderer->SharedMaterial()->SetFloat("_Core", 0);  // each car's lamps have a shape of their own
   return lamp;
 });
 
-// A line that its object leaves behind as it moves: of light, if it shines.
-static Ref<TrailRenderer> AddTrail(SceneObject& source, Colour colour, float width, float life, float shine = 0) {
-  static Static<std::map<bool, Owned<Material>>> bands;
-  Owned<Material>& band = bands[shine > 0];
-  if (!band) {
-    band = Material::Create("Line");
-    if (shine > 0) band->EnableKeyword("SHINES");
-  }
-  const Ref<TrailRenderer> line = source.Add<TrailRenderer>();
-  line->SetSharedMaterial(band.get());
-  line->startWidth = line->endWidth = width;
-  line->startColour = line->endColour = colour;
-  line->life = life;
-  if (shine > 0) {
-    line->shine = shine;
-    line->across = Vector3Up;
-  }
-  return line;
-}
-
-// What a tail lamp draws behind a car that boosts, and behind one that is pushed out of a good slide.
+// What a tail lamp draws behind a car that boosts.
 static const ResourceMaker lightLine("Vehicle/FX/fx_lightLine", [](const std::string& name) {
+  static Static<Owned<Material>> light;
+  if (!light) {
+    light = Material::Create("Line");
+    light->EnableKeyword("SHINES");
+  }
   Owned<SceneObject> lamp = SceneObject::CreateTemplate(name);
-  AddTrail(*lamp, Colour::Hex(0xFF3E36, .7f), .15f, .07f, 2);
+  const Ref<TrailRenderer> line = lamp->Add<TrailRenderer>();
+  line->SetSharedMaterial(light.get());
+  line->startWidth = line->endWidth = .15f;
+  line->startColour = line->endColour = Colour::Hex(0xFF3E36, .7f);
+  line->shine = 2;
+  line->life = .07f;
+  line->across = Vector3Up;
   return lamp;
 });
-static const ResourceMaker slideLine("Vehicle/FX/fx_slideLine", [](const std::string& name) {
-  Owned<SceneObject> lamp = SceneObject::CreateTemplate(name);
-  AddTrail(*lamp, Colour::Hex(0xFFB818), .4f, .22f, 5);
-  return lamp;
-});
-
-static const ResourceMaker pilotFlame("Vehicle/FX/fx_pilotFlame", [](const std::string& name) {
-  Owned<SceneObject> pipe = SceneObject::CreateTemplate(name);
-  MakeEffect("pilotFlame", pipe.get());
-  return pipe;
-});
-void AddEarnedEffects(SceneObject& car) {
-  const Ref<EarnedEffects> effects = car.Add<EarnedEffects>();
-  effects->air = Add("wakeAir", car, -Vector3Forward);
-  effects->air->object->Transform()->SetLocalPosition({0, .7f, 9});
-  for (int i = 0; i < 2; ++i)
-    effects->wakeLines.push_back(AddTrail(*SceneObject::Create("wakeLine", &car), Colour::Hex(0xA0E4FF), .12f, .6f));
-  effects->pilotFlame = Resources::Load<SceneObject>("Vehicle/FX/fx_pilotFlame");
-  effects->slideLine = Resources::Load<TrailRenderer>("Vehicle/FX/fx_slideLine");
-}
 
 static const ResourceMaker brakeLight("Race/BrakeLight", [](const std::string& name) {
   Owned<SceneObject> lamp = SceneObject::CreateTemplate(name);
@@ -262,9 +224,7 @@ static Ref<Projector> AddRoadGlow(SceneObject& lamps, const char* shader, float 
 }
 void AddCarLamps(SceneObject& car) {
   const Ref<CarLamps> lamps = SceneObject::Create("Lamps", &car)->Add<CarLamps>();
-  const Ref<SceneObject> head = SceneObject::Create("Head", lamps->object);
-  head->Transform()->SetLocalPosition({0, 0, 2.2f});
-  lamps->beam = AddRoadGlow(*head, "Head Lamps", 9, 0, 24.8f, .8f);
+  lamps->beam = AddRoadGlow(*lamps->object, "Head Lamps", 9, 2.2f, 27, .5f);
   lamps->mirror = AddRoadGlow(*lamps->object, "Wet Mirror", 2, -5.8f, -2.1f, .1f);
 }
 

@@ -9,20 +9,10 @@ static const std::map<std::string, std::vector<ParticleSettings>, std::less<>>& 
   static const std::map<std::string, std::vector<ParticleSettings>, std::less<>> effects{
     // It keeps low, or whoever drifts would lose sight of their car.
     {"tyreSmoke", {
-      {.look = ParticleLook::Puff, .rate = 300, .loops = true, .most = 75, .life = {0.3f, 0.8f}, .size = {1, 2},
-       .speed = {1, 6}, .spread = 50, .volume = Vector3(0.3f, 0.06f, 0.25f), .inherit = 0.68f, .mostLag = 11, .gravity = -0.2f,
-       .drag = 1.5f, .swirl = 0.7f, .spin = 86, .stretch = 0.035f, .shine = 1.1f, .soft = 0.5f,
-       .sizes = {{0, 0.5f}, {0.1f, 1}, {0.4f, 1.5f}, {1, 2.3f}}, .alphas = {{0, 0}, {0.08f, 0.55f}, {0.35f, 0.4f}, {1, 0}},
-       .tints = {{0, 0xF6F2EE}, {1, 0xDCDCE0}}},
-    }},
-    // From a tyre whose slide has earned something.
-    {"slideEmbers", {
-      {.look = ParticleLook::Spark, .rate = 260, .loops = true, .most = 70, .life = {0.1f, 0.3f}, .size = {0.05f, 0.11f},
-       .speed = {6, 17}, .spread = 30, .volume = Vector3(0.14f, 0.03f, 0.2f), .inherit = 0.84f, .gravity = 9, .drag = 0.8f,
-       .stretch = 0.035f, .shine = 5, .soft = 0.03f, .alphas = {{0, 1}, {0.6f, 1}, {1, 0}},
-       .tints = {{0, 0xFFF0A0}, {0.3f, 0xFFC818}, {1, 0xFF7A08}}},
-      {.look = ParticleLook::Glow, .rate = 40, .loops = true, .life = {0.04f, 0.09f}, .size = {0.7f, 1.3f},
-       .volume = Vector3(0.1f, 0.05f, 0.2f), .inherit = 1, .shine = 1.5f, .soft = 0.3f, .tints = {{0, 0xFFC030}}},
+      {.look = ParticleLook::Puff, .rate = 340, .loops = true, .most = 45, .life = {0.6f, 1.5f}, .size = {0.8f, 1.6f}, .speed = {1, 6},
+       .spread = 50, .volume = Vector3(0.3f, 0.06f, 0.25f), .inherit = 0.68f, .gravity = -0.6f, .drag = 1.8f, .swirl = 0.7f,
+       .spin = 86, .stretch = 0.035f, .shine = 1.1f, .soft = 0.5f, .sizes = {{0, 0.5f}, {0.1f, 1}, {0.4f, 1.6f}, {1, 2.6f}},
+       .alphas = {{0, 0}, {0.05f, 0.6f}, {0.35f, 0.42f}, {1, 0}}, .tints = {{0, 0xF6F2EE}, {1, 0xDCDCE0}}},
     }},
     // Under a helicopter that flies low: over the ground, to all sides of the emitter's z axis.
     {"downwash", {
@@ -39,13 +29,12 @@ static const std::map<std::string, std::vector<ParticleSettings>, std::less<>>& 
        .tints = {{0, 0xE4E2E0}, {1, 0xC8CAD0}}},
     }},
     {"dust", {
-      {.look = ParticleLook::Puff, .rate = 170, .perMetre = 4, .loops = true, .life = {0.6f, 1.5f}, .size = {0.9f, 2},
-       .speed = {2, 6}, .spread = 50, .volume = Vector3(0.3f, 0.06f, 0.25f), .inherit = 0.84f, .mostLag = 9, .gravity = -0.5f,
-       .drag = 1.2f, .swirl = 0.7f, .spin = 69,
-       .stretch = 0.035f, .shine = 1.15f, .soft = 0.6f, .sizes = {{0, 0.6f}, {0.1f, 1}, {1, 3}},
+      {.look = ParticleLook::Puff, .rate = 170, .loops = true, .life = {0.6f, 1.5f}, .size = {0.9f, 2}, .speed = {2, 6},
+       .spread = 50, .volume = Vector3(0.3f, 0.06f, 0.25f), .inherit = 0.84f, .gravity = -0.5f, .drag = 1.2f, .swirl = 0.7f,
+       .spin = 69, .stretch = 0.035f, .shine = 1.15f, .soft = 0.6f, .sizes = {{0, 0.6f}, {0.1f, 1}, {1, 3}},
        .alphas = {{0, 0}, {0.04f, 0.5f}, {0.4f, 0.34f}, {1, 0}}, .tints = {{0, 0xC8A47A}, {1, 0xDCC49E}}},
-      {.look = ParticleLook::Shard, .rate = 40, .perMetre = 1, .loops = true, .life = {0.4f, 0.9f}, .size = {0.04f, 0.11f},
-       .speed = {4, 9}, .spread = 30, .inherit = 0.6f, .gravity = 12, .spin = 802, .bounce = 0.3f, .soft = 0.02f,
+      {.look = ParticleLook::Shard, .rate = 40, .loops = true, .life = {0.4f, 0.9f}, .size = {0.04f, 0.11f}, .speed = {4, 9},
+       .spread = 30, .inherit = 0.6f, .gravity = 12, .spin = 802, .bounce = 0.3f, .soft = 0.02f,
        .alphas = {{0, 1}, {0.8f, 1}, {1, 0}}, .tints = {{0, 0x8A6038}}},
     }},
     {"spray", {
@@ -58,14 +47,13 @@ static const std::map<std::string, std::vector<ParticleSettings>, std::less<>>& 
        .alphas = {{0, 0.5f}, {1, 0}}, .tints = {{0, 0xDCE4EC}}},
     }},
     {"snowSpray", {
-      {.look = ParticleLook::Puff, .rate = 120, .perMetre = 4, .loops = true, .life = {0.5f, 1.4f}, .size = {1.2f, 2.8f},
-       .speed = {4, 10}, .spread = 55, .volume = Vector3(0.3f, 0.08f, 0.25f), .inherit = 0.7f, .mostLag = 9, .gravity = 0.5f,
-       .drag = 1.4f, .swirl = 0.5f, .spin = 69,
-       .stretch = 0.035f, .shine = 1.6f, .soft = 0.6f, .sizes = {{0, 0.5f}, {0.12f, 1}, {1, 2.6f}},
-       .alphas = {{0, 0}, {0.05f, 0.5f}, {0.4f, 0.36f}, {1, 0}}, .tints = {{0, 0xFFFFFF}}},
-      {.look = ParticleLook::Shard, .rate = 90, .perMetre = 3, .loops = true, .life = {0.3f, 0.8f}, .size = {0.02f, 0.06f},
-       .speed = {4, 10}, .spread = 45, .inherit = 0.75f, .gravity = 10, .spin = 688, .soft = 0.02f,
-       .alphas = {{0, 1}, {0.8f, 1}, {1, 0}}, .tints = {{0, 0xFFFFFF}}},
+      {.look = ParticleLook::Puff, .rate = 120, .loops = true, .life = {0.5f, 1.4f}, .size = {0.9f, 2}, .speed = {3, 8},
+       .spread = 55, .volume = Vector3(0.3f, 0.08f, 0.25f), .inherit = 0.7f, .gravity = 0.5f, .drag = 1.4f, .swirl = 0.5f,
+       .spin = 69, .stretch = 0.035f, .shine = 1.25f, .soft = 0.6f, .sizes = {{0, 0.5f}, {0.12f, 1}, {1, 2.6f}},
+       .alphas = {{0, 0}, {0.06f, 0.34f}, {0.5f, 0.25f}, {1, 0}}, .tints = {{0, 0xFFFFFF}}},
+      {.look = ParticleLook::Shard, .rate = 90, .loops = true, .life = {0.3f, 0.8f}, .size = {0.02f, 0.06f}, .speed = {4, 10},
+       .spread = 45, .inherit = 0.75f, .gravity = 10, .spin = 688, .soft = 0.02f, .alphas = {{0, 1}, {0.8f, 1}, {1, 0}},
+       .tints = {{0, 0xFFFFFF}}},
     }},
     {"scrapeSparks", {
       {.look = ParticleLook::Spark, .rate = 420, .loops = true, .life = {0.2f, 0.7f}, .size = {0.025f, 0.05f}, .speed = {5, 17},
@@ -81,16 +69,9 @@ static const std::map<std::string, std::vector<ParticleSettings>, std::less<>>& 
        .sizeFactor = 0.14f, .spread = 38, .volume = Vector3(0.12f, 0.2f, 0.12f), .gravity = 12, .drag = 0.8f, .stretch = 0.035f,
        .shine = 5, .soft = 0.03f, .alphas = {{0, 1}, {0.6f, 1}, {1, 0}}, .tints = {{0, 0xFFD890}, {0.2f, 0xFF9A30}, {1, 0xFF4A10}}},
     }},
-    // All along the side that scrapes, backwards: its glow, a sheet of sparks, and dust of what they are torn from.
     {"scrapeTip", {
-      {.look = ParticleLook::Glow, .rate = 50, .loops = true, .life = {0.04f, 0.09f}, .size = {0.8f, 2},
-       .volume = Vector3(0.05f, 0.2f, 2), .inherit = 1, .shine = 2.4f, .soft = 0.4f, .tints = {{0, 0xFFB050}}},
-      {.look = ParticleLook::Spark, .rate = 590, .loops = true, .life = {0.2f, 0.6f}, .size = {0.025f, 0.06f}, .speed = {3, 16},
-       .spread = 22, .volume = Vector3(0.05f, 0.25f, 2), .inherit = 0.9f, .gravity = 13, .drag = 0.6f, .stretch = 0.05f,
-       .shine = 8, .soft = 0.03f, .alphas = {{0, 1}, {0.6f, 1}, {1, 0}}, .tints = {{0, 0xFFECC0}, {0.3f, 0xFFA838}, {1, 0xFF4A10}}},
-      {.look = ParticleLook::Puff, .rate = 60, .loops = true, .life = {0.25f, 0.6f}, .size = {0.6f, 1.2f}, .speed = {1, 5},
-       .spread = 30, .volume = Vector3(0.05f, 0.2f, 1.8f), .inherit = 0.85f, .mostLag = 11, .drag = 1.5f, .swirl = 0.5f, .spin = 80,
-       .soft = 0.3f, .sizes = {{0, 0.4f}, {1, 2}}, .alphas = {{0, 0}, {0.1f, 0.4f}, {1, 0}}, .tints = {{0, 0xB8B0A8}, {1, 0xD0CCC8}}},
+      {.look = ParticleLook::Glow, .rate = 50, .loops = true, .life = {0.04f, 0.09f}, .size = {0.4f, 0.9f},
+       .volume = Vector3(0.1f), .inherit = 1, .shine = 1.6f, .soft = 0.3f, .tints = {{0, 0xFFB050}}},
     }},
     {"knockSparks", {
       {.look = ParticleLook::Spark, .bursts = {{0, 60, 90}}, .life = {0.2f, 0.7f}, .size = {0.1f, 0.5f}, .speed = {4, 16},
@@ -102,11 +83,9 @@ static const std::map<std::string, std::vector<ParticleSettings>, std::less<>>& 
     }},
     // Under a car that lands; whoever plays them sets the bursts.
     {"landingSparks", {
-      {.look = ParticleLook::Spark, .life = {0.2f, 0.7f}, .size = {0.02f, 0.05f}, .speed = {5, 20}, .spread = 60,
-       .volume = Vector3(0.75f, 0.03f, 0.2f), .inherit = 0.88f, .gravity = 12, .drag = 0.8f, .stretch = 0.034f, .shine = 5,
+      {.look = ParticleLook::Spark, .life = {0.15f, 0.6f}, .size = {0.02f, 0.05f}, .speed = {5, 18}, .spread = 30,
+       .volume = Vector3(0.75f, 0.03f, 0.2f), .inherit = 0.8f, .gravity = 12, .drag = 0.8f, .stretch = 0.034f, .shine = 5,
        .soft = 0.03f, .alphas = {{0, 1}, {0.6f, 1}, {1, 0}}, .tints = {{0, 0xFFD890}, {0.2f, 0xFF9A30}, {1, 0xFF4A10}}},
-      {.look = ParticleLook::Glow, .bursts = {{0, 1, 1}, {0.09f, 1, 1}}, .life = {0.1f, 0.14f}, .size = {2.4f, 3.4f}, .inherit = 1,
-       .shine = 2, .soft = 0.5f, .tints = {{0, 0xFFB868}}},
     }},
     {"landingSideSparks", {
       {.look = ParticleLook::Spark, .bursts = {{0, 40, 60}}, .life = {0.2f, 0.5f}, .size = {0.02f, 0.04f}, .speed = {3, 9},
@@ -158,12 +137,6 @@ static const std::map<std::string, std::vector<ParticleSettings>, std::less<>>& 
        .otherColour = {.9f, .9f, .95f, 1}, .shape = ParticleShape::Mesh, .spread = 60, .inherit = 0.9f, .gravity = 10, .drag = 0.3f,
        .spinBySpeed = {40, 90}, .bounce = 0.35f, .soft = 0.03f, .alphas = {{0, 1}, {0.7f, 1}, {1, 0}}, .tints = {{0, 0xD0D4DC}}},
     }},
-    // From the crown of a tree that a car has hit.
-    {"leaves", {
-      {.look = ParticleLook::Shard, .bursts = {{0, 90, 120}}, .life = {0.6f, 1.5f}, .size = {0.08f, 0.24f}, .speed = {2, 9},
-       .spread = 90, .volume = Vector3(2, 1.6f, 2), .inherit = 0.6f, .gravity = 3, .drag = 1.6f, .swirl = 0.8f, .spin = 500,
-       .soft = 0.02f, .alphas = {{0, 1}, {0.7f, 1}, {1, 0}}, .tints = {{0, 0x5F834B}}},
-    }},
     {"exhaust", {
       {.look = ParticleLook::Jet, .rate = 16, .loops = true, .life = {0.06f, 0.11f}, .size = {0.26f, 0.4f}, .speed = {0.9f, 1.5f},
        .space = ParticleSpace::Local, .stretch = -0.55f, .shine = 2.5f, .soft = 0.02f, .alphas = {{0, 1}, {1, 0}},
@@ -182,38 +155,6 @@ static const std::map<std::string, std::vector<ParticleSettings>, std::less<>>& 
        .space = ParticleSpace::Local, .shine = 0.9f, .soft = 0.2f, .tints = {{0, 0x3C8CFF}}},
       {.look = ParticleLook::Spark, .rate = 40, .loops = true, .life = {0.15f, 0.35f}, .size = {0.02f, 0.035f}, .speed = {4, 10},
        .spread = 22, .inherit = 0.9f, .stretch = 0.02f, .shine = 4, .soft = 0.05f, .tints = {{0, 0xB0E0FF}, {1, 0x3070FF}}},
-      // As it is lit: a lance of fire, a flash, and a shower of sparks.
-      {.look = ParticleLook::Jet, .bursts = {{0, 2, 2}, {0.07f, 2, 2}, {0.14f, 1, 1}, {0.21f, 1, 1}}, .duration = 0.4f,
-       .life = {0.07f, 0.11f}, .size = {1.3f, 1.7f}, .speed = {1.5f, 2.5f}, .space = ParticleSpace::Local, .stretch = -1, .shine = 1.8f,
-       .soft = 0.02f, .alphas = {{0, 1}, {1, 0.4f}}, .tints = {{0, 0x80C8FF}}},
-      {.look = ParticleLook::Glow, .bursts = {{0, 1, 1}, {0.08f, 1, 1}}, .duration = 0.4f, .life = {0.12f, 0.18f}, .size = {2, 2.5f},
-       .space = ParticleSpace::Local, .shine = 0.4f, .soft = 0.2f, .tints = {{0, 0x60A8FF}}},
-      {.look = ParticleLook::Spark, .bursts = {{0, 10, 16}, {0.1f, 8, 12}}, .duration = 0.4f, .life = {0.2f, 0.5f},
-       .size = {0.025f, 0.05f}, .speed = {6, 18}, .spread = 30, .inherit = 0.9f, .gravity = 4, .stretch = 0.025f, .shine = 5,
-       .soft = 0.03f, .tints = {{0, 0xE0F4FF}, {1, 0x3070FF}}},
-    }},
-    // At a pipe from which a boost could come: small, steady and blue.
-    {"pilotFlame", {
-      {.look = ParticleLook::Jet, .rate = 40, .loops = true, .life = {0.05f, 0.08f}, .size = {0.3f, 0.5f}, .speed = {0.4f, 0.8f},
-       .space = ParticleSpace::Local, .stretch = -1, .shine = 4, .soft = 0.02f, .alphas = {{0, 0.9f}, {1, 0.4f}},
-       .tints = {{0, 0x50B0FF}}},
-      {.look = ParticleLook::Glow, .rate = 30, .loops = true, .life = {0.05f, 0.09f}, .size = {1, 1.4f},
-       .space = ParticleSpace::Local, .shine = 2, .soft = 0.2f, .tints = {{0, 0x3C9CFF}}},
-    }},
-    // In somebody's wake: pale streaks that the car drives through.
-    {"wakeAir", {
-      {.look = ParticleLook::Spark, .rate = 90, .loops = true, .most = 60, .life = {0.22f, 0.34f}, .size = {0.1f, 0.18f}, .volume = Vector3(2.6f, 1.2f, 2), .inherit = 0.45f, .stretch = 0.07f,
-       .shine = 2, .soft = 0.1f, .alphas = {{0, 0}, {0.25f, 0.8f}, {0.7f, 0.6f}, {1, 0}}, .tints = {{0, 0xE8F6FF}}},
-    }},
-    {"backfire", {
-      {.look = ParticleLook::Jet, .bursts = {{0, 3, 3}, {0.05f, 2, 2}, {0.14f, 3, 3}}, .duration = 0.3f, .life = {0.05f, 0.09f},
-       .size = {0.9f, 1.3f}, .speed = {1.2f, 1.8f}, .space = ParticleSpace::Local, .stretch = -1, .shine = 4, .soft = 0.02f,
-       .alphas = {{0, 1}, {1, 0.4f}}, .tints = {{0, 0xFFA040}}},
-      {.look = ParticleLook::Glow, .bursts = {{0, 1, 1}, {0.14f, 1, 1}}, .duration = 0.3f, .life = {0.08f, 0.12f},
-       .size = {2, 2.8f}, .space = ParticleSpace::Local, .shine = 2, .soft = 0.2f, .tints = {{0, 0xFF9030}}},
-      {.look = ParticleLook::Spark, .bursts = {{0, 8, 14}, {0.14f, 8, 14}}, .duration = 0.3f, .life = {0.15f, 0.4f},
-       .size = {0.02f, 0.04f}, .speed = {4, 12}, .spread = 25, .inherit = 0.92f, .gravity = 6, .stretch = 0.02f, .shine = 5,
-       .soft = 0.03f, .tints = {{0, 0xFFD890}, {1, 0xFF5A18}}},
     }},
     {"furyEmbers", {
       {.look = ParticleLook::Spark, .rate = 90, .loops = true, .life = {0.2f, 0.5f}, .size = {0.03f, 0.06f}, .speed = {6, 14},

@@ -21,7 +21,6 @@ Ref<CameraImpulseAsset> ImpulseOf(std::string_view cause);  // what it does to t
 
 Ref<ParticleSystem> AddSplashes(SceneObject& camera);  // of rain, round a race's camera; off until it rains
 void AddCarLamps(SceneObject& car);                    // to the template of a race's car
-void AddEarnedEffects(SceneObject& car);               // to that of the player's
 
 // Sharper shadows while a scene plays in which cars are seen from near.
 void AddNearShadows(SceneObject& scene, float distance = 60);  // m

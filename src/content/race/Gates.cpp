@@ -6,7 +6,6 @@
 #include "engine/render/Renderer.h"
 #include "engine/storage/Resources.h"
 #include "game/race/track/DistanceCheckPoint.h"
-#include "game/race/track/GatesBeforeFinish.h"
 
 using namespace engine;
 
@@ -66,18 +65,6 @@ void PlaceBoard(MeshBuilder& mesh) {
   }
 }
 
-constexpr float numberMiddle = 6.1f;  // m: roofs begin at 8
-
-// For a number that counts down to the finish.
-void CountingGate(MeshBuilder& mesh) {
-  Posts(mesh, yellow);
-  constexpr float plate = 5, stripe = reach / 10, low = numberMiddle + .1f, high = low + 1.1f;  // m
-  for (float x = -reach; x < reach - stripe / 2; x += stripe)
-    if (std::abs(x + stripe / 2) > plate / 2)
-      mesh.Quad({x, low, -.3f}, {x + stripe / 2, high, -.3f}, {x + stripe, high, -.3f}, {x + stripe / 2, low, -.3f}, yellow);
-  mesh.Box({0, numberMiddle - 1.6f, 0}, {plate, 3.2f, .5f}, steel);
-}
-
 void TimeGate(MeshBuilder& mesh) {
   Posts(mesh, yellow);
   mesh.Box({0, top - .5f, -.42f}, {reach * 2, .24f, .06f}, yellow);
@@ -109,14 +96,6 @@ const ResourceMaker timeGate("Race/CheckPoint", [](const std::string&) {
 Ref<SceneObject> AddFinishLine(SceneObject& parent) {
   Ref<SceneObject> place = SceneObject::Create("Finish", &parent);
   Build("Line", place.Get(), &FinishLine);
-  const Ref<GatesBeforeFinish> before = place->Add<GatesBeforeFinish>();
-  for (size_t i = 0; i < 3; ++i) {
-    const Ref<SceneObject> gate = Build("Gate", place.Get(), &CountingGate), number = SceneObject::Create("Number", gate);
-    number->Transform()->SetLocalPosition({0, numberMiddle, -.5f});
-    number->Transform()->SetLocalScale(Vector3(2.6f));
-    AddPlaceNumbers(*number)[i]->SetActive(true);
-    before->gates.push_back(gate);
-  }
   place->SetActive(false);
   return place;
 }

@@ -36,42 +36,17 @@ Ref<CameraAnimation> AddStartShot(SceneObject& parent) {
   return shot->Add<CameraAnimation>();
 }
 
-// From close behind the player's car. It leaps off and leaves the view behind, which then catches up, and becomes the chase at a good
-// pace: that would be far away from a slow car. s: until "go".
-Ref<ScriptedSequence> AddStandingStart(SceneObject& parent, float before = 0) {
-  constexpr float lasts = 3.2f;  // s
-  Ref<ScriptedSequence> start = AddSequence(parent, "Start", before + lasts);
-  const auto place = [&start](const char* name, engine::Vector3 fromCar) {
-    Ref<Transform> to = SceneObject::Create(name, start->object)->Transform();
-    to->SetLocalPosition(fromCar);
-    to->SetLocalEulerAngles({1.4f, 0, 0});
-    return to;
-  };
-  const auto sinceGo = [&](std::vector<Curve::Key> keys) {
-    for (Curve::Key& key : keys) key.time = (before + key.time) / (before + lasts);
-    return Curve(keys);
-  };
-  start->cameraDeviationTransformA = place("Anchor", {0, 1.7f, -8.2f});
-  start->cameraDeviationTransformB = place("Near", {0, 1.4f, -6});
-  start->transitionAToB = true;
-  start->ABEaseCurve = sinceGo({{0, 0}, {.2f, 0}, {.6f, -.7f}, {1.2f, 1}, {lasts, 1}});
-  start->cameraPositionOffsetCurve = start->cameraRotationOffsetCurve = sinceGo({{0, 1}, {1.2f, 1}, {2.4f, 0}, {lasts, 0}});
-  start->cameraFOVHijackCurve = sinceGo({{0, 1}, {.3f, 1}, {1.3f, 0}, {lasts, 0}});
+// From close behind the player's car, until it is off; then back to the chase.
+Ref<ScriptedSequence> AddStandingStart(SceneObject& parent) {
+  Ref<ScriptedSequence> start = AddSequence(parent, "Start", 1.4f);
+  Ref<Transform> anchor = SceneObject::Create("Anchor", start->object)->Transform();
+  anchor->SetLocalPosition({0, 1.7f, -8.2f});
+  anchor->SetLocalEulerAngles({1.4f, 0, 0});
+  start->cameraDeviationTransformA = anchor;
+  start->cameraPositionOffsetCurve = start->cameraRotationOffsetCurve = start->cameraFOVHijackCurve = Curve::Ease(0, 1, 1, 0);
   start->cameraFOVAdjust = 48;
-  start->gameplayCameraDistanceOverride = 7.2f;
-  start->cameraDistanceAffectCurve = sinceGo({{0, 1}, {2.4f, 1}, {lasts, 0}});
   start->isIntroSequence = start->usePositionRelativeToCar = true;  // the camera gets away with the car
   return start;
-}
-
-// 3, 2, 1, GO, as the count says.
-Ref<engine::Animator> AddNumbers(SceneObject& parent) {
-  const Ref<SceneObject> numbers = SceneObject::Create("Numbers", &parent);
-  numbers->Transform()->SetLocalScale(engine::Vector3(2.6f));
-  AddStartNumbers(*numbers);
-  const Ref<engine::Animator> animator = numbers->Add<engine::Animator>();
-  animator->SetController("startNumbers");
-  return animator;
 }
 
 Ref<RaceIntro> AddTachoGame(SceneObject& parent) {
@@ -82,16 +57,18 @@ Ref<RaceIntro> AddTachoGame(SceneObject& parent) {
   game->m_ChassisRumbleSpeed = 5;
   Ref<SceneObject> ahead = SceneObject::Create("Ahead", game->m_Sequence->object);
   ahead->Transform()->SetLocalPosition({0, 4, 12});
-  game->m_CountdownAnimator = AddNumbers(*ahead);
-  for (const auto& number : game->m_CountdownAnimator->object->Children()) game->m_CountdowNumbers.push_back(number.get());
+  Ref<SceneObject> numbers = SceneObject::Create("Numbers", ahead);
+  numbers->Transform()->SetLocalScale(engine::Vector3(2.6f));
+  game->m_CountdowNumbers = AddStartNumbers(*numbers);
+  game->m_CountdownAnimator = numbers->Add<engine::Animator>();
+  game->m_CountdownAnimator->SetController("startNumbers");
   return game;
 }
 
 Ref<RaceIntro> AddCountdown(SceneObject& parent) {
   Ref<CountdownRaceIntro> countdown = SceneObject::Create("Countdown", &parent)->Add<CountdownRaceIntro>();
-  countdown->m_Sequence = AddStandingStart(*countdown->object, 3.3f);
-  countdown->m_StartingNumbersParent = SceneObject::Create("StartingNumbers", countdown->object);
-  AddNumbers(*countdown->m_StartingNumbersParent)->object->Transform()->SetLocalPosition({0, 4, 8});
+  countdown->m_Sequence = AddStandingStart(*countdown->object);
+  countdown->m_Animation = AddStartShot(*countdown->object);
   return countdown;
 }
 

@@ -22,7 +22,6 @@
 #include "game/race/effects/GhostFade.h"
 #include "game/race/effects/GlobalShadowModifier.h"
 #include "game/race/opponents/AISteering.h"
-#include "game/race/opponents/GivesWay.h"
 #include "game/race/replays/GhostDriver.h"
 #include "game/race/session/EndRaceSequences.h"
 #include "game/race/session/GameEngine.h"
@@ -50,8 +49,7 @@ static Ref<PhysicMaterial> Bodywork(bool wrecked) {
   Owned<PhysicMaterial>& material = materials[wrecked];
   if (!material) {
     material.reset(new PhysicMaterial);
-    material->staticFriction = material->dynamicFriction =
-        wrecked ? .5f : .15f;  // the price of a wall; the handling makes all grip
+    material->staticFriction = material->dynamicFriction = wrecked ? .5f : 0;  // the handling makes all grip
     material->frictionCombine = wrecked ? engine::Combine::Average : engine::Combine::Minimum;
   }
   return material.get();
@@ -79,13 +77,13 @@ static Ref<KovraEngine::DriftCar> AddCar(SceneObject& object) {
 
 Owned<SceneObject> MakePlayerCarTemplate() {
   Owned<SceneObject> car = MakeCar("PlayerCar", Layers::EnginePlayer);
+  car->Get<KovraEngine::DriftHandling>()->tuning = KovraEngine::HandlingOfPlayer();
   car->Add<KovraAudio::PlayerCarAudio>();
   car->Add<KovraEngine::PlayerCarInput>();
   Ref<KovraEngine::AISteering> navigator = car->Add<KovraEngine::AISteering>();
   car->Add<KovraEngine::PlayerCarBodyDynamics>();
   AddCar(*car)->auxInput = navigator;
   car->Add<KovraEngine::Effects::SpeedJetstream>()->m_HitBoxScale = engine::Vector3One;  // it is only seen
-  AddEarnedEffects(*car);
   return car;
 }
 Owned<SceneObject> MakeRivalCarTemplate() {
@@ -95,12 +93,13 @@ Owned<SceneObject> MakeRivalCarTemplate() {
   car->Add<KovraEngine::AICarBodyDynamics>();
   car->Add<KovraEngine::TakedownOpponentData>()->TargetType = TakedownTargetType::Standard;
   car->Add<KovraEngine::GhostFade>();
-  car->Add<KovraEngine::GivesWay>();
-  // Steered a little they hold the road, and don't swing to and fro; steered more, their tyres give way, and they slide as players do
-  // (DriftHandling::FeelSlide). Targets gather speed more slowly once they are on their way: so players of all skills win about as
-  // often as on straight roads. Who races for a place drives by RivalPace instead.
+  // Rivals steer so evenly that grip would hold them. Where they are steered by a third it turns into its opposite, and they slide
+  // through long bends as players do; not on a straight road, where they would swing to and fro, nor with the wheel hard over, or
+  // they would slide into walls, and along them. Targets gather speed more slowly once they are on their way: so players of all skills
+  // win about as often as on straight roads. Who races for a place has a push of its own: RaceRivalPush.
   KovraEngine::HandlingTuning& tuning = car->Get<KovraEngine::DriftHandling>()->tuning;
-  tuning.passiveFrictionTolerance = Curve::Lines({{0, .7f}, {.03f, .6f}, {.05f, .3f}, {.8f, .3f}, {.9f, .6f}});
+  tuning.passiveFrictionTolerance =
+      Curve::Lines({{0, .7f}, {.03f, .6f}, {.07f, .05f}, {.25f, 0}, {.35f, -.8f}, {.5f, -.8f}, {.9f, .6f}});
   tuning.LowSpeedFrictionFloor = tuning.LowSpeedFrictionFloorLight = Curve::Constant(0);
   tuning.rbAccelCurve = Curve::Lines({{0, 1}, {.05f, .97f}, {.1f, .66f}, {.3f, .36f}, {.8f, .17f}, {.95f, .15f}, {1, .04f}});
   AddCar(*car);
@@ -136,10 +135,6 @@ Owned<SceneObject> MakeChaseCameraTemplate() {
   chase->rumble = camera->Add<KovraEngine::CameraRumble>();
   chase->_cameraSlamSettings = Landing();
   chase->shakeSource = ImpulseOf("jolt");
-  // In a wide picture the car would be a tenth of it, and whoever is ahead a speck.
-  chase->_landscapeDefaultModifiers.Fov = chase->_landscapeBoostModifiers.Fov = -.3f;
-  // In an upright one a bend would leave it just as one brakes for it.
-  chase->_portraitDefaultModifiers.BrakeFov = chase->_portraitBoostModifiers.BrakeFov = 80;
   Ref<CarCameraAntiClipSolver> solver = rig->Add<CarCameraAntiClipSolver>();
   // seen from the car's roof
   solver->SetObstacles(LayerMasks::Default | LayerMasks::EngineWall | LayerMasks::EngineGround, {0, 1.2f, 0});
@@ -198,40 +193,29 @@ static Ref<ScriptedSequence> AddFinishShot(
   return shot;
 }
 
-// First time nearly stands still as he leaves the arch, then he brakes, sideways, in front of all that is let off for him.
+// First time nearly stands still as he comes through the arch, then he brakes, sideways, in front of all that is let off for him.
 static void AddFinishFilm(SceneObject& outros, SceneObject& parent, Ref<ScriptedSequence> rest) {
-  const Ref<ScriptedSequence> through = AddFinishShot(outros, "ThroughTheArch", {1.5f, .6f, 5.4f}, {2.3f, .7f, 6.6f}, 11);
+  const Ref<ScriptedSequence> through = AddFinishShot(outros, "ThroughTheArch", {1.5f, .7f, 5.2f}, {2.3f, .9f, 6.4f}, 8);
   const Ref<ScriptedSequence> halt = AddFinishShot(parent, "Halt", {-4, .9f, 7.5f}, {-1.6f, 1.1f, 5.8f}, 8);
   through->sequenceDuration = 1.5f;
-  through->timeCurve = Curve::Lines({{0, .5f}, {.1f, .1f}, {1, .1f}});
+  through->timeCurve = Curve::Lines({{0, .45f}, {.15f, .35f}, {.25f, .12f}, {1, .14f}});
   halt->sequenceDuration = 6;
-  halt->timeCurve = Curve::Lines({{0, .5f}, {.06f, .8f}, {1, .8f}});
+  halt->timeCurve = Curve::Lines({{0, .5f}, {.1f, .75f}, {1, .75f}});
   halt->ABEaseCurve = Curve::Lines({{0, 0}, {.5f, 1}, {1, 1}});
   through->followOnSequence = halt;
   halt->followOnSequence = rest;
   through->object->Add<KovraEngine::AtFinishCondition>();
 }
 
-// Whoever wins on the way: first he is seen against the sky, while time hardly moves, then where he drives, and who hunted him there.
-static void AddFilmOnTheWay(SceneObject& outros, SceneObject& parent, Ref<ScriptedSequence> rest) {
-  const Ref<ScriptedSequence> onward = AddOutro(parent, "Onward", {4.2f, 1, -4.5f}, {1.6f, 2.4f, -8});
-  onward->sequenceDuration = 7;
-  onward->ABEaseCurve = Curve::Lines({{0, 0}, {.4f, 1}, {1, 1}});
-  onward->timeCurve = Curve::Constant(.6f);
-  onward->cameraPositionOffsetCurve = onward->cameraRotationOffsetCurve = Curve::Constant(1);
-  onward->followOnSequence = rest;
-  for (const float side : {-1.f, 1.f}) {  // one of them is drawn at the end
-    const Ref<ScriptedSequence> won = AddFinishShot(outros, "OnTheWay", {2.4f * side, .4f, 5.2f}, {1.2f * side, .6f, 6.4f}, 9);
-    won->sequenceDuration = 2.2f;
-    won->timeCurve = Curve::Lines({{0, .4f}, {.15f, .25f}, {.3f, .12f}, {1, .14f}});
-    won->followOnSequence = onward;
-    won->object->Add<KovraEngine::AtFinishCondition>()->m_Invert = true;
+// One of several: which, is drawn at the end.
+static Ref<KovraEngine::ScriptedSequenceSelector> AddOutros(SceneObject& parent, const char* name, Ref<ScriptedSequence> rest,
+    std::initializer_list<std::pair<engine::Vector3, engine::Vector3>> ways) {
+  SceneObject& all = *SceneObject::Create(name, &parent);
+  for (const auto& [from, to] : ways) {
+    const Ref<ScriptedSequence> outro = AddOutro(all, "Outro", from, to);
+    outro->followOnSequence = rest;
+    outro->object->Add<KovraEngine::AtFinishCondition>()->m_Invert = true;
   }
-}
-
-static Ref<KovraEngine::ScriptedSequenceSelector> AddOutros(SceneObject& parent, Ref<ScriptedSequence> rest) {
-  SceneObject& all = *SceneObject::Create("Outros", &parent);
-  AddFilmOnTheWay(all, parent, rest);
   AddFinishFilm(all, parent, rest);
   return all.Add<KovraEngine::ScriptedSequenceSelector>();
 }
@@ -278,46 +262,25 @@ static Ref<ScriptedSequence> AddCloseFailure(SceneObject& parent, Ref<ScriptedSe
   return rival;
 }
 
-// A wreck from close by, as it tumbles along the road.
-static Ref<ScriptedSequence> AddWreckShot(SceneObject& parent, const char* name, float duration, float side) {
-  const Ref<ScriptedSequence> shot = AddSequence(parent, name, duration);
-  const Curve all = Curve::Constant(1);  // it begins with a cut, and ends with one
-  shot->timeCurve = Curve::Constant(.3f);
-  shot->cameraPositionOffsetCurve = shot->cameraRotationOffsetCurve = shot->cameraFOVHijackCurve = all;
-  shot->customLookAtCurve = shot->LookOffsetCurve = all;
-  shot->isBesideTarget = shot->playerInvincibleInSequence = shot->playSlowMotionAudio = true;
-  shot->disableCameraAntiClipping = false;
-  shot->cameraDeviationPositionA = {3.6f * side, .6f, 8};
-  shot->cameraDeviationPositionB = {2.4f * side, .8f, 7.4f};
-  const Ref<KovraEngine::SequenceFieldOfViewOnEnter> lens = shot->object->Add<KovraEngine::SequenceFieldOfViewOnEnter>();
-  lens->m_Landscape = 46;
-  lens->m_Upright = 70;
-  return shot;
-}
-
-// First the last wreck, then its hunter, then where he drives.
+// First the last wreck's hunter, then where he drives.
 static KovraEngine::EndRaceSequences EndSequences(SceneObject& parent) {
-  const Ref<ScriptedSequence> wreck = AddWreckShot(parent, "LastWreck", 1.9f, 1);
   const Ref<ScriptedSequence> first = AddOutro(parent, "OutroTakedown", {-3.4f, .8f, 5.6f}, {2.4f, 1, 6.2f});
-  const Ref<ScriptedSequence> second = AddOutro(parent, "OutroTakedownB", {6.4f, .8f, 5}, {5.4f, 2, -8});
-  first->sequenceDuration = 2;
-  first->timeCurve = Curve::Constant(.4f);
-  first->cameraPositionOffsetCurve = first->cameraRotationOffsetCurve = first->cameraFOVHijackCurve = Curve::Constant(1);
+  const Ref<ScriptedSequence> second = AddOutro(parent, "OutroTakedownB", {3, .8f, 2}, {2, 5, -9});
+  first->sequenceDuration = 4.4f;
+  first->timeCurve = Curve::Lines({{0, .4f}, {.12f, .35f}, {.3f, .14f}, {1, .14f}});  // out of the fire, which stays in sight
+  first->cameraPositionOffsetCurve = Curve::Lines({{0, 0}, {.12f, 1}, {1, 1}});
+  first->cameraRotationOffsetCurve = Curve::Lines({{0, 0}, {.06f, 1}, {1, 1}});
   second->sequenceDuration = 9;
   second->timeCurve = Curve::Constant(.6f);
   second->cameraPositionOffsetCurve = second->cameraRotationOffsetCurve = Curve::Constant(1);
   second->gameplayCameraDistanceOverride = 3;
-  for (const auto& shot : {first, second}) {  // there is nothing else to be seen
-    const Ref<KovraEngine::SequenceFieldOfViewOnEnter> lens = shot->object->Get<KovraEngine::SequenceFieldOfViewOnEnter>();
-    lens->m_Landscape = 40;
-    lens->m_Upright = 70;
-  }
   const Ref<ScriptedSequence> rest = AddRest(parent);
-  wreck->followOnSequence = first;
   first->followOnSequence = second;
   second->followOnSequence = rest;
-  return {.outroSequence = {.m_Selector = AddOutros(parent, rest)},
-      .outroSequenceTakedownA = {.m_Sequence = wreck},
+  return {
+      .outroSequence = {.m_Selector = AddOutros(parent, "Outros", rest,
+                            {{{5, 1.1f, 5}, {6.5f, 2.5f, -9}}, {{-4.5f, .8f, 6}, {-6, 6, -10}}, {{-4, 4, 5.5f}, {2.5f, 1, 5.5f}}})},
+      .outroSequenceTakedownA = {.m_Sequence = first},
       .outroSequenceTakedownB = {.m_Sequence = second},
       .failSequenceGeneral = {.m_Selector = AddFailures(parent, rest)},
       .failSequenceCloseRace = {.m_Sequence = AddCloseFailure(parent, rest)}};
@@ -350,58 +313,34 @@ Ref<ScriptedSequence> AddTakedownShot(
   return shot;
 }
 
-// Time only holds its breath, and the view leans forward.
-static Ref<ScriptedSequence> AddBlink(SceneObject& parent, const char* name, float duration, float timeScale, float nearer) {
-  const Ref<ScriptedSequence> blink = AddSequence(parent, name, duration);
-  blink->isHollywoodSequence = true;
-  blink->timeCurve = Curve::Lines({{0, timeScale}, {.5f, timeScale + .15f}, {1, 1}});
-  blink->cameraFOVAdjust = 62;
-  blink->cameraFOVHijackCurve = Curve::Lines({{0, 0}, {.2f, nearer}, {1, 0}});
-  return blink;
-}
-
-// On the way along the road the view leans over to the wreck, and is back at one's car before that has gone far.
-static Ref<ScriptedSequence> AddGlance(SceneObject& parent, float side) {
-  const Ref<ScriptedSequence> glance = AddWreckShot(parent, "Glance", .85f, side);
-  glance->timeCurve = Curve::Lines({{0, .32f}, {.7f, .32f}, {1, 1}});
-  glance->cameraPositionOffsetCurve = glance->cameraRotationOffsetCurve = Curve({{0, 0}, {.14f, 1}, {.7f, 1}, {1, 0}});
-  glance->cameraFOVHijackCurve = Curve({{0, 0}, {.25f, 1}, {.7f, 1}, {1, 0}});  // one's own car may be on its way
-  glance->cameraDeviationPositionA = {2.2f * side, 1.6f, -6};
-  glance->cameraDeviationPositionB = {1.4f * side, 1.6f, -5.4f};
-  glance->goesRoundCar = glance->useAIControl = true;
-  return glance;
-}
-
 static Ref<ScriptedSequence> AddLeap(SceneObject& parent) {
   const Ref<ScriptedSequence> shot = AddSequence(parent, "Leap", 2);
   shot->object->Add<KovraEngine::SequenceDurationFromJumpVelocity>();
   shot->isHollywoodSequence = shot->playSlowMotionAudio = shot->lookAtPlayer = true;
   shot->timeCurve = Curve::Lines({{0, .3f}, {.75f, .3f}, {1, 1}});
-  shot->usePositionRelativeToCar = shot->goesRoundCar = shot->transitionAToB = true;
-  shot->cameraDeviationSettingsA.RelativeToPlayerForward = shot->cameraDeviationSettingsB.RelativeToPlayerForward = true;
-  shot->ABEaseCurve = Curve::Ease(0, 0, 1, 1);
   shot->lowTimeScaleSteeringBoost = .16f;
-  shot->cameraPositionOffsetCurve = Curve({{0, 0}, {.12f, 1}, {.7f, 1}, {1, 0}});
+  shot->cameraPositionOffsetCurve = Curve::Lines({{0, 0}, {.12f, 1}, {.8f, 1}, {1, 0}});
   shot->cameraRotationOffsetCurve = Curve::Lines({{0, 0}, {.12f, 2}, {.8f, 2}, {1, 0}});  // sees it all the same where it is weaker
   return shot;
 }
 
-// A great leap, seen from beside the car or from below its flames; the camera flies along, so that it stays large.
+// A great leap, seen from the road below and from beside the car; or the camera stays behind and lets it fly.
 static void AddLeapShots(SceneObject& parent) {
   Ref<KovraEngine::HollywoodTime> slowMotion = SceneObject::Create("SlowMotion", &parent)->Add<KovraEngine::HollywoodTime>();
   Ref<SceneObject> leaps = SceneObject::Create("Leaps", slowMotion->object);
-  for (const float side : {-1.f, 1.f})
-    for (const bool isBelow : {false, true}) {
-      const Ref<ScriptedSequence> shot = AddLeap(*leaps);
-      // It sinks as the car tips over and the ground comes up, and goes round it.
-      shot->cameraDeviationPositionA = isBelow ? engine::Vector3(1.5f * side, -.6f, -7) : engine::Vector3(4 * side, 1.6f, -4.5f);
-      shot->cameraDeviationPositionB = isBelow ? engine::Vector3(5 * side, -2, -3) : engine::Vector3(6 * side, -.8f, 0);
-      isBelow ? SetLens(*shot, 62, 96) : SetLens(*shot, 85, 112);
-    }
+  const Ref<ScriptedSequence> farewell = AddLeap(*leaps);
+  farewell->object->Add<KovraEngine::SequenceFixPositionOnEnter>()->m_OffsetA = {0, -.8f, 0};
+  farewell->cameraFOVAdjust = 20;
+  farewell->cameraFOVHijackCurve = Curve::Lines({{0, 0}, {.45f, 1}, {.9f, 1}, {1, 0}});
+  constexpr engine::Vector3 beside{-5.5f, .6f, -2};
+  for (engine::Vector3 from : {engine::Vector3(-4.5f, -1.5f, 5), {4.5f, -1.5f, 5}, beside, {2, 3, -9}}) {
+    const Ref<ScriptedSequence> shot = AddLeap(*leaps);
+    shot->usePositionRelativeToCar = shot->cameraDeviationSettingsA.RelativeToPlayerForward = true;
+    shot->cameraDeviationPositionA = from;
+    if (from == beside) SetLens(*shot, 85, 112);  // or the car would be longer than an upright picture is wide
+  }
   leaps->Add<KovraEngine::BeginsAnywhere>();
   slowMotion->massiveJumps = leaps->Add<KovraEngine::HollywoodTimeSelector>();
-  slowMotion->civilianSmash = AddBlink(*slowMotion->object, "Crash", 1, .2f, .4f);  // head-on
-  slowMotion->civilianSmash->playSlowMotionAudio = true;
 }
 
 // Time nearly stands still until the player has read the hint, or done what it says.
@@ -439,27 +378,25 @@ static Ref<TakedownSequenceSelector> AddTakedownShots(SceneObject& parent) {
   Ref<TakedownSequenceSelector> shots = SceneObject::Create("Takedowns", &parent)->Add<TakedownSequenceSelector>();
   SceneObject& own = *shots->object;
   shots->m_LookAtTarget = SceneObject::Create("LookAt", &own)->Transform();
-  shots->m_HitSequences = {AddBlink(own, "Hit", .35f, .45f, .35f)};
-  shots->m_MinorSequences = {AddGlance(own, -1), AddGlance(own, 1)};
-
-  // Now and then one sees what has become of the target. Nobody steers blindly meanwhile, and then has a moment to find the road.
-  const Ref<ScriptedSequence> back = AddBlink(own, "Back", .5f, .35f, 0);
-  back->playerInvincibleInSequence = true;
-  for (const float side : {-1.f, 1.f}) {
-    shots->m_MajorSequences.push_back(AddWreckShot(own, "Takedown", 1.1f, side));
-    shots->m_SpecialTargetSequences.push_back(AddWreckShot(own, "Takedown", 1.2f, side));
-  }
+  auto shot = [&](float duration, float timeScale, engine::Vector3 from) {
+    return AddTakedownShot(own, shots->m_LookAtTarget, duration, timeScale, from);
+  };
+  // From behind both: the wreck comes towards the camera and passes it.
+  shots->m_MajorSequences = {shot(1.7f, .2f, {-1.6f, 1, -10}), shot(1.7f, .2f, {1.6f, 1, -10}), shot(1.9f, .18f, {0, 3.6f, -12})};
+  shots->m_MinorSequences = {shot(.9f, .45f, {-1.8f, 1.6f, -9}), shot(.9f, .45f, {1.8f, 1.6f, -9})};
+  shots->m_SpecialTargetSequences = {shot(2.4f, .15f, {-2.5f, .8f, -12}), shot(2.4f, .15f, {2.5f, .8f, -12})};
   for (const auto* kind : {&shots->m_MajorSequences, &shots->m_SpecialTargetSequences})
-    for (const auto& each : *kind) {
-      each->useAIControl = true;
-      each->followOnSequence = back;
-    }
-  shots->m_MajorSequenceCooldown = 24;
+    for (const auto& each : *kind) SetLens(*each, 52, 94);
 
-  // From behind the player, through a long lens.
-  const Ref<ScriptedSequence> distant = AddTakedownShot(own, shots->m_LookAtTarget, 1.2f, .4f, {0, 2.4f, -6});
+  Ref<ScriptedSequence> distant = shot(1.2f, .4f, {0, 2.4f, -6});  // from behind the player, through a long lens
   SetLens(*distant, 32, 57);
   shots->m_DistantSequences = {distant};
+  Ref<ScriptedSequence> hit = AddSequence(own, "Hit", .35f);
+  hit->isHollywoodSequence = true;
+  hit->timeCurve = Curve::Lines({{0, .45f}, {.5f, .6f}, {1, 1}});
+  hit->cameraFOVAdjust = 62;
+  hit->cameraFOVHijackCurve = Curve::Lines({{0, 0}, {.2f, .35f}, {1, 0}});
+  shots->m_HitSequences = {hit};
   return shots;
 }
 

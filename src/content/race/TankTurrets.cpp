@@ -52,7 +52,7 @@ static void AddCannon(SceneObject& turret) {
   cannon->m_SmokeEmitter = AddSmoke(*muzzle);
   cannon->m_SmokeParticleCount = 8;
   cannon->m_MissileProjectile = Resources::Load<BlackHawkMissile>("Race/GunshipMissile");
-  cannon->m_MissileDamage = 75;
+  cannon->m_MissileDamage = 60;
   cannon->m_MissileDamageRadius = 3.4f;
 }
 
@@ -81,7 +81,7 @@ static void AddRockets(SceneObject& turret) {
   attack->AttackSequences = {&salvo};
   attack->TargetPlayerIfIdle = false;
   attack->m_TargetMarkerTemplate = Resources::Load<FormationAttackTargetMarker>("Race/AttackMarker");
-  attack->m_ProjectileData = {Resources::Load<BlackHawkMissile>("Race/GunshipMissile"), 70, 2.6f, 1.2f};
+  attack->m_ProjectileData = {Resources::Load<BlackHawkMissile>("Race/GunshipMissile"), 55, 2.6f, 1.2f};
   for (float x : {-.7f, .7f, -.23f, .23f}) {
     Ref<SceneObject> muzzle = AddMuzzle(turret, {x, .9f, 1});
     attack->m_LaunchData.push_back({muzzle->Transform(), AddLaunchFlare(*muzzle)});

@@ -8,37 +8,27 @@ using Controls = std::vector<AudioEvent::Control>;
 
 namespace content::sounds {
 
-constexpr float Behind = 14;  // m that the camera follows one's car at most: it is as loud in a boost as before
-
 static void AddEngine(AudioDesign& design) {
   // At ease on open road, so that drifts and boosts rise above it; and a little higher on long drives.
-  const Controls heat{{"SlipAngle", {.75f, .9f}, {1, 1}, {.1f, .35f}}, {"time", {1, 1}, {1, 1.05f}}};
+  const Controls heat{{"SlipAngle", {.57f, .85f}, {1, 1}, {.1f, .35f}}, {"time", {1, 1}, {1, 1.05f}}};
   const Controls speed{{"Speed", {.6f, 1}, {.92f, 1.05f}}, heat[0], heat[1]};
   auto add = [&](const char* name, float seconds, const Controls& controls = {}) -> AudioEvent& {
-    return design.events.emplace_back(AudioEvent{.name = name,
-        .bus = AudioBus::Engine,
-        .fromBank = true,
-        .seconds = seconds,
-        .fade = .25f,
-        .near = Behind,
-        .controls = controls});
+    return design.events.emplace_back(AudioEvent{
+        .name = name, .bus = AudioBus::Engine, .fromBank = true, .seconds = seconds, .fade = .25f, .controls = controls});
   };
-  auto addLoop = [&](const char* name, float effort, float speed, const Controls& controls = {}) -> AudioEvent& {
+  auto addLoop = [&](const char* name, float haste, float speed, const Controls& controls = {}) {
     AudioEvent& loop = add(name, 1, controls);
     loop.loops = true;
-    loop.effort = effort;
+    loop.haste = haste;
     loop.speed = speed;
-    return loop;
   };
-  addLoop("Eng/Start", 1, .2f).seconds = 3.5f;
-  Controls pushed = heat;
-  pushed.push_back({"Push", {1, 1.25f}, {1, 1.06f}});  // by a slide that was worth it
-  addLoop("Eng/Accel", 1, .6f, pushed);
-  addLoop("Eng/Boost", 1.07f, .6f, {{"SlipAngle", {1, 1}, {1, 1.04f}}, {"time", {1, .6f}, {1, 1}, {.5f, 1}}});
+  addLoop("Eng/Accel", 1, .85f, heat);
+  addLoop("Eng/Boost", 1.6f, .85f, {{"SlipAngle", {1, 1}, {1, 1.04f}}, {"time", {1, .6f}, {1, 1}, {.5f, 1}}});
   addLoop("Eng/Idle", 0, 0);
   addLoop("Eng/RevUp", 0, 1);
   addLoop("Eng/RevDown", 0, 0);
   addLoop("Eng/RevLimit", 0, 1);
+  add("Eng/Start", 3.5f);
   add("Eng/Ramp", 1.6f);
   add("Eng/Land", 1.2f, speed);
   add("Eng/Crash", 1.7f, speed);
@@ -49,26 +39,17 @@ static void AddEngine(AudioDesign& design) {
 
 static void AddRoad(AudioDesign& design) {
   auto add = [&](const char* name, bool loops, const char* blend, const Controls& controls) {
-    design.events.push_back(
-        {.name = name, .bus = AudioBus::Road, .loops = loops, .near = Behind, .blend = blend, .controls = controls});
+    design.events.push_back({.name = name, .bus = AudioBus::Road, .loops = loops, .blend = blend, .controls = controls});
   };
   const AudioEvent::Control aside{"SlipAngle", {1, 1}, {1, .95f}};  // a drift goes slower ahead than the car drives
-  // Their "Speed" is at its end from half of the car's own pace on: how fast a boost is, only this tells.
-  const AudioEvent::Control haste{"Pace", {.7f, 1.5f}, {.9f, 1.3f}, {.3f, 1}};
-  add("carMisc/travelWind", true, "Speed", {{"Speed", {0, .7f}, {.8f, 1.2f}}, haste, aside});
+  add("carMisc/travelWind", true, "Speed", {{"Speed", {0, .7f}, {.8f, 1.2f}}, aside, {"Gust", {1, 4}, {1, 1.4f}}});
   add("carMisc/airtimeWind", true, "Speed", {{"Speed", {.4f, 1}, {.85f, 1.15f}}});
-  add("surfaces/roll", true, "", {{"Speed", {0, .7f}, {.75f, 1.2f}}, haste, aside});
+  add("surfaces/roll", true, "", {{"Speed", {0, .7f}, {.75f, 1.2f}}, aside});
   // Silent while it drives straight, and over the engine in a drift of 15 degrees. A deeper one is higher.
   add("surfaces/skid", true, "SlipAngle",
       {{"SlipAngle", {0, 1}, {1, 1}, {.06f, .33f}}, {"SlipAngle", {1, 1}, {.92f, 1.12f}, {.1f, .8f}},
           {"Speed", {.3f, 1}, {.9f, 1.05f}}});
   add("surfaces/brake", false, "", {{"Speed", {.2f, 1}, {.9f, 1.05f}}, aside});
-  add("carMisc/rival", true, "", {{"Speed", {1, 1}, {.75f, 1.25f}}});
-  design.events.back().near = 30;
-  design.events.back().fade = .4f;
-  design.events.back().takes = 3;
-  add("carMisc/wake", true, "", {});
-  design.events.push_back({.name = "carMisc/rush", .bus = AudioBus::Road, .seconds = .6f, .takes = 3});
 }
 
 static void AddWorld(AudioDesign& design) {
@@ -81,36 +62,25 @@ static void AddWorld(AudioDesign& design) {
   add({"collision/ObjectBarrel", "collision/ObjectBox", "collision/ObjectWirefence"}, false, "force", 4, .6f);
   add({"collision/grind"}, true, "Speed");
   add({"collision/ObjectVeg"}, false, "", 2, .5f);
-  add({"carMisc/passBy", "carMisc/backfire", "carMisc/boostEnd"}, false, "", 3, .6f);
-  const auto find = [&](std::string name) -> AudioEvent& { return *std::ranges::find(design.events, name, &AudioEvent::name); };
-  for (const char* own : {"collision/car", "collision/land", "carMisc/backfire", "carMisc/boostEnd"}) find(own).near = Behind;
-  find("carMisc/passBy").near = 30;  // it is far behind in no time
-  for (const char* earned : {"collision/land", "carMisc/backfire", "carMisc/passBy"}) find(earned).weight = 5;
-  add({"carMisc/closeCall"}, false, "", 1, .5f);
-  design.events.back().controls = {{"Row", {1, 1.2f}, {1, 1.5f}}};
   add({"trackEvent/Fireworks"}, false, "", 2);
-  for (auto [name, near] : {std::pair("trackEvent/Avalanche", 60.f), {"trackEvent/Flames", 30}, {"trackEvent/FireBowls", 30}}) {
+  for (auto [name, near] : {std::pair("trackEvent/Avalanche", 60.f), {"trackEvent/Flames", 30}, {"trackEvent/FireBowls", 30},
+           {"trackEvent/Cheers", 50}}) {
     add({name}, false, "", 1, 4);
     design.events.back().near = near;
   }
-  add({"trackEvent/Cheers"}, false, "", 2, 6);
-  design.events.back().near = 50;
   add({"carMisc/FuryLoop", "carMisc/Siren", "tutorial/chopperLoop", "tutorial/chopperLoopSkip"}, true);
   add({"chopper/loop"}, true);
   design.events.back().near = 25;  // it hunts the player from 50 m away
   add({"chopper/missileFire"});
   design.events.back().near = 30;
-  add({"carMisc/FuryEnd", "tutorial/cableRelease", "tutorial/introBoost", "tutorial/truckBurst",
-      "tutorial/distantRefineryExplosion", "tutorial/drivepastBeforeExplosion", "tutorial/challengerEngine"});
-  for (auto [name, weight] : {std::pair("carMisc/Boost", 7.f), {"carMisc/boostTimed", 7}, {"carMisc/FuryStart", 5},
-           {"chopper/missileExplode", 6}, {"trackEvent/TruckBricks", 6}, {"collision/headOn", 10}, {"collision/finalTakedown", 10},
-           {"collision/terminal", 10}, {"chopper/takedown", 10}, {"trackEvent/Explosion", 9}, {"trackEvent/ExplosionContainers", 9},
-           {"trackEvent/ExplosionSlowmotion", 9}, {"trackEvent/TankerExplodes", 10}}) {
-    add({name}, false, "", name == std::string_view("carMisc/Boost") ? 3 : 1);
+  add({"carMisc/FuryEnd", "tutorial/cableRelease", "tutorial/introBoost", "tutorial/truckBurst", "tutorial/distantRefineryExplosion",
+      "tutorial/drivepastBeforeExplosion", "tutorial/challengerEngine"});
+  for (auto [name, weight] : {std::pair("carMisc/Boost", 4.f), {"carMisc/FuryStart", 5}, {"chopper/missileExplode", 6},
+           {"trackEvent/TruckBricks", 6}, {"collision/finalTakedown", 10}, {"collision/terminal", 10}, {"chopper/takedown", 10},
+           {"trackEvent/Explosion", 9}, {"trackEvent/ExplosionContainers", 9}, {"trackEvent/ExplosionSlowmotion", 9},
+           {"trackEvent/TankerExplodes", 10}}) {
+    add({name});
     design.events.back().weight = weight;
-    // A rival's boost tells that an attack comes; slow motion muffles the world, and follows a head-on crash.
-    if (name == std::string_view("carMisc/Boost")) design.events.back().near = 30;
-    if (name == std::string_view("collision/headOn")) design.events.back().bus = AudioBus::Interface;
   }
 }
 
@@ -144,14 +114,12 @@ static void AddScreens(AudioDesign& design) {
 }
 
 static void AddMusic(AudioDesign& design) {
-  constexpr float fade = .6f;                 // one piece leads over into the next
-  const Controls heat{{"Heat", {1, 1.35f}}};  // as the car drifts or boosts
-  for (const char* name : {"Music/TutorialText", "Music/TutorialCinematic"})
+  constexpr float fade = .6f;  // one piece leads over into the next
+  for (const char* name : {"Music/TutorialText", "Music/TutorialCinematic", "Music/TutorialGame"})
     design.events.push_back({.name = name, .bus = AudioBus::Music, .loops = true, .fade = fade});
-  design.events.push_back({.name = "Music/TutorialGame", .bus = AudioBus::Music, .loops = true, .fade = fade, .controls = heat});
   design.events.push_back({.name = "Music/Frontend", .bus = AudioBus::Music, .loops = true, .fade = fade, .takes = 3, .rounds = 2});
-  design.events.push_back(
-      {.name = "Music/Racing", .bus = AudioBus::Music, .loops = true, .fade = fade, .takes = 6, .controls = heat});
+  design.events.push_back({.name = "Music/Racing", .bus = AudioBus::Music, .loops = true, .fade = fade, .takes = 6});
+  design.events.back().controls = {{"Heat", {1, 1.35f}}};  // as the car drifts or boosts
   design.events.push_back({.name = "trackAmb/default", .bus = AudioBus::Ambience, .loops = true, .isLocal = true, .fade = fade});
 }
 
@@ -165,13 +133,13 @@ const AudioDesign& TheAudioDesign() {
     AddMusic(made);
     constexpr float off = AudioSnapshot::Mute;
     made.snapshots = {//                  world road ambience engine interface music   brightness reverb
-        {"default", {0, 0, 0, 0, 0, -4}}, {"PreRace", {-6, off, -3, -5, 0, -4}}, {"gameplay", {-4, -3, -8, 0, 0, -4}},
+        {"default", {0, 0, 0, 0, 0, -4}}, {"PreRace", {-6, off, -3, -5, 0, -4}}, {"gameplay", {-4, -3, -6, 0, 0, -5}},
         {"paused", {off, off, off, off, 0, -5}}, {"terminal crash", {0, off, -10, -12, 0, -10}, .35f, 0, "wrecked"},
-        {"air time", {-2.5f, 0, -9, -4, 0, -4}}, {"SlowMo", {-4, -10, -10, -10, 0, -6}, .08f, 0, "slow"},
-        {"TakedownSloMo", {-2.5f, -10, -10, -10, 0, -10}, .08f}, {"gameplayTunnel", {-2.5f, -3, -11, 0, 0, -4}, 1, .55f},
+        {"air time", {-2.5f, 0, -8, -4, 0, -4}}, {"SlowMo", {-4, -10, -10, -10, 0, -6}, .08f, 0, "slow"},
+        {"TakedownSloMo", {-2.5f, -10, -10, -10, 0, -10}, .08f}, {"gameplayTunnel", {-2.5f, -3, -10, 0, 0, -5}, 1, .55f},
         {"air time Tunnel", {-2.5f, 0, -11, -4, 0, -4}, 1, .55f},
         // A lesson takes as long as somebody reads, and the choice to race on ten seconds: the music goes on.
-        {"slow", {-4, -12, -12, -12, 0, -2}, .8f}, {"wrecked", {0, off, -14, -14, 0, -5}, .6f}};
+        {"slow", {-6, -12, -12, -12, 0, -4}, .7f}, {"wrecked", {0, off, -14, -14, 0, -5}, .6f}};
     made.volumes.fill("sfxVolume");
     made.volumes[size_t(AudioBus::Music)] = "musicVolume";
     return made;

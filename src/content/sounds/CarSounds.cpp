@@ -21,15 +21,15 @@ static void Wind(Sketch& s, float dark, float bright, float gusts) {
 }
 
 // Rubber that sticks and slips sings: two tyres, each at its own pitch, which break off and catch again. The farther they slide, the
-// more they sing; before that they only scrub. Rubber that tears off hisses in grains.
+// more they sing; before that they only scrub.
 static void Squeal(Sketch& s, float seconds) {
   struct Tyre {
     float hertz, place = 1, target = 1, level = 1, grip = 1, until = 0;
     Oscillator tone = Oscillator();
   };
   std::array<Tyre, 2> tyres{Tyre{930}, Tyre{1190}};
-  Drift wander(6), shake(38), breath(2.5f), tear(24);
-  Filter throat(1350, 1.2f), mouth(2900, 1.6f), scrub(1000, 0.5f), roof(7500, 0.6f), grit(4300, 0.8f);
+  Drift wander(6), shake(38), breath(2.5f);
+  Filter throat(1350, 1.2f), mouth(2900, 1.6f), scrub(1000, 0.5f), roof(6500, 0.6f);
   const float deep = std::min(1.0f, s.strength * 1.6f), sings = 0.25f + 0.75f * deep;
   s.Stream(seconds, [&](float noise, float) {
     const float unrest = 1 + 0.025f * wander.Next(noise) + 0.03f * shake.Next(noise);
@@ -46,9 +46,7 @@ static void Squeal(Sketch& s, float seconds) {
       song += tyre.tone.Next(Wave::Saw, tyre.hertz * tyre.place * unrest) * tyre.level;
     }
     song *= sings * (0.9f + 0.3f * breath.Next(noise));
-    const float torn = std::max(0.0f, tear.Next(noise) - 0.1f) * (0.3f + 1.3f * deep);
-    return roof.Low(throat.Band(song) * 0.7f + mouth.Band(song) * 1.3f + scrub.Band(noise) * (1.1f - 0.3f * deep)) -
-        grit.Band(noise) * torn;
+    return roof.Low(throat.Band(song) * 0.7f + mouth.Band(song) + scrub.Band(noise) * (1.1f - 0.3f * deep));
   });
 }
 
@@ -114,40 +112,19 @@ void CarHit(Sketch& s, float hertz, float sheet) {
   s.Crumple(0.004f, 0.05f + 0.30f * f, int(2 + 11 * f), hertz * (0.55f + 0.6f * f), (0.3f + 0.5f * f) * sheet);
   s.Air(0.02f, 0.2f + 0.3f * f, 620, 180, 0.5f * f, 0.05f, 0.7f);
   if (f > 0.4f) s.Pieces(0.08f, 0.8f * f, int(24 * f), 1300, 3900, 0.05f * f, 0.05f);
-  if (f > 0.4f) s.Glass(0.03f, 0.7f * f, int(20 * f), 0.42f * f);
+  if (f > 0.4f) s.Glass(0.03f, 0.7f * f, int(20 * f), 0.3f * f);
   s.Saturate(1.5f + 1.3f * f);
 }
 
 static const Recipe carRecipes[] = {
-    // Lit with a blow: it is the loudest that a car does by itself. Most of it lies where a phone's speaker has it, too.
-    {"carMisc/Boost", World, -8,
+    {"carMisc/Boost", World, -13,
         [](Sketch& s) {
-          s.Crack(0, 1700, 0.012f, 0.9f);
-          s.Thump(0, 150, 44, 0.45f, 0.8f);
-          s.Air(0, 0.25f, 2600, 700, 1.3f, 0.04f);
-          s.Air(0.01f, 1.5f, 1150, 560, 1.1f, 0.035f, 0.6f);
-          s.Air(0.01f, 1.1f, 5600, 2600, 0.5f, 0.04f, 0.5f);
-          s.Air(0.01f, 1.4f, 190, 120, 0.7f, 0.03f);
-          s.Air(0.1f, 2.2f, 520, 1100, 1, 0.4f, 0.6f);  // it carries the car away
-          s.Saturate(1.6f);
-        }},
-    // Over that, where the moment was right: a bang, and a howl that climbs.
-    {"carMisc/boostTimed", World, -14,
-        [](Sketch& s) {
-          for (float at : {0.f, 0.09f}) {
-            s.Crack(at, 1900, 0.01f, 0.8f);
-            s.Thump(at, 210, 70, 0.14f, 0.7f);
-            s.Air(at, 0.14f, 1500, 600, 1.1f, 0.02f, 0.6f);
-          }
-          s.Notes(brass, 0.1f, 0, {D3, A3, D4}, 0.22f, 0.5f);
-          s.Air(0.1f, 1.1f, 700, 3400, 1.1f, 0.75f, 1.6f);
-          s.Saturate(1.8f);
-        }},
-    {"carMisc/boostEnd", World, -14,
-        [](Sketch& s) {  // what is left in the pipes hisses out
-          s.Air(0, 0.45f, 4600, 1100, 0.8f, 0.05f, 0.7f);
-          s.Air(0, 0.3f, 380, 120, 1, 0.03f);
-          s.Thump(0.02f, 100, 50, 0.16f, 0.5f);
+          s.Thump(0, 120, 45, 0.4f, 0.7f);
+          s.Air(0, 0.12f, 1800, 700, 0.6f, 0.05f);
+          s.Air(0.01f, 1.5f, 950, 480, 0.8f, 0.035f, 0.6f);
+          s.Air(0.01f, 1.1f, 4200, 2200, 0.27f, 0.04f, 0.5f);
+          s.Air(0.01f, 1.4f, 170, 110, 1.2f, 0.03f);
+          s.Air(0.1f, 2.2f, 420, 800, 0.9f, 0.4f, 0.6f);  // it carries the car away
         }},
     {"carMisc/FuryStart", World, -16,
         [](Sketch& s) {
@@ -174,62 +151,7 @@ static const Recipe carRecipes[] = {
           s.Notes(brass, 0, 0.09f, {A3, F3, D3, D3 - 12}, 0.25f, 0.08f);
         }},
     {"carMisc/airtimeWind", Around, -24, [](Sketch& s) { Wind(s, 260, 900, 0.35f); }},
-    {"carMisc/travelWind", Around, -27, [](Sketch& s) { Wind(s, 190, 620, 0.22f); }},
-    {"carMisc/backfire", World, -10.5f,
-        [](Sketch& s) {
-          for (const auto& [at, hard] : {std::pair(0.f, 1.f), {0.06f, 0.5f}, {0.15f, 0.8f}}) {
-            s.Crack(at, 1700, 0.01f, 0.8f * hard);
-            s.Thump(at, 230, 80, 0.1f, 0.6f * hard);
-            s.Air(at, 0.12f, 1500, 480, 1.2f * hard, 0.02f, 0.6f);
-          }
-          s.Air(0.02f, 0.5f, 520, 1000, 0.5f, 0.2f, 0.7f);  // and it goes on
-          s.Saturate(2);
-        }},
-    // Of a car that one passes closely: its air hits at once, and falls behind.
-    {"carMisc/passBy", World, -11,
-        [](Sketch& s) {
-          s.Thump(0, 130, 60, 0.12f, 0.4f);
-          s.Air(0, 0.16f, 2700, 1100, 1.2f, 0.1f, 0.7f);
-          s.Air(0.02f, 0.55f, 900, 260, 0.9f, 0.05f, 0.8f);
-          s.Air(0.02f, 0.45f, 240, 130, 0.7f, 0.05f);
-          s.Saturate(2.2f);
-        }},
-    // It counts: a bright answer, higher with each one in a row.
-    {"carMisc/closeCall", World, -13,
-        [](Sketch& s) {
-          s.Notes(bell, 0, 0.05f, {D4, A4, D5}, 0.3f, 0.1f);
-          s.Air(0, 0.3f, 1800, 4200, 0.5f, 0.5f, 1.2f);
-        }},
-    // The torn air behind somebody else's car.
-    {"carMisc/wake", World, -21,
-        [](Sketch& s) {
-          Filter low(260, 0.8f), middle(720, 0.9f);
-          Drift beat(7), gust(1.5f);
-          s.Stream(3.1f, [&](float noise, float) {
-            const float flap = std::max(0.f, 0.5f + 1.1f * beat.Next(noise));
-            return (low.Band(noise) * 1.2f + middle.Band(noise) * flap) * (0.4f + flap) * (1 + 0.3f * gust.Next(noise));
-          });
-        }},
-    // Of whatever else rushes past: darker, since it gives nothing.
-    {"carMisc/rush", World, -19,
-        [](Sketch& s) {
-          s.Air(0, 0.1f, 1100, 520, 0.8f, 0.05f, 0.6f);
-          s.Air(0.02f, 0.4f, 520, 180, 1, 0.05f, 0.8f);
-          s.Air(0.02f, 0.3f, 160, 90, 1.1f, 0.05f);
-        }},
-    // A rival's engine, rough and higher than one's own, which would drown it.
-    {"carMisc/rival", World, -15.5f,
-        [](Sketch& s) {
-          const float hertz = 120 + 10 * std::floor(s.random.Between(0, 4));  // whole waves in each round
-          Oscillator one, other(0.37f), valves(0.2f);
-          Filter throat(2400, 0.7f), chest(620, 0.8f), floor(330, 0.7f);
-          Drift load(5);
-          s.Stream(3, [&](float noise, float) {
-            const float tone = one.Next(Wave::Saw, hertz) + 0.7f * other.Next(Wave::Saw, hertz * 1.5f);
-            const float growl = Saturate(1.8f * tone * (0.85f + 0.3f * noise) * (1 + 0.3f * load.Next(noise)));
-            return floor.High(throat.Low(growl) * 0.5f + chest.Band(growl)) + 0.1f * valves.Next(Wave::Triangle, hertz * 12);
-          });
-        }},
+    {"carMisc/travelWind", Around, -25, [](Sketch& s) { Wind(s, 190, 620, 0.22f); }},
     {"carMisc/Siren", World, -13,
         [](Sketch& s) {
           s.Loop(4.4f);
@@ -250,57 +172,41 @@ static const Recipe carRecipes[] = {
         }},
 
     {"surfaces/skid", Slide, -18.5f, Skid},
-    {"surfaces/roll", Surface, -29, Roll},
+    {"surfaces/roll", Surface, -27, Roll},
     {"surfaces/brake", Surface, -21, Brake},
 
     {"collision/car", Force, -13, [](Sketch& s) { CarHit(s, 230, 1); }},
     {"collision/AiCollision", Force, -16, [](Sketch& s) { CarHit(s, 310, 0.8f); }},
-    // A wall roars: its weight below, torn metal above.
-    {"collision/grind", Speed, -16,
+    {"collision/grind", Speed, -20,
         [](Sketch& s) {
-          Filter weight(105, 0.9f), plate(430, 4), edge(1250, 3), rub(700, 0.5f), roof(3400, 0.7f), shriek(3900, 5),
-              sparks(5000, 0.8f);
+          Filter plate(430, 4), edge(1250, 3), rub(700, 0.5f), roof(3400, 0.7f), shriek(3900, 5), sparks(6200, 0.6f);
           Drift chatter(28), pressure(4);
-          float spark = 0;
           s.Stream(2.6f, [&](float noise, float) {
             const float press = 1 + 0.35f * pressure.Next(noise);
             const float scrape = noise * std::max(0.0f, 0.55f + chatter.Next(noise));
-            spark = s.random.Unit() < 0.004f ? s.random.Between(0.2f, 1) : spark * 0.99f;
-            const float metal = plate.Band(scrape) * 1.3f + edge.Band(scrape) * (0.4f + 0.9f * s.strength) + rub.Band(noise) * 0.4f;
-            const float torn = s.strength * (shriek.Band(scrape) * 0.6f + sparks.Band(noise) * spark * 1.2f);
-            return (weight.Band(scrape) * (0.8f + 1.2f * s.strength) + roof.Low(metal) + torn) * press;
+            return (roof.Low(plate.Band(scrape) * 1.3f + edge.Band(scrape) * (0.4f + 0.9f * s.strength) + rub.Band(noise) * 0.4f) +
+                       s.strength * (shriek.Band(scrape) * 0.45f + sparks.Low(scrape) * 0.12f)) *
+                press;
           });
         }},
-    {"collision/land", Force, -9.5f,
+    {"collision/land", Force, -17,
         [](Sketch& s) {
           const float f = s.strength;
           s.Thump(0, 95 + 30 * f, 52, 0.2f + 0.1f * f, 0.5f);
-          s.Air(0, 0.16f, 1100 + 1100 * f, 330, 1.3f + 0.4f * f);
+          s.Air(0, 0.14f, 700 + 900 * f, 260, 0.9f + 0.4f * f);
           s.Air(0.01f, 0.16f, 3400, 1900, 0.5f * f, 0.1f);       // the tyres catch up with the road
           s.Struck(0.01f, 210, 0.14f, 0.25f + 0.15f * f, 0.6f);  // its springs
           s.Air(0.04f, 0.25f + 0.2f * f, 850, 600, 0.4f * f, 0.1f);
           s.Thump(0.13f, 70, 45, 0.18f, 0.3f * f);
           s.Saturate(1 + f);
         }},
-    {"collision/finalTakedown", World, -8.5f,
+    {"collision/finalTakedown", World, -11,
         [](Sketch& s) {
-          CarHit(s, 260, 1.4f);
-          s.Air(0, 0.5f, 2300, 600, 1.2f, 0.03f, 0.5f);
+          CarHit(s, 200, 1.2f);
           s.Blast(0.06f, 0.5f, 0.8f);
           s.Pieces(0.2f, 1.2f, 26, 900, 4200, 0.07f, 0.08f);
           s.Saturate(2.2f);
           s.Room(1.5f, 0.2f);
-        }},
-    // One's own car against one that comes towards it: all else falls silent for it.
-    {"collision/headOn", World, -9,
-        [](Sketch& s) {
-          CarHit(s, 185, 1.5f);
-          s.Thump(0.005f, 105, 36, 0.6f, 1);
-          s.Air(0.02f, 0.8f, 900, 160, 1, 0.03f, 0.5f);
-          s.Crumple(0.18f, 0.35f, 10, 210, 0.6f);
-          s.Pieces(0.12f, 1.4f, 34, 1000, 4400, 0.08f, 0.07f);
-          s.Saturate(2.4f);
-          s.Room(1, 0.15f);
         }},
     {"collision/terminal", Screen, -9.5f,
         [](Sketch& s) {  // the player's own end, heard from within: the loudest blow of all, and then the car turns over

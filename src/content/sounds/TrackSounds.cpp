@@ -76,15 +76,15 @@ static const Recipe trackRecipes[] = {
     // The stands beside a finish: a roar, single voices in it, and somebody who can whistle.
     {"trackEvent/Cheers", World, -8,
         [](Sketch& s) {
-          s.Air(0, 6.4f, 560, 700, .9f, .12f, 1.2f);
-          s.Air(.05f, 6.2f, 1050, 1250, .6f, .1f, 1.4f);
-          s.Air(.1f, 5.6f, 2300, 2000, .25f, .15f, 1);
-          for (int voice = 0; voice < 70; ++voice) {
+          s.Air(0, 4.6f, 560, 700, .9f, .12f, 1.2f);
+          s.Air(.05f, 4.4f, 1050, 1250, .6f, .1f, 1.4f);
+          s.Air(.1f, 4, 2300, 2000, .25f, .15f, 1);
+          for (int voice = 0; voice < 46; ++voice) {
             const float high = s.random.Between(330, 980);
-            s.Air(s.random.Between(0, 4.2f), s.random.Between(.35f, 1.1f), high, high * s.random.Between(.9f, 1.35f), .55f, .3f, 12,
+            s.Air(s.random.Between(0, 2.6f), s.random.Between(.35f, 1.1f), high, high * s.random.Between(.9f, 1.35f), .55f, .3f, 12,
                 s.random.Between(-.6f, .6f));
           }
-          for (float at : {.35f, 1.15f, 2.1f, 3.4f}) {
+          for (float at : {.35f, 1.15f, 2.1f}) {
             s.Air(at, .3f, 1900, 2900, .8f, .5f, 40);
             s.Air(at + .26f, .4f, 3000, 2200, .8f, .2f, 40);
           }
@@ -150,13 +150,13 @@ static const Recipe trackRecipes[] = {
           s.Saturate(2.4f);
           s.Room(2, 0.2f, 2600);
         }},
-    {"chopper/missileTracking", Screen, -22.5f,
+    {"chopper/missileTracking", Screen, -31,
         [](Sketch& s) {  // over before the next one, or nobody would hear them quicken
           Voice blip = soft;
           blip.envelope = {0.003f, 0.05f, 0, 0.03f};
           s.Note(blip, 0, D5);
         }},
-    {"chopper/missileLocked", Screen, -20,
+    {"chopper/missileLocked", Screen, -27,
         [](Sketch& s) {
           s.Loop(0.5f);
           for (int i = 0; i < 4; ++i) s.Note(soft, i * 0.125f, i & 1 ? A4 : D5, 0.5f, 0.07f);
@@ -169,8 +169,8 @@ static const Recipe trackRecipes[] = {
           s.Struck(0.4f, 160, 0.3f, 0.25f, 0.6f);
           s.Thump(0.4f, 110, 60, 0.2f, 0.6f);
         }},
-    {"tutorial/chopperLoop", World, -19, [](Sketch& s) { Chopper(s, 0.8f); }},
-    {"tutorial/chopperLoopSkip", World, -21, [](Sketch& s) { Chopper(s, 0.6f); }},
+    {"tutorial/chopperLoop", World, -23, [](Sketch& s) { Chopper(s, 0.8f); }},
+    {"tutorial/chopperLoopSkip", World, -25, [](Sketch& s) { Chopper(s, 0.6f); }},
     {"tutorial/introBoost", World, -15,
         [](Sketch& s) {
           s.Air(0, 0.3f, 250, 1500, 0.4f, 0.9f);

@@ -180,7 +180,7 @@ void PieceMaker::Gable(Vector3 foot, Vector3 size, const Brush& roof, const Brus
   const Vector3 front = foot + Vector3(0, size.y, -z - eaves), back = foot + Vector3(0, size.y, z + eaves);
   for (float s : {-1.f, 1.f}) {
     const Vector3 low(s * (x + eaves), -size.y - 0.4f, 0);
-    if (s > 0) props.Quad(front + low, front, back, back + low, roof);
+    if (s < 0) props.Quad(front + low, front, back, back + low, roof);
     else props.Quad(back + low, back, front, front + low, roof);
   }
   props.Triangle(foot + Vector3(-x, 0, -z), foot + Vector3(0, size.y, -z), foot + Vector3(x, 0, -z), wall);
@@ -198,7 +198,7 @@ void PieceMaker::RiverHouse(float z, float d) {
   switch (dice.Pick(3)) {
     case 0: {  // two storeys and a gable
       const Vector3 size(dice.Between(11, 15), dice.Between(7.5f, 10.5f), dice.Between(13, 19));
-      props.Box(Vector3(0, -0.5f, 0), size, wall, roof);
+      props.Box(Vector3(0, -0.5f, 0), size, {colour}, roof);
       Gable(Vector3(0, size.y - 0.5f, 0), Vector3(size.x, dice.Between(3, 4.5f), size.z), roof, plain);
       break;
     }
@@ -206,7 +206,7 @@ void PieceMaker::RiverHouse(float z, float d) {
       constexpr float tooth = 7;
       const int teeth = 3 + dice.Pick(2);
       const Vector3 size(16, dice.Between(7, 9), tooth * float(teeth));
-      props.Box(Vector3(0, -0.5f, 0), size, wall, plain);
+      props.Box(Vector3(0, -0.5f, 0), size, {colour}, plain);
       for (int i = 0; i < teeth; ++i) {
         const float from = -size.z / 2 + tooth * float(i), foot = size.y - 0.5f, top = foot + 3.6f, x = size.x / 2;
         props.Quad(Vector3(-x, foot, from), Vector3(-x, top, from), Vector3(x, top, from), Vector3(x, foot, from), {0x5C7480});
@@ -238,7 +238,6 @@ void PieceMaker::River() {
     default: Truss(bridge);
   }
   Beat(10, 20, [&](float at) { LampPost(at, -1, 27.6f, 7, 0xFFE0A8, false); });
-  Markers(9.8f);
   for (int side : {-1, 1}) {
     for (float z = dice.Between(4, 30); z < length - 52; z += dice.Between(62, 86))
       if (!IsOutside(side, z, z + 62)) Mural(side, z);  // that is one painting
@@ -417,7 +416,7 @@ void PieceMaker::Downtown() {
       if (Covered(z)) continue;
       Tree(z, s * 11.2f, crown);
       Stand(z + 5, s * 9.2f);
-      AddPost(Post::Kind::Bollard, [&] { BuildBollard(props); });
+      props.Column(Vector3(0), 0.14f, 0.12f, 0.9f, 4, {0x2C3038}, false);
     }
   });
   const float landmark = Landmark(0.55f);
@@ -568,7 +567,13 @@ void PieceMaker::Quarry() {
     Stand(dice.Between(4, length - 4), s * dice.Between(13.5f, 17));
     props.Rock(Vector3(0, -0.2f, 0), Vector3(size * 1.3f, size, size), dice.Next(), {quarryStone, Surface::Strata});
   }
-  Markers(9.8f);
+  Beat(10, 20, [&](float z) {
+    for (float s : {-1.f, 1.f}) {
+      Stand(z, s * 11);
+      props.Box(Vector3(0), Vector3(0.24f, 1.8f, 0.24f), {0xF4EFE2}, {0xD8402C});
+      props.Box(Vector3(0, 1.3f, 0), Vector3(0.28f, 0.3f, 0.28f), {0xFF5A3C, Surface::Glow});
+    }
+  });
   // not over the way to a ramp, nor where a race starts: a gunship may pose there
   if (shape != Shape::Jump && !IsStartOrEnd()) {
     const float landmark = Landmark(0.75f);

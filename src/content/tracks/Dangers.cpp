@@ -40,7 +40,7 @@ std::vector<Danger> DangersOn(const Piece& piece, const std::string& name) {
     dangers.push_back({"pursuit", NODE_ID::J});
   const bool hasSlope = piece.area == Area::Mountain || piece.area == Area::Ice;
   if ((!hasSlope && piece.area != Area::Bunker) || piece.shape == Shape::Tunnel || piece.shape == Shape::Jump ||
-      piece.shape == Shape::Fork || piece.shape == Shape::Hairpin)
+      piece.shape == Shape::Fork)
     return dangers;
   const bool isSweep = piece.shape == Shape::Sweep;
   const size_t kind = isSweep ? 0 : TextHash(name) % 3;  // a road has few of them, and they are long
@@ -149,6 +149,7 @@ Owned<SceneObject> Dangers::Turrets() {
   Ref<TurretGroupController> group = AddGate("turrets", from + 12, 12)->object->Add<TurretGroupController>();
   Ref<TurretAttackController> attack = group->object->Add<TurretAttackController>();
   attack->AttackSequences = {isLong ? &twice : &once};
+  attack->TargetPlayerIfIdle = false;
   attack->m_TargetMarkerTemplate = Resources::Load<FormationAttackTargetMarker>("Race/AttackMarker");
   attack->m_ProjectileData = {Resources::Load<TurretMissile>("Race/TurretMissile"), 34, 2.2f, 1.1f};
   const bool isBelowGround = piece.area == Area::Bunker;
@@ -168,8 +169,7 @@ Owned<SceneObject> Dangers::Turrets() {
 Owned<SceneObject> Dangers::Missiles() {
   Ref<TriggerRelay> all = SceneObject::Create("missiles", root.get())->Add<TriggerRelay>();
   const float side = dice.Chance(.5f) ? 1.f : -1.f;
-  const bool isBend = IsLongBend(piece.shape) || piece.shape == Shape::BendLeft || piece.shape == Shape::BendRight;
-  for (float z : isBend ? std::vector{103.f, 149.f} : std::vector{80.f, 103.f, 126.f, 149.f}) {  // one changes lanes later there
+  for (float z : {80.f, 103.f, 126.f, 149.f}) {
     Ref<SceneObject> shot = SceneObject::Create("shot", all->object), place = SceneObject::Create("target", shot);
     place->Transform()->SetLocalPosition(piece.Place(z, side * dice.Between(.5f, 5.5f)));
     Ref<TriggerMissile> missile = shot->Add<TriggerMissile>();

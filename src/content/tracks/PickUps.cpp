@@ -1,5 +1,5 @@
-// What the player can pick up on a road: boost on that way round an island on which traffic comes towards him, repairs and time where
-// a run lasts as long as the car does. In races that are about flying, boost hangs in the air behind ramps.
+// What the player can pick up on a road, unless he races against others: boost on the longer way round an island, repairs and time
+// where a run lasts as long as the car does. In races that are about flying, boost hangs in the air behind ramps.
 #include "content/cars/Models.h"
 #include "content/effects/Effects.h"
 #include "content/tracks/Dressing.h"
@@ -88,7 +88,7 @@ class PickUps : Dressing {
 
  private:
   Ref<SceneObject> AddHolder(int notInModes);
-  Ref<CollectablePath> LayOut(float from, float to, float d, int rows, int notInModes);
+  void LayOut(float from, float to, float d, int notInModes);
   void PutOne(const char* pickUp, float z, float d, int notInModes);
 };
 }  // namespace
@@ -101,16 +101,17 @@ Ref<SceneObject> PickUps::AddHolder(int notInModes) {
   return holder;
 }
 
-Ref<CollectablePath> PickUps::LayOut(float from, float to, float d, int rows, int notInModes) {
+// A row of boost, with more of it for whoever takes all.
+void PickUps::LayOut(float from, float to, float d, int notInModes) {
   const Ref<SceneObject> line = SceneObject::Create("line", AddHolder(notInModes));
   std::vector<Vector3> points;
   for (int i = 0; i <= 4; ++i) points.push_back(piece.Place(Lerp(from, to, float(i) / 4), d, 1));
   line->Add<PointPath>()->points = KovraEngine::PointPathArray(points);
   const Ref<CollectablePath> path = line->Add<CollectablePath>();
   path->collectableTemplate = Load("boost");
-  path->rows = rows;
+  path->bonusTemplate = Load("boostBonus");
+  path->rows = 5;
   path->snapToGround = true;
-  return path;
 }
 
 void PickUps::PutOne(const char* pickUp, float z, float d, int notInModes) {
@@ -125,13 +126,9 @@ Owned<SceneObject> PickUps::Make() {
   constexpr int every = ~0, distance = int(EndlessDistance) | int(Endless);  // such a run is of both modes
   constexpr int lasting = int(Survival) | distance;
   const float length = piece.length, side = dice.Chance(.5f) ? 1.f : -1.f;
-  if (piece.shape == Shape::Fork) {
-    constexpr float against = -8.5f;                     // m to the right: where traffic comes
-    constexpr int races = int(AIRace) | int(GhostRace);  // rivals get none, so it is less there
-    const auto row = LayOut(length * .35f, length * .65f, against, 5, int(AirTime) | int(TutorialRace) | races);
-    row->bonusTemplate = Load("boostBonus");                          // for whoever takes all
-    LayOut(length * .22f, length * .5f, against, 2, every & ~races);  // one shows the way
-  }
+  // rivals get none
+  if (piece.shape == Shape::Fork)
+    LayOut(length * .35f, length * .65f, -8.5f, int(AirTime) | int(TutorialRace) | int(AIRace) | int(GhostRace));
   if (piece.shape == Shape::Crest || piece.shape == Shape::Dip) PutOne("repair", length * .6f, side * 4.5f, every & ~lasting);
   if (piece.shape == Shape::Jump) PutOne("clock", length * .82f, side * 3, every & ~distance);
   return std::move(root);
@@ -141,7 +138,7 @@ Owned<SceneObject> PickUps::Make() {
 Owned<SceneObject> PickUps::InTheAir() {
   constexpr float edge = 100, high = 1.4f, steep = -4;  // m of the ramp's end; degrees
   const Ref<SceneObject> flight = SceneObject::Create("flight", root.get());
-  flight->Transform()->SetLocalPosition(piece.Place(edge, piece.middleOfRamp, high));
+  flight->Transform()->SetLocalPosition(piece.Place(edge, 0, high));
   flight->Transform()->SetLocalEulerAngles({steep, piece.Yaw(edge) * Rad2Deg, 0});
   const Ref<KovraEngine::TrajectoryPath> path = flight->Add<KovraEngine::TrajectoryPath>();
   path->force = 62;  // m/s

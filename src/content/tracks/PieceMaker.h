@@ -1,6 +1,5 @@
 #pragma once
 
-#include "content/tracks/Posts.h"
 #include "content/tracks/Sweep.h"
 #include "content/tracks/TrackMaker.h"
 
@@ -21,7 +20,6 @@ struct AreaStyle {
   float wallHeight = 8;     // m, up to which cars glance off there
   bool closed = false;      // roofed all along
   float vault = 0;          // m that the roof is higher where cars fly
-  float rampP = 1;          // how high ramps are: fast cars still rise 100 m behind them, and must stay below a low roof
   float lampHeight = 0;     // of the row over the road in closed areas
   uint32_t lampColour = 0xFFFFFF;
 };
@@ -120,11 +118,10 @@ class PieceMaker {
   // Props
   void MakeShape();
   void MakeDeflector(float z, float s);
-  void MakeRail(const Vector3& place, float yaw, float side, float size, float high, const Brush& brush);
+  void MakeRail(float z, float d, float turn, float size, float high, const Brush& brush);  // turn: radians
   void MakeIsland();
   void MakeGallery();
   void MakeGreatRamp();
-  void PaveRamp(float from, float firstArrow);
   void PaintArrow(float z, uint32_t colour);
   void HoldRamp(float z, const RampLook& look);
   void EndRamp(const RampLook& look);
@@ -161,7 +158,6 @@ class PieceMaker {
 
   void Stand(float z, float d, bool onGround = true);
   void Solid(const Vector3& foot, const Vector3& size);
-  void AddPost(Post::Kind kind, const std::function<void()>& build);
   void Beat(float first, float step, const std::function<void(float)>& place);
   void LampPost(float z, int side, float d, float height, uint32_t colour, bool lit);
   void LampPostHere(int side, float height, uint32_t colour, bool lit);
@@ -179,9 +175,7 @@ class PieceMaker {
   void Containers(float z, float d, int across, int high);
   void Crane(float z, int side);
   void Chevrons();
-  float OutsideAt(float z) const;  // of the bend that begins or goes on there: -1 left, 1 right, 0 for none
   void Reflectors(float d, float h);
-  void Markers(float d);
   void Ship(float z);
   void Overpass(float z, float high, float ground);
   void Truss(float z);
@@ -218,15 +212,12 @@ class PieceMaker {
     float outer;     // side: -1 left, 1 right
   };
   std::vector<Bend> Bends() const;
-  Bend TightBend() const;                                // of a hairpin
   bool IsOutside(int side, float from, float to) const;  // of a bend, somewhere between
   struct Heart {
     float z = 0, side = 0;  // 0: there is none
   };
   Heart HeartOfSweep() const;  // what its longest bend leads round
   void DressSweep();
-  void BarHairpin();
-  void WarnOfHairpin();
   void BendLights(float d, float h, uint32_t colour, float high);  // m
   void BendMurals();
   void NeonArrows();
@@ -254,8 +245,6 @@ class PieceMaker {
 
   float length = 200;
   std::optional<Sweep> sweep;
-  Bend hairpin{};              // its tight part
-  float square = 40;           // m to each side of it, as far as cross-sections stand square to it: less where they would meet
   float drift = 0, swing = 0;  // metres sideways: for good, and out and back
   float climb = 0, hump = 0;   // metres up: the same
   float lip = 0;               // z where a ramp ends

@@ -1,5 +1,4 @@
 #include "content/tracks/PieceNodes.h"
-#include "content/tracks/Scheme.h"
 #define GLM_ENABLE_EXPERIMENTAL  // its intersections
 #include <glm/gtx/intersect.hpp>
 #include "game/race/cameras/CameraHeightNode.h"
@@ -44,9 +43,9 @@ static bool IsStraightFrom(const Piece& piece, size_t node) {
 
 // The fastest that a rival gets round the bend at a node, to the nodes beside it; in m/s. On straight road it is beyond all that drives.
 static float SpeedInBend(const Piece& piece, size_t node) {
-  constexpr float hold = 115, leastTurn = .01f;  // m/s² across the road; radians
+  constexpr float hold = 80, leastTurn = .01f;  // m/s² across the road; radians
   const auto flat = [&](size_t i) { return piece.line[i].forward * Vector3(1, 0, 1); };
-  constexpr float overCrest = 94;  // m/s: who is faster comes down in the next piece, and can't slow down before
+  constexpr float overCrest = 78;  // m/s: who is faster comes down in the next piece, and can't slow down before
   float most = piece.shape == Shape::Crest ? overCrest : engine::Infinity;
   for (size_t i = std::max<size_t>(node, 1); i <= node + 1 && i < piece.line.size(); ++i) {
     if (piece.line[i - 1].other != piece.line[i].other) continue;
@@ -91,21 +90,13 @@ static NodeWidth WidthAt(const Piece& piece, const TrackNode& node) {
   return {reach(1), reach(-1), false, right, -right};
 }
 
-// Between two areas it begins or ends within the piece.
-static bool IsUnderRoof(const Piece& piece, Area next, const TrackNode& node) {
-  if (next == piece.area || piece.tunnels.empty()) return node.inTunnel;
-  const SolidBox& tunnel = piece.tunnels.front();
-  const float fromMiddle = node.along - tunnel.centre.z;
-  return std::abs(fromMiddle) < tunnel.size.z / 2 || !HasSky(fromMiddle < 0 ? piece.area : next);
-}
-
-void AddDrivingLine(SceneObject& root, const Piece& piece, Area next) {
+void AddDrivingLine(SceneObject& root, const Piece& piece) {
   const auto nodes = AddNodes<AISteeringNode>(*SceneObject::Create("AI nodes", &root), "node", piece.line);
   for (size_t i = 0; i < nodes.size(); ++i) {
     const TrackNode& made = piece.line[i];
     AISteeringNode& node = *nodes[i];
     node.width = WidthAt(piece, made);
-    node.isInTunnel = IsUnderRoof(piece, next, made);
+    node.isInTunnel = made.inTunnel;
     node.isAltPath = made.other;
     node.recommendAIBoost = IsStraightFrom(piece, i);
     constexpr float fastest = 120;  // m/s, of any rival
@@ -191,7 +182,6 @@ float TrafficOn(Shape shape) {
     case Shape::Fork: return 1.3f;
     case Shape::Narrow:
     case Shape::Chicane:
-    case Shape::Hairpin:
     case Shape::Jump:
     case Shape::Leap: return .6f;
     default: return 1;

@@ -285,32 +285,19 @@ static void Shelter(SceneObject& root, const Piece& piece, const SolidBox& tunne
   shelter->Add<KovraEngine::Gameplay::FormationAttackExclusionVolume>()->m_Bounds =
       Bounds::Between(tunnel.size * -.5f - Vector3(0, 6, 0), tunnel.size * .5f);
   constexpr float step = 40, reach = 35, roof = 8;  // m
-  if (!IsLongBend(piece.shape))
+  if (piece.shape != Shape::Sweep)
     for (float z = -tunnel.size.z / 2; z <= tunnel.size.z / 2; z += step)
       AddFlyHigher(*shelter, {0, roof - tunnel.centre.y, z}, reach);
   else
     for (float z = 0; z <= piece.length; z += step) AddFlyHigher(*shelter, piece.Place(z, 0, roof) - tunnel.centre, reach);
 }
 
-static void AddWhatIsPassed(SceneObject& root, const Piece& piece) {
-  const Ref<KovraEngine::PostsOfPiece> passed = root.Add<KovraEngine::PostsOfPiece>();
-  passed->posts = piece.posts;
-  for (const Piece::Bridge& bridge : piece.bridges) passed->bridges.push_back(piece.Place(bridge.z, 0));
-  for (const SolidBox& tunnel : piece.tunnels)
-    for (const float end : {-.5f, .5f}) {
-      const float z = tunnel.centre.z + tunnel.size.z * end;
-      const bool goesOn = z < 1 || z > piece.length - 1;  // in the next piece
-      if (!goesOn) passed->bridges.push_back(piece.Place(z, 0));
-    }
-}
-
-static void AddTunnels(SceneObject& root, const Piece& piece, Area next) {
+static void AddTunnels(SceneObject& root, const Piece& piece) {
   for (const Piece::Bridge& bridge : piece.bridges) AddFlyHigher(root, piece.Place(bridge.z, 0, bridge.top), 45);
   if (piece.area != Area::Bunker)
     for (const SolidBox& tunnel : piece.tunnels) Shelter(root, piece, tunnel);  // it has turrets of its own
   for (const SolidBox& tunnel : piece.tunnels)
     for (bool entrance : {true, false}) {
-      if (!entrance && !HasSky(next)) continue;  // it goes on in the next piece
       SolidBox gate = tunnel;
       gate.size.z = 6;
       gate.centre.z += (tunnel.size.z / 2 - 3) * (entrance ? -1.f : 1.f);
@@ -362,15 +349,14 @@ static void AddResources(TrackPiece& piece, const Piece& made, uint32_t recipeSe
   for (const Danger& danger : DangersOn(made, name))
     resources->stories.push_back({{"Track/" + danger.kind + "/" + name}, danger.story});
   for (const KovraEngine::StoryAsset& turrets : resources->stories)  // runs for distance come to some of them, too
-    if (turrets.id == NODE_ID::Q && !IsLongBend(made.shape))
+    if (turrets.id == NODE_ID::Q && made.shape != Shape::Sweep)
       resources->difficulty.insert(resources->difficulty.begin(), {turrets.assetPath});
   piece.resourceObjects = resources;
 }
 
 bool CanFollow(Shape before, Shape shape) {
   using enum Shape;
-  if (IsRamp(before) && (shape == BendLeft || shape == BendRight || IsLongBend(shape))) return false;
-  if (before == Crest && shape == Hairpin) return false;  // seen too late from behind it
+  if (IsRamp(before) && (shape == BendLeft || shape == BendRight || shape == Sweep)) return false;
   return (!IsRamp(before) && before != Crest) || (shape != Chicane && shape != Tunnel);
 }
 
@@ -422,7 +408,7 @@ static Owned<SceneObject> MakePieceTemplate(const std::string& path) {
   if (InfoOf(recipe.area).region == std::string("SI")) piece->prerollPieceIDOverride = PrerollOf(recipe.area);
   ListFollowers(*piece, recipe.next, recipe.shape);
   piece->wetSurfaceLookups = {root->Child("track/road")->Get<Renderer>()};
-  AddDrivingLine(*root, made, recipe.next);
+  AddDrivingLine(*root, made);
   piece->parTimeSecondsBadCar = TimeOfSlowCar(made);
   AddLowRoofs(*root, made);
   piece->respawnNodes = SceneObject::Create("respawn", root.get())->Transform();
@@ -433,8 +419,7 @@ static Owned<SceneObject> MakePieceTemplate(const std::string& path) {
     AddStartingGrid(*root, recipe.isRow ? Rows(made) : made.start);
     AddOpeningFilms(*root, made);
   }
-  AddWhatIsPassed(*root, made);
-  AddTunnels(*root, made, recipe.next);
+  AddTunnels(*root, made);
   AddKillZone(*root, made);
   if (recipe.isPostroll) AddRunOut(*root, made);
   else if (recipe.isAirstrip) AddAirstrip(*root, made);

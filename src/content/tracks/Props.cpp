@@ -26,13 +26,6 @@ void ThinOut(MeshBuilder& things, size_t since) {
   }
 }
 
-void PieceMaker::AddPost(Post::Kind kind, const std::function<void()>& build) {
-  const size_t before = props.Target().vertices.size();
-  build();
-  MarkPost(props, before);
-  piece.posts.push_back({kind, props.ToPiece(Vector3(0))});
-}
-
 void PieceMaker::LampPost(float z, int side, float d, float height, uint32_t colour, bool lit) {
   if (Covered(z)) return;
   Stand(z, float(side) * d);
@@ -40,33 +33,37 @@ void PieceMaker::LampPost(float z, int side, float d, float height, uint32_t col
 }
 
 void PieceMaker::LampPostHere(int side, float height, uint32_t colour, bool lit) {
-  AddPost(Post::Kind::Lamp, [&] { BuildLampPost(props, side, height, colour, lit); });
-  if (lit) piece.lamps.push_back({props.ToPiece(Vector3(-float(side) * 3, height, 0)), LinearLight(colour) * 2.6f, 20});
+  const float s = float(side);
+  const Brush steel{0x4C525C};
+  const size_t before = props.Target().vertices.size();
+  props.Column(Vector3(0), 0.13f, 0.08f, height, 5, steel, false);
+  ThinOut(props, before);
+  Solid(Vector3(0), Vector3(0.3f, height, 0.3f));
+  props.Beam(Vector3(0, height, 0), Vector3(-s * 2.6f, height + 0.5f, 0), 0.12f, steel);
+  props.Box(Vector3(-s * 2.8f, height + 0.32f, 0), Vector3(1.3f, 0.14f, 0.42f), {colour, Surface::Glow, lit ? 0.f : 2.f}, steel);
+  if (lit) piece.lamps.push_back({props.ToPiece(Vector3(-s * 3, height, 0)), LinearLight(colour) * 2.6f, 20});
 }
 
 void PieceMaker::Gantry(float z, uint32_t steel, int signs) {
-  constexpr float usual = 3, behindWall = .4f;               // m: no car drives through its legs
-  constexpr float lower = 9.4f, upper = 10.5f, sign = 8.5f;  // m: whoever leaps flies below, and so does his view
-  const float wall = std::max(style.left[style.leftWall].d, style.right[style.rightWall].d);
-  const float beside = std::max(usual, wall + behindWall - halfRoad);  // m from the road
+  constexpr float beside = 3;  // m from the road
   const float reach = HalfWidth(z) + beside;
   const Brush metal{steel};
   for (int side : {-1, 1}) {
     Stand(z, float(side) * (halfRoad + beside), false);
     const size_t before = props.Target().vertices.size();
-    props.Box(Vector3(0, -1, 0), Vector3(0.5f, upper + 1.1f, 0.5f), metal);
+    props.Box(Vector3(0, -1, 0), Vector3(0.5f, 8.8f, 0.5f), metal);
     ThinOut(props, before);
   }
   Stand(z, 0, false);
-  for (float h : {lower, upper}) props.Beam(Vector3(-reach, h, 0), Vector3(reach, h, 0), 0.22f, metal);
+  for (float h : {6.6f, 7.7f}) props.Beam(Vector3(-reach, h, 0), Vector3(reach, h, 0), 0.22f, metal);
   for (float x = -reach; x < reach - 1; x += reach / 5) {
-    props.Beam(Vector3(x, lower, 0), Vector3(x + reach / 10, upper, 0), 0.1f, metal);
-    props.Beam(Vector3(x + reach / 10, upper, 0), Vector3(x + reach / 5, lower, 0), 0.1f, metal);
+    props.Beam(Vector3(x, 6.6f, 0), Vector3(x + reach / 10, 7.7f, 0), 0.1f, metal);
+    props.Beam(Vector3(x + reach / 10, 7.7f, 0), Vector3(x + reach / 5, 6.6f, 0), 0.1f, metal);
   }
   for (int i = 0; i < signs; ++i) {
     float x = (float(i) - float(signs - 1) / 2) * 6.2f;
     const float words = SignOn(Board::Exit, seed * 3 + uint32_t(i));
-    props.Box(Vector3(x, sign, -0.4f), Vector3(5.4f, 2.9f, 0.12f), {i % 2 ? 0x1E4F96u : 0x176B45u, Surface::Sign, words}, metal);
+    props.Box(Vector3(x, 5.7f, -0.4f), Vector3(5.4f, 2.9f, 0.12f), {i % 2 ? 0x1E4F96u : 0x176B45u, Surface::Sign, words}, metal);
   }
 }
 
@@ -147,9 +144,22 @@ void PieceMaker::Containers(float z, float d, int across, int high) {
   Solid(Vector3(0), Vector3(2.5f, 2.6f * float(high), 12.2f));
 }
 
+// Whoever drives below it on the pavement is still seen: the camera passes below its crown, too.
 void PieceMaker::Tree(float z, float d, float crown) {
+  constexpr float trunk = 6.4f;
   Stand(z, d);
-  AddPost(Post::Kind::Tree, [&] { BuildTree(props, crown, seed * 41 + uint32_t(z)); });
+  const size_t before = props.Target().vertices.size();
+  props.Column(Vector3(0), 0.16f, 0.12f, trunk + crown * 0.2f, 5, {0x4A3E38}, false);
+  ThinOut(props, before);
+  Solid(Vector3(0), Vector3(0.4f, trunk, 0.4f));
+  const uint32_t shape = seed * 41 + uint32_t(z);
+  const float aside = shape % 2 ? 0.2f : -0.2f;
+  const auto leaves = [&](Vector3 at, Vector3 size, uint32_t colour) {  // the sun shines through
+    props.Puff(Vector3(0, trunk, 0) + at * crown, size * crown, shape + colour, {colour, Surface::Leaves, 0.15f}, 6, 4);
+  };
+  leaves({-aside, 0.34f, 0.1f}, {1, 0.7f, 1}, 0x456641);
+  leaves({aside * 1.2f, 0.46f, aside}, {0.84f, 0.62f, 0.84f}, 0x517446);
+  leaves({-aside * 0.2f, 0.64f, 0}, {0.7f, 0.6f, 0.7f}, 0x5F834B);
 }
 
 // A quay crane astride the road, its boom out over the water.
@@ -430,38 +440,19 @@ void PieceMaker::Reflectors(float d, float h) {
     }
 }
 
-// Where walls and houses stand far away, these are what rushes past.
-void PieceMaker::Markers(float d) {
-  Beat(5, 10, [&](float z) {
-    for (float s : {-1.f, 1.f}) {
-      if (Lift(z, s * d) > 0) continue;  // it would stand on a ramp
-      Stand(z, s * d);
-      AddPost(Post::Kind::Marker, [&] { BuildMarker(props); });
-    }
-  });
-}
-
-float PieceMaker::OutsideAt(float z) const {
-  constexpr float warns = 90;  // m
-  if (shape == Shape::Hairpin && z < hairpin.to && z > hairpin.from - warns) return hairpin.outer;
-  const float bank = Banking(z);
-  return std::abs(bank) < 0.035f ? 0 : std::copysign(1.f, bank);  // the raised side
-}
-
 // Boards along the outside of a bend: behind the wall, or, where there is no room, on it and above the cars. Whoever slides along
-// it would drive through them. The tighter a bend, the larger they are, to be seen in time at full speed.
+// it would drive through them.
 void PieceMaker::Chevrons() {
   const bool isHung = style.closed && area != Area::Cave;
-  const bool isSwing = shape == Shape::Sweep || shape == Shape::S;
-  const float size = isHung ? 1 : shape == Shape::Hairpin ? 1.9f : isSwing ? 1.5f : 1;
   for (float z = 24; z < length - 20; z += 12) {
-    const float outer = OutsideAt(z);
-    if (outer == 0) continue;
+    float bank = Banking(z);
+    if (std::abs(bank) < 0.035f) continue;
+    float outer = bank > 0 ? 1.f : -1.f;  // the raised side
     const float wall = outer < 0 ? style.left[style.leftWall].d : style.right[style.rightWall].d;
-    const float d = outer * Widened(wall + (isHung ? -1.1f : size), HalfWidth(z));
+    const float d = outer * Widened(wall + (isHung ? -1.1f : 1), HalfWidth(z));
     props.Stand(At(z, d, isHung ? 3.1f : std::max(GroundHeight(style, z, d), 0.f)), Heading(z));
     if (!isHung) props.Beam(Vector3(0, -0.5f, 0.1f), Vector3(0, 1.3f, 0.1f), 0.14f, {0x3A3F48});
-    props.Box(Vector3(0, 1.1f, 0), Vector3(2 * size, 1.3f * size, 0.08f), {0xFFD21E, Surface::Chevron, 0, -outer}, {0x3A3F48});
+    props.Box(Vector3(0, 1.1f, 0), Vector3(2, 1.3f, 0.08f), {0xFFD21E, Surface::Chevron, 0, -outer}, {0x3A3F48});
   }
 }
 

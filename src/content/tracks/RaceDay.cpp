@@ -356,7 +356,6 @@ void AddRaceDay(SceneObject& root, const Piece& piece, bool isStart) {
   if (isEven && IsSiberian(piece)) AddScene(*choices.Add("checkpoint"), "checkpoint", root.name);
   if (room.verge <= 0 || !isEven) return;
   FilledWhenNear& patrol = *choices.Add("patrol", int(TutorialRace));
-  patrol.leavesSprint = true;
   for (float z : {118.f, 127.f}) {
     const float side = TextHash(root.name) % 2 ? 1.f : -1.f;
     const Vector3 place = piece.Place(z, side * room.verge, room.edgeHeight + .02f);

@@ -61,7 +61,7 @@ static Owned<SceneObject> MakeLorry(const std::string& path) {
   root->Add<engine::RigidBody>();
   Ref<CivilianCar> lorry = root->Add<CivilianCar>();
   lorry->m_Mass = .5f;  // it hardly flies
-  lorry->m_AlwaysStationary = lorry->m_IsHeavy = true;
+  lorry->m_AlwaysStationary = true;
   lorry->m_DeactivateOnCrash = {shadow};
   if (!isMilitary) lorry->m_DeactivateOnCrash.push_back(AddBeacon(*root, {0, size.y + .12f, -3.2f}));
   return root;
@@ -125,17 +125,15 @@ class StandingTraffic {
 
 void StandingTraffic::Put(FilledWhenNear& choice, const std::string& thing, float z, float d, float h) {
   Resources::Load<SceneObject>(thing);  // now, while one waits anyway
-  choice.leavesSprint = true;
   choice.things.push_back({thing, piece.Place(z, d, h), piece.Yaw(z) * Rad2Deg + (d < 0 ? 180 : 0)});
 }
 
 // Between what lies about on this piece and on the next, clear of whoever drives there: in town only narrow cars have room before
-// the pavement, in a tunnel none. Nobody parks where cars run wide as they come out of a bend.
+// the pavement, in a tunnel none.
 void StandingTraffic::AddParked(float side) {
   static const char* const kinds[] = {"Hatch", "Saloon", "Pickup", "Van"};
   FilledWhenNear& choice = *choices.Add(side < 0 ? "parked on the left" : "parked on the right", notInLessons);
-  const bool isOutside = piece.shape == (side < 0 ? Shape::BendLeft : Shape::BendRight);
-  if (piece.area == Area::Tunnel || isOutside) return;
+  if (piece.area == Area::Tunnel) return;
   const bool isInTown = piece.area == Area::Downtown;
   for (float before : {12.f, 4.5f})
     Put(choice, std::string("Vehicle/Parked/") + kinds[dice.Pick(isInTown ? 2 : 4)], piece.length - before,
@@ -169,7 +167,7 @@ void StandingTraffic::Add(const LaneNodes& lanes) {
 void AddStandingTraffic(SceneObject& root, const Piece& piece, const LaneNodes& lanes) {
   const bool isPublic = piece.area != Area::Bunker && piece.area != Area::Cave && piece.area != Area::Ice;
   if (isPublic && piece.shape != Shape::Jump && piece.shape != Shape::Chicane && piece.shape != Shape::Tunnel &&
-      piece.shape != Shape::S && !IsLongBend(piece.shape))
+      piece.shape != Shape::S && piece.shape != Shape::Sweep)
     StandingTraffic(root, piece).Add(lanes);
 }
 

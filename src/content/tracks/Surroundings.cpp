@@ -7,7 +7,6 @@
 #include "engine/render/Light.h"
 #include "engine/render/Renderer.h"
 #include "engine/storage/Resources.h"
-#include "game/audio/AudioManager.h"
 #include "game/race/cameras/CarCamera.h"
 #include "game/race/effects/CameraWeatherFx.h"
 #include "game/race/effects/ColorGradeManager.h"
@@ -128,7 +127,6 @@ void Surroundings::LetItFall(bool fall) {
   const Ref<GameEngine> race = GameEngine::InstanceOrDefault();
   const Ref<CameraWeatherFx> weather = race && race->Camera() ? race->Camera()->WeatherFx() : nullptr;
   if (weather) {
-    fall = fall && !KovraAudio::AudioManager::isInTunnel();  // one that leads out of there: its end lets it fall
     weather->SetRainControllerActive(fall);
     weather->SetSnowControllerSetAirParticlesActive(fall);
   }

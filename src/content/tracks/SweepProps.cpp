@@ -123,57 +123,8 @@ void PieceMaker::Needles(float z, float d) {
   }
 }
 
-PieceMaker::Bend PieceMaker::TightBend() const {
-  constexpr float tight = 1.f / 60;  // radians a metre
-  Bend bend{0, 0, swing > 0 ? -1.f : 1.f};
-  for (float z : rows) {
-    if (std::abs(sweep->At(z).curve) < tight) continue;
-    if (bend.to == 0) bend.from = z;
-    bend.to = z;
-  }
-  return bend;
-}
-
-// Red and white, with lamps on it, along its outside: one sees from far away how tight it is.
-void PieceMaker::BarHairpin() {
-  if (shape != Shape::Hairpin) return;
-  const auto [from, to, outer] = hairpin;
-  const float wall = outer < 0 ? style.left[size_t(style.leftWall)].d : style.right[size_t(style.rightWall)].d;
-  constexpr float block = 3;  // m
-  int number = 0;
-  for (float z = from - 15; z < to + 15; z += block, ++number) {
-    const float d = outer * (wall - 0.15f);
-    props.Stand(At(z, d, GroundHeight(style, z, d)), Heading(z));
-    const float size = block * (1 + std::abs(sweep->At(z).curve) * wall) - 0.2f;  // the outside is longer
-    props.Box(Vector3(0, 0, 0), Vector3(0.3f, 1.2f, size), {number % 2 ? 0xEDEAE2u : 0xD8402Cu});
-    if (number % 2 == 0) props.Box(Vector3(0, 1.2f, 0), Vector3(0.3f, 0.3f, 0.5f), {0xFF5A2C, Surface::Glow});
-  }
-}
-
-// A sign on both sides where its piece begins: one reads it on the road before, in time to brake.
-void PieceMaker::WarnOfHairpin() {
-  if (shape != Shape::Hairpin) return;
-  constexpr float z = 12, thick = .1f;  // m; the second: share of the sign's size
-  const bool isHung = style.closed && area != Area::Cave;
-  const float size = isHung ? 1.7f : area == Area::Downtown ? 1.8f : 3.2f, low = isHung ? 3.5f : 2.6f, inner = -hairpin.outer;
-  const Brush red{0xA82420, Surface::Glow}, white{0xD8D4CC, Surface::Glow};
-  for (const int side : {-1, 1}) {
-    const float wall = side < 0 ? style.left[size_t(style.leftWall)].d : style.right[size_t(style.rightWall)].d;
-    const float d = float(side) * Widened(wall + (isHung ? -1.1f : size / 2), HalfWidth(z));
-    props.Stand(At(z, d, isHung ? 0 : std::max(GroundHeight(style, z, d), 0.f)), Heading(z));
-    if (!isHung) props.Beam(Vector3(0, -.5f, .1f), Vector3(0, low, .1f), .2f, {0x3A3F48});
-    props.Box(Vector3(0, low, 0), Vector3(size, size, .1f), red, {0x3A3F48});
-    const auto at = [&](float x, float y) { return Vector3(inner * x * size, low + y * size, -.12f); };
-    const Vector3 way[] = {at(-.24f, .14f), at(-.24f, .66f), at(-.1f, .84f), at(.1f, .84f), at(.22f, .66f), at(.22f, .2f)};
-    for (size_t i = 0; i + 1 < std::size(way); ++i) props.Beam(way[i], way[i + 1], thick * size, white);
-    for (const float tip : {.04f, .4f}) props.Beam(at(tip, .38f), at(.22f, .16f), thick * size, white);
-  }
-}
-
 void PieceMaker::DressSweep() {
   if (!sweep) return;
-  BarHairpin();
-  WarnOfHairpin();
   const auto [apex, inner] = HeartOfSweep();
   switch (area) {
     case Area::River: BendMurals(); break;

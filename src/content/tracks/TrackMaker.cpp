@@ -4,8 +4,8 @@
 namespace content {
 
 const char* NameOf(Shape shape) {
-  static const char* const names[] = {"straight", "bendLeft", "bendRight", "S", "crest", "dip", "jump", "fork", "chicane", "narrow",
-      "tunnel", "leap", "sweep", "hairpin"};
+  static const char* const names[] = {
+      "straight", "bendLeft", "bendRight", "S", "crest", "dip", "jump", "fork", "chicane", "narrow", "tunnel", "leap", "sweep"};
   static_assert(std::size(names) == size_t(Shape::Count));
   return names[int(shape)];
 }
@@ -55,29 +55,22 @@ PieceMaker::PieceMaker(Area area, Area nextArea, Shape shape, uint32_t seed)
       props(*piece.scenery),
       hasNarrowRamp(shape == Shape::Leap || (shape == Shape::Jump && seed > variants)) {}
 
-// Three of each, to both sides. Whoever holds the wheel over gets round any sweep, the widest first. A hairpin is too tight for that:
-// one brakes on the straight before it, or ends in the wall outside. It turns so far that no line through it is a fast one.
+// Three widths, each to both sides; the widest first.
 void PieceMaker::LayOutSweep() {
   struct Kind {
-    std::vector<Sweep::Turn> turns;
-    float climb;  // m
+    std::vector<float> headings;  // degrees
+    float radius, climb;          // m
   };
-  // An S; one long slide; and one that closes: who turns in too early is carried wide at its end
-  static const Kind sweeps[variants] = {
-      {{{52, 80}, {-52, 72}, {0, 90}}, 4}, {{{-66, 100}, {72, 68}, {0, 120}}, -5}, {{{-60, 100}, {6, 100}, {72, 56}, {0, 120}}, 3}};
-  // Behind a fast bend; one that closes; and one that is seen from far away
-  static const Kind hairpins[variants] = {{{{58, 110}, {-72, 33, 90}, {0, 130, 40}}, 0},
-      {{{-62, 100}, {6, 80, 40}, {72, 34}, {0, 130, 40}}, 0}, {{{40, 130}, {-74, 33, 100}, {0, 110, 50}}, 0}};
-  const Kind& kind = (shape == Shape::Sweep ? sweeps : hairpins)[int(ownSeed - 1) % variants];
+  static const Kind kinds[variants] = {{{50, -50}, 100, 4}, {{60, -60}, 80, -5}, {{66, -66}, 70, 3}};
+  const int kind = int(ownSeed - 1) % variants;
   const float side = int(ownSeed) > variants ? -1.f : 1.f;
-  std::vector<Sweep::Turn> turns = kind.turns;
-  for (Sweep::Turn& turn : turns) turn.to *= side;
-  sweep.emplace(turns);
-  square = std::min(square, std::ranges::min(turns, {}, &Sweep::Turn::radius).radius - 8);
+  std::vector<float> headings = kinds[kind].headings;
+  for (float& heading : headings) heading *= side;
+  sweep.emplace(headings, kinds[kind].radius);
   length = sweep->Length();
   drift = 0;
-  swing = std::ranges::min(turns, {}, &Sweep::Turn::radius).to;  // only says to which side it leads
-  climb = area == Area::River || area == Area::Docks || area == Area::Ice ? 0 : kind.climb * side;
+  swing = headings.front();  // only says to which side it begins
+  climb = area == Area::River || area == Area::Docks || area == Area::Ice ? 0 : kinds[kind].climb * side;
 }
 
 void PieceMaker::LayOut() {
@@ -103,11 +96,6 @@ void PieceMaker::LayOut() {
       length = 220;
       lip = 104;
       drift = 0;
-      if (hasNarrowRamp && ownSeed < 2 * variants) {
-        piece.middleOfRamp = ownSeed % 2 ? 4.6f : -4.6f;
-        piece.topOfRamp = 2.5f;
-        piece.footOfRamp = 3.2f;
-      }
       break;
     case Shape::Leap:
       length = 480;  // a fast car flies for 300 m
@@ -120,8 +108,7 @@ void PieceMaker::LayOut() {
       length = 340;                        // who comes at 300 km/h has time to choose
       swing = dice.Chance(0.5f) ? 22 : 0;  // to the right: then the left branch is the shorter one
       break;
-    case Shape::Sweep:
-    case Shape::Hairpin: LayOutSweep(); break;
+    case Shape::Sweep: LayOutSweep(); break;
     case Shape::Tunnel: length = 240; break;
     case Shape::Narrow: length = 180; break;
     default: break;
@@ -131,7 +118,6 @@ void PieceMaker::LayOut() {
     coverTo = length - 40;
   }
   for (float z = 0; z <= length; z += rowStep) rows.push_back(z);
-  if (shape == Shape::Hairpin) hairpin = TightBend();
   if (lip > 0) rows.insert(std::upper_bound(rows.begin(), rows.end(), lip + 0.4f), lip + 0.4f);
 }
 
@@ -149,9 +135,7 @@ float PieceMaker::Vault(float z) const {
   return shape == Shape::Crest ? style.vault * Plateau(z, 20, length, 40) : 0;
 }
 
-float Piece::BesideRamp(float d) const {
-  return std::clamp((footOfRamp - std::abs(d - middleOfRamp)) / (footOfRamp - topOfRamp), 0.f, 1.f);
-}
+float Piece::BesideRamp(float d) const { return std::clamp((footOfRamp - std::abs(d)) / (footOfRamp - topOfRamp), 0.f, 1.f); }
 float PieceMaker::Lift(float z, float d) const {
   const float run = shape == Shape::Leap ? greatRun : 44;
   if (lip <= 0 || z < lip - run || z > lip + 0.2f) return 0;
@@ -161,7 +145,7 @@ float PieceMaker::Lift(float z, float d) const {
     const float up = z - lip + run;
     return slope * (up < bend ? up * up / (2 * bend) : up - bend / 2) * beside;
   }
-  const float rise = (hasNarrowRamp ? 3.6f : 3) * style.rampP;
+  const float rise = hasNarrowRamp ? 3.6f : 3;
   float t = (z - lip + run) / run;
   return rise * t * t * (2 - t) * beside;
 }
@@ -173,11 +157,11 @@ float PieceMaker::HalfWidth(float z) const {
   return halfRoad;
 }
 
-// Not over the roof of a gallery, a widened road, a hairpin or the flight from a ramp: that may lead beyond the piece.
+// Not over the roof of a gallery, a widened road or the flight from a ramp: that may lead beyond the piece.
 float PieceMaker::Landmark(float share) const {
   if (shape == Shape::Leap) return 16;  // before it
   if (lip > 0) return lip - 60;
-  const bool busy = shape == Shape::Fork || shape == Shape::Narrow || shape == Shape::Hairpin || coverTo > 0;
+  bool busy = shape == Shape::Fork || shape == Shape::Narrow || coverTo > 0;
   return !busy ? length * share : share < 0.5f ? 26 : length - 24;
 }
 
@@ -195,6 +179,7 @@ float PieceMaker::Banking(float z) const {
 // Further aside lines of equal z run straight on, so that the inside of a bend doesn't fold.
 Vector2 PieceMaker::OnMap(float z, float d) const {
   if (sweep) {
+    constexpr float square = 40;  // m
     const Sweep::Point point = sweep->At(z);
     const float near = std::clamp(d, -square, square);
     return {point.x + near * std::cos(point.heading) + d - near, point.z - near * std::sin(point.heading)};
@@ -281,16 +266,14 @@ void PieceMaker::Strip(Vector2 left, Vector2 right, const Brush& brush, float fr
 // On the way into a bend, where the road still looks straight.
 float PieceMaker::Arrows(float z) const {
   const bool bends = std::abs(drift) > 30 || std::abs(swing) > 10;
-  const bool isHairpin = shape == Shape::Hairpin;
-  const float from = isHairpin ? hairpin.from - 90 : 16, to = isHairpin ? hairpin.from : 72;
-  return bends && z >= from && z < to ? (drift + swing > 0 ? 1.f : -1.f) : 0;
+  return bends && z >= 16 && z < 72 ? (drift + swing > 0 ? 1.f : -1.f) : 0;
 }
 
 void PieceMaker::MakeRoad(const Brush& surface, float from, float to) {
   constexpr int strips = 6;
   const auto aside = [&](int line, float z) {  // m from the middle
-    const float half = HalfWidth(z), middle = piece.middleOfRamp, foot = piece.footOfRamp, top = piece.topOfRamp;
-    const float besideRamp[strips + 1]{-half, middle - foot, middle - top, middle, middle + top, middle + foot, half};
+    const float half = HalfWidth(z), foot = piece.footOfRamp, top = piece.topOfRamp;
+    const float besideRamp[strips + 1]{-half, -foot, -top, 0, top, foot, half};
     return hasNarrowRamp ? besideRamp[line] : (float(line) / strips * 2 - 1) * half;
   };
   for (int i = 0; i < strips; ++i) {
@@ -390,12 +373,12 @@ void PieceMaker::Repeat(Mesh& to, const Mesh& mesh, size_t from) {
 }
 
 // Two each way, as they are painted: clear of whoever has parked, of islands, and of the barriers of a chicane, between which there
-// is one, as on narrow roads. Between the two ways there is room for whoever dares to drive there.
+// is one. A narrow road has less of a verge.
 PieceMaker::TrafficLanes PieceMaker::LanesAt(float z) const {
-  constexpr float inner = 1.9f, verge = 2.9f, narrowVerge = 1.5f, apart = 2.1f;  // m
+  constexpr float inner = 1.9f, verge = 3, narrowVerge = 1.4f, apart = 3.1f, narrowApart = 2.8f;  // m
   if (shape == Shape::Chicane && z > 30 && z < 200) return {inner, apart, 1};
-  if (Wider(z) < -1) return {HalfWidth(z) - narrowVerge, apart, 1};
-  return {HalfWidth(z) - verge - apart / 2, apart, 2};
+  const float narrow = std::clamp(-Wider(z) / 2.4f, 0.f, 1.f), room = std::lerp(apart, narrowApart, narrow);
+  return {HalfWidth(z) - std::lerp(verge, narrowVerge, narrow) - room / 2, room, 2};
 }
 
 SolidBox PieceMaker::TunnelOfAll() const {
@@ -421,8 +404,7 @@ void PieceMaker::MakeNodes() {
   auto branchAt = [&](float z) { return 8.5f * Plateau(z, 4, length - 4, 90); };  // apart well before the island
   auto lineAt = [&](float z) {
     if (fork) return branchAt(z);
-    if (shape == Shape::Jump) return piece.middleOfRamp * Plateau(z, 0, length, 60);
-    return shape == Shape::Chicane && z > 65 && z < 195 ? 1.2f * std::sin(Pi * (z - 65) / 65) : 0;  // past the barriers
+    return shape == Shape::Chicane && z > 50 && z < 170 ? 2.2f * std::sin(Pi * (z - 50) / 40) : 0;  // past the barriers
   };
   for (float z = 10; z < length; z += 20) add(piece.line, z, lineAt(z));
   chain(piece.line, false);
@@ -460,7 +442,7 @@ void PieceMaker::MakeNodes() {
   for (float z = 0; z <= length; z += Piece::edgeStep) {
     piece.leftEdge.push_back(At(z, -HalfWidth(z), Lift(z, halfRoad)));
     piece.rightEdge.push_back(At(z, HalfWidth(z), Lift(z, halfRoad)));
-    if (hasNarrowRamp) piece.ramp.push_back(Lift(z, piece.middleOfRamp));
+    if (hasNarrowRamp) piece.ramp.push_back(Lift(z));
   }
 }
 

@@ -111,7 +111,7 @@ void AudioManager::StartRaceIntro(const std::string& engineGroup) {
 
 void AudioManager::StartRace() {
   TransitionToSnapshot(Gameplay);
-  SetRaceMusicParameter("cue", 1);
+  CueMusic(true);
 }
 void AudioManager::PauseGame() {
   if (state.initialized && GetSnapshot(Paused)) TransitionToSnapshot(Paused);
@@ -130,7 +130,7 @@ void AudioManager::EndRace() {
 
 void AudioManager::UnloadRace() {
   if (!IsAudioEnabled()) return;
-  if (state.initialized) EndRace();  // it may have been left from the pause menu, in slow motion too
+  ForgetSlowMotion();  // it may have been left from the pause menu
   UnloadGroup(EngineGroupPath + "_" + state.engineGroup);
 }
 

@@ -13,9 +13,10 @@ static Row<DAudio> MainMusic() { return Data_Audio::music().MusicMain(); }
 static Row<DAudio> ArrivalMusic() { return Data_Audio::music().MusicTutorialText(); }
 static Row<DAudio> TutorialMusic() { return Data_Audio::music().MusicTutorialGame(); }
 
-void AudioManager::SetRaceMusicParameter(const std::string& parameter, float value) {
+// Until the start a race's music is in its introduction.
+void AudioManager::CueMusic(bool isStarting) {
   for (const Row<DAudio> music : {Row<DAudio>(Data_Audio::music().MusicCity()), TutorialMusic()})
-    music->SetParameter(parameter, value);
+    music->SetParameter("cue", float(isStarting));
 }
 
 // One belongs to where the player is: the menu's music, that of the very first race and what leads to it, or the level's with its
@@ -60,7 +61,7 @@ void AudioManager::PlayGameMusic() {
   if (!IsAudioEnabled()) return;
   ArrivalMusic()->Stop();
   if (std::exchange(state.isMainMusicPlaying, false)) MainMusic()->Stop();
-  SetRaceMusicParameter("cue", 0);  // until the start it is in its introduction
+  CueMusic(false);
   if (IsFirstTutorialRace()) return TutorialMusic()->Play();
   const Row<DRace> race = GameEngine::currentRace;
   const Row<DLevel> level = race ? race->Level() : nullptr;

@@ -135,9 +135,7 @@ void CarAudio::StopStateSound() {
   switch (_previousState) {
     case DrivingState::Starting: return Stop(Sounds().EngineStart());
     case DrivingState::Accelerating: return Stop(Sounds().EngineAcceleration());
-    case DrivingState::Boosting:
-      if (_vehicleObject && _boostingTime > BoostIsMeant) AudioManager::Play("carMisc/boostEnd", _vehicleObject);
-      return Stop(Sounds().EngineBoost());
+    case DrivingState::Boosting: return Stop(Sounds().EngineBoost());
     case DrivingState::Idling: return Stop(Sounds().EngineIdle());
     case DrivingState::Jumping: return EndFlight();
     default: return;
@@ -232,34 +230,24 @@ void CarAudio::UpdateParams() {
   const float drift = _handling ? _handling->DriftP() : 0;
   if (_state == DrivingState::Jumping) Set(Sounds().CarAirtimeWind(), ParamSpeed, _speedRatio);
   else SetTravelWind();
-  for (Row<DAudio> engine :
-      std::initializer_list<Row<DAudio>>{Sounds().EngineStart(), Sounds().EngineAcceleration(), Sounds().EngineBoost()}) {
-    Set(engine, ParamPace, Pace());
-    if (_handling) Set(engine, ParamLongGears, _handling->Character().longGears);
-  }
   Set(Sounds().EngineAcceleration(), ParamSpeed, Clamp01(_speedRatio * .85f));
   Set(Sounds().EngineAcceleration(), ParamSlipAngle, drift);
   Set(Sounds().EngineAcceleration(), ParamTime, _timeValue);
-  Set(Sounds().EngineAcceleration(), ParamPush, _handling ? _handling->SlidePush() : 0);
   Set(Sounds().EngineBoost(), ParamSlipAngle, drift);
   Set(Sounds().EngineBoost(), ParamTime, Clamp01((_boostingTime += Timers::GameDT()) / BoostSettles));
   Set(Sounds().CarCollisionGrind(), ParamSpeed, _speedRatio);
   SetSurface();
 }
 
-float CarAudio::Pace() const { return _car && _handling ? _handling->VelocityMagnitude() / (_car->GetTopSpeed() * BoostedTop) : 0; }
 void CarAudio::SetTravelWind() const {
   Set(Sounds().CarTravelWind(), ParamSpeed, _speedRatio);
-  Set(Sounds().CarTravelWind(), ParamPace, Pace());
   Set(Sounds().CarTravelWind(), ParamSlipAngle, _handling ? _handling->DriftP() : 0);
 }
 void CarAudio::SetSurface() const {
   const float drift = _handling ? _handling->DriftP() : 0;
   Set(Sounds().CarSurfaceSkid(), ParamSpeed, _speedRatio + .5f);
-  Set(Sounds().CarSurfaceSkid(), ParamSlipAngle,
-      _car ? std::max({drift, _car->WheelSpin() * .6f, _car->SlideShown() * .6f}) : drift);
+  Set(Sounds().CarSurfaceSkid(), ParamSlipAngle, drift);
   Set(Sounds().CarSurfaceRoll(), ParamSpeed, _speedRatio);
-  Set(Sounds().CarSurfaceRoll(), ParamPace, Pace());
   Set(Sounds().CarSurfaceRoll(), ParamSlipAngle, drift);
 }
 
@@ -275,7 +263,7 @@ void CarAudio::CheckWallGrinding() {
   const bool isGrinding = _handling && _handling->IsGrinding();
   if (isGrinding == std::exchange(_isWallGrinding, isGrinding)) return;
   if (!isGrinding) return Stop(Sounds().CarCollisionGrind());
-  WallKnock(.2f, {});
+  PlayWith(Sounds().CarCollision(), ParamForce, .2f);
   PlayWith(Sounds().CarCollisionGrind(), ParamSpeed, _speedRatio);
 }
 

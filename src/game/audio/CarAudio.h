@@ -41,8 +41,6 @@ class CarAudio : public engine::Component {
   virtual void Takedown(bool isFinalHit, engine::Ref<KovraEngine::DriftCar> targetCar);
   virtual void WallGrind(float, engine::Vector3) {}  // heard from frame to frame instead
   virtual void CivilianCollision(engine::Ref<engine::SceneObject> target, float force);
-  void SlidePays(float share);  // it is over, and was a good one; 0 to 1
-  void CloseCall(int inRow);    // that counts; 1: the first
   virtual void Respawn();
 
   void EachFrame() override;
@@ -50,9 +48,6 @@ class CarAudio : public engine::Component {
 
  protected:
   static constexpr const char *ParamSpeed = "Speed", *ParamSlipAngle = "SlipAngle", *ParamTime = "time", *ParamForce = "force";
-  static constexpr const char* ParamPace = "Pace";            // share of the speed that the longest boost brings
-  static constexpr const char* ParamLongGears = "LongGears";  // share of these speeds that each of its long gears spans
-  static constexpr const char* ParamPush = "Push";            // of an engine: how much a slide that is over still pushes, 0 to 1
 
   static Data_AudioTypes::SheetSounds& Sounds();
 
@@ -78,7 +73,6 @@ class CarAudio : public engine::Component {
   void UpdateIdleVolume();
   void CheckWallGrinding();
   void SwapSurface();  // the tyres are on _currentSurface now
-  void Roar();         // as a boost begins
   void SetState(DrivingState state);
 
   bool CanPlay() const { return IsCarAudioEnabled && _vehicleObject; }
@@ -104,9 +98,7 @@ class CarAudio : public engine::Component {
   engine::Ref<engine::SceneObject> _vehicleObject;  // where all of it is heard from
 
  private:
-  static constexpr float BoostedTop = 1.6f;        // times the top speed
   static constexpr float BoostIsMeant = .25f;      // s until its roar goes on to the end, however it ends
-  static constexpr float BlowLasts = .5f;          // s
   static constexpr float BoostSettles = 8;         // s until "time" is 1 in a boost
   static constexpr float TimeDuration = 180;       // s at 60 frames a second until "time" is 1
   static constexpr float SpeedStartingDiff = .2f;  // a fall of the speed ratio that ends the engine's start
@@ -119,7 +111,6 @@ class CarAudio : public engine::Component {
   void StopStateSound();             // of the state before
   void EndFlight();
   void CheckFirstSurface();
-  float Pace() const;
   void SetTravelWind() const;
   void SetSurface() const;
   void SwitchSurface(Row<DAudio> sound) const;
@@ -127,6 +118,7 @@ class CarAudio : public engine::Component {
     Play(sound);
     Set(sound, parameter, value);
   }
+  void Roar();
   void SilenceBoostCutShort();
   void StopAllSounds();
   void StopSoundsLater();
@@ -143,8 +135,6 @@ class CarAudio : public engine::Component {
   bool _landedBoosting = false, _isFuryMode = false;
   double _boostedAt = -1;   // real time of the last boost outside the race
   double _roarsSince = -1;  // real time
-  double _knockedAt = -1;   // real time of the last blow of a wall that was heard
-  float _lastKnock = 0;     // how hard it was
   engine::Ref<engine::RunningRoutine> _stopCoroutine;
 };
 

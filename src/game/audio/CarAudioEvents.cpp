@@ -43,34 +43,13 @@ void CarAudio::Boost() {
   Roar();
 }
 void CarAudio::Roar() {
-  constexpr const char* bang = "carMisc/boostTimed";
   Play(Sounds().CarBoost());
-  if (const float timed = _handling ? _handling->WellTimed() : 0; timed > .25f) {
-    AudioManager::SetVolume(bang, .5f + .5f * timed, _vehicleObject);
-    AudioManager::Play(bang, _vehicleObject);
-  }
   _roarsSince = engine::Clock::realTime;
 }
 // The computer begins one, and sees in the next frame that there is a wall.
 void CarAudio::SilenceBoostCutShort() {
   if (_handling && _handling->IsBoosting()) return;
   if (engine::Clock::realTime - std::exchange(_roarsSince, -1) < BoostIsMeant) Stop(Sounds().CarBoost());
-}
-
-void CarAudio::SlidePays(float share) {
-  constexpr const char* barks = "carMisc/backfire";
-  if (!IsRacing()) return;
-  AudioManager::SetVolume(barks, .6f + .4f * share, _vehicleObject);
-  AudioManager::Play(barks, _vehicleObject);
-}
-
-// Each in a row is answered higher.
-void CarAudio::CloseCall(int inRow) {
-  constexpr const char* answer = "carMisc/closeCall";
-  constexpr float highest = 6;  // in a row
-  if (!IsRacing()) return;
-  AudioManager::SetParameter(answer, "Row", Clamp01(float(inRow - 1) / (highest - 1)), _vehicleObject);
-  AudioManager::Play(answer, _vehicleObject);
 }
 
 void CarAudio::Brake() {
@@ -110,19 +89,12 @@ void CarAudio::Landing(float force, bool playCollisionSound) {
   }
   if (!_handling->IsBoosting() || _state != DrivingState::Jumping) return;
   _landedBoosting = true;
-  if (!_isFuryMode) Roar();
+  if (!_isFuryMode) Play(Sounds().CarBoost());
   SetState(DrivingState::Accelerating);
 }
 
-// A car that scrapes along a wall knocks at it in each step. A blow is heard to its end, and a rattle isn't.
 void CarAudio::WallKnock(float force, engine::Vector3) {
-  if (!IsRacing() || _speedRatio <= .01f) return;
-  constexpr float scrape = .1f;
-  const double now = engine::Clock::realTime;
-  if ((_isWallGrinding && force < scrape) || (now - _knockedAt < BlowLasts && force <= _lastKnock)) return;
-  _knockedAt = now;
-  _lastKnock = force;
-  PlayWith(Sounds().CarCollision(), ParamForce, Clamp01(force));
+  if (IsRacing() && _speedRatio > .01f) PlayWith(Sounds().CarCollision(), ParamForce, Clamp01(force));
 }
 void CarAudio::CarKnock(float force, engine::Vector3, bool isBigVehicle) {
   if (IsRacing()) PlayWith(Sounds().CarCollision(), ParamForce, isBigVehicle ? 1 : Clamp(force, .1f, .35f));

@@ -1,20 +1,20 @@
 #include "game/audio/PlayerCarAudio.h"
+#include "core/Layers.h"
 #include "core/LooksRandom.h"
 #include "core/Timers.h"
 #include "engine/core/Frame.h"
 #include "engine/core/Register.h"
+#include "engine/physics/PhysicsQueries.h"
 #include "engine/physics/RigidBody.h"
 #include "game/audio/AudioManager.h"
 #include "game/data/sheets/audio/ambient.h"
+#include "game/data/sheets/audio/music.h"
 #include "game/data/sheets/audio/sounds.h"
 #include "game/race/cinematics/TakedownSequenceSelector.h"
 #include "game/race/opponents/AISteering.h"
 #include "game/race/session/GameEngine.h"
 #include "game/race/track/AISteeringNode.h"
-#include "game/race/track/FallingPosts.h"
 #include "game/race/track/TrackPiece.h"
-#include "game/race/traffic/CivilianCar.h"
-#include "game/race/traffic/CivilianTrafficManager.h"
 #include "game/vehicle/physics/DriftCar.h"
 #include "game/vehicle/physics/DriftHandling.h"
 
@@ -35,19 +35,18 @@ Ref<CarAudio> FindCarAudio(engine::SceneObject& car, bool isPlayer) {
 
 void PlayerCarAudio::OnInitialized() {
   _slowMotionStarted = _slowMotionReachedLowest = _slowMotionFinished = _isSlowMotionTakedown = false;
-  _musicHeat = _wake = 0;
+  _musicHeat = _gust = 0;
   UpdateSurface();
 }
 
 void PlayerCarAudio::OnUpdate() {
   UpdatePlace();
   LiftMusic();
-  HearWake();
   if (!_raceStarted) return UpdateIdleVolume();
   CheckWallGrinding();
   UpdateSurface();
   UpdateParams();
-  HearWhatIsPassed();
+  FeelGusts();
   CheckSlowMotion();
 }
 
@@ -58,56 +57,24 @@ void PlayerCarAudio::LiftMusic() {
   if (_raceStarted && _handling)
     to = _handling->IsBoosting() ? 1 : engine::Clamp01((_handling->DriftP() - lightDrift) / (fullDrift - lightDrift));
   _musicHeat += (to - _musicHeat) * engine::Clamp01(haste * engine::Clock::realDelta);
-  AudioManager::SetRaceMusicParameter("Heat", _musicHeat);
+  Data_Audio::music().MusicCity()->SetParameter("Heat", _musicHeat);
 }
 
-// Behind somebody else the wind dies down, and the air that they have torn beats at the car.
-void PlayerCarAudio::HearWake() {
-  constexpr const char* beats = "carMisc/wake";
-  constexpr float calm = .75f;  // share of the wind that goes
-  const float wake = _raceStarted && _car ? _car->Wake().Strength() : 0, before = std::exchange(_wake, wake);
-  if (wake == before || !_vehicleObject) return;
-  Sounds().CarTravelWind()->SetVolume(1 - calm * wake, _vehicleObject);
-  AudioManager::SetVolume(beats, wake, _vehicleObject);
-  if (before == 0) AudioManager::Play(beats, _vehicleObject);
-  else if (wake == 0) AudioManager::Stop(beats, _vehicleObject);
-}
-
-// Whatever is passed rushes by: traffic, lamps and trees, what leads over the road. The faster and nearer, the louder.
-void PlayerCarAudio::HearWhatIsPassed() {
-  constexpr float slow = 30, quick = 85, reach = 16, low = 1.5f;  // m/s; m; m: one doesn't hear what is lower
-  const Ref<GameEngine> race = GameEngine::InstanceOrDefault();
-  if (!_car || !_handling || !race) return;
-  const engine::Vector3 car = object->Transform()->Position();
-  const auto passes = [&](engine::Vector3 place, engine::Vector3 velocity = engine::Vector3Zero) {  // how loudly, 0 to 1
-    const engine::Vector3 way = _handling->velocity() - velocity;
-    const float speed = engine::Magnitude(way), behind = engine::Dot(car - place, engine::Normalized(way));
-    if (speed < slow || behind < 0 || behind >= speed * Timers::GameDT()) return 0.f;
-    return engine::Clamp01((speed - slow) / (quick - slow)) * engine::Clamp01(1 - engine::Distance(car, place) / reach);
-  };
-  const auto play = [](float volume, Ref<engine::SceneObject> from) {
-    constexpr const char* rush = "carMisc/rush";
-    if (volume <= 0) return;
-    AudioManager::SetVolume(rush, volume, from);
-    AudioManager::Play(rush, from);
-  };
-  if (race->Traffic())
-    for (const Ref<KovraEngine::CivilianCar>& other : race->Traffic()->ActiveCars())
-      if (other && other->RB()) play(passes(PlaceOf(*other), other->RB()->Velocity()), other->object);
-  const Ref<KovraEngine::TrackPiece> piece = _car->CurrentTrackPiece();
-  const Ref<KovraEngine::PostsOfPiece> its = piece ? piece->object->Get<KovraEngine::PostsOfPiece>() : nullptr;
-  if (!its) return;
-  const engine::Vector3 begin = piece->Entrance->Position();
-  float ofPosts = 0, ofBridges = 0;
-  for (const KovraEngine::Post& post : its->posts)
-    if (KovraEngine::LookOf(post.kind).height > low) ofPosts = std::max(ofPosts, passes(begin + post.foot));
-  for (const engine::Vector3& bridge : its->bridges) ofBridges = std::max(ofBridges, passes(begin + bridge));
-  constexpr float apart = .15f;  // s: of a quicker beat every other one is heard, or it would be a drone
-  if ((_sincePost += Timers::GameDT()) > apart && ofPosts > 0) {
-    _sincePost = 0;
-    play(ofPosts, _vehicleObject);
+// Whoever is passed closely, or passes, cuts through the wind.
+void PlayerCarAudio::FeelGusts() {
+  constexpr float reach = 3.5f, slow = 5, quick = 35, calmsDown = .4f;  // m from the car's middle; m/s that they differ by; s
+  if (!_handling) return;
+  _gust = engine::MoveTowards(_gust, 0, Timers::GameDT() / calmsDown);
+  const engine::Transform& car = *object->Transform();
+  for (const engine::Vector3& aside : {car.Right(), -car.Right()}) {
+    const engine::RaycastHit hit = engine::Physics::Raycast(
+        car.Position() + car.Up() * .5f, aside, reach, LayerMasks::EngineCivilian | LayerMasks::EngineRivalCar);
+    if (!hit) continue;
+    const Ref<engine::RigidBody> other = hit.collider->Body();
+    const float speed = engine::Magnitude(_handling->velocity() - (other ? other->Velocity() : engine::Vector3Zero));
+    _gust = std::max(_gust, engine::Clamp01((speed - slow) / (quick - slow)));
   }
-  play(ofBridges, object);  // apart, or the next post would make it softer
+  Set(Data_Audio::sounds().CarTravelWind(), "Gust", _gust);
 }
 
 void PlayerCarAudio::OnRaceIntroFinished() {
@@ -151,12 +118,13 @@ void PlayerCarAudio::CheckSlowMotion() {
   Ref<GameEngine> race = GameEngine::InstanceOrDefault();
   if (!race) return;
   const Ref<ScriptedSequence> sequence = race->CurrentScriptedSequence();
-  if (!sequence || sequence != _currentSlowMotionSequence) {
-    if (_slowMotionStarted) EndSlowMotion();
-    _slowMotionFinished = false;  // that of the next one is heard, too
-  }
+  if (sequence && _currentSlowMotionSequence && sequence != _currentSlowMotionSequence) EndSlowMotion();
   _currentSlowMotionSequence = sequence;
-  if (!sequence) return;
+  if (!sequence) {
+    if (_slowMotionStarted) EndSlowMotion();
+    _slowMotionFinished = false;
+    return;
+  }
   _slowMotionFadeInDuration = sequence->slowMotionFadeInDuration;
   _slowMotionFadeOutDuration = sequence->slowMotionFadeOutDuration;
   const float timeScale = sequence->TimeScaleCurrent();
@@ -189,40 +157,16 @@ void PlayerCarAudio::StartSlowMotion(bool isTakedown) {
 void PlayerCarAudio::EndSlowMotion() {
   _slowMotionStarted = false;
   AudioManager::TransitionFromSlowMotion(std::exchange(_isSlowMotionTakedown, false), _slowMotionFadeOutDuration);
+  _currentSlowMotionSequence = nullptr;
 }
 
 // ---- rivals
 
 static float NextRev() { return LooksRandom().Range(1.2f, 4.f); }
-void OpponentCarAudio::OnInitialized() {
-  _untilRev = NextRev();
-  _untilRoar = 0;
-}
-
-// Whoever attacks from behind is heard before they are seen. The computer often thinks better of it in the next frame.
-void OpponentCarAudio::Boosting() { _untilRoar = .05f; }
-
-// Its engine is heard round about the player: at one's back before anybody is seen, and its pitch falls as it goes by.
-void OpponentCarAudio::RunEngine() {
-  constexpr const char* engine = "carMisc/rival";
-  constexpr float heard = 90, slow = 15, quickest = 25;  // m; m/s; m/s that it comes nearer
-  const Ref<KovraEngine::DriftCar> player = GameEngine::PlayerCar();
-  if (!player || !player->Handling() || !_car || !_handling || !_vehicleObject) return;
-  const engine::Vector3 way = player->object->Transform()->Position() - object->Transform()->Position();
-  const bool runs = IsRacing() && !_car->DidCrash && _handling->VelocityMagnitude() > slow && engine::Magnitude(way) < heard;
-  if (runs != AudioManager::IsPlaying(engine, _vehicleObject))
-    (runs ? AudioManager::Play : AudioManager::Stop)(engine, _vehicleObject);
-  const float nearer = engine::Dot(_handling->velocity() - player->Handling()->velocity(), engine::Normalized(way));
-  if (runs) AudioManager::SetParameter(engine, ParamSpeed, engine::Clamp01(.5f + .5f * nearer / quickest), _vehicleObject);
-}
+void OpponentCarAudio::OnInitialized() { _untilRev = NextRev(); }
 
 // Whoever waits for the start plays with the gas.
 void OpponentCarAudio::OnUpdate() {
-  RunEngine();
-  if (_untilRoar > 0 && (_untilRoar -= engine::Clock::delta) <= 0 && _handling->IsBoosting()) {
-    Sounds().CarBoost()->SetVolume(.8f, _vehicleObject);  // the player's own is the loudest
-    Roar();
-  }
   const Ref<GameEngine> race = GameEngine::InstanceOrDefault();
   if (_raceStarted || !CanPlay() || !race || race->EngineState() != ENGINESTATE::raceIntro) return;
   if ((_untilRev -= engine::Clock::delta) > 0) return;

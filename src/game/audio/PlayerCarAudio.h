@@ -24,23 +24,20 @@ class PlayerCarAudio : public CarAudio {
   void UpdatePlace();
   void UpdateSurface();
   void LiftMusic();
-  void HearWake();
-  void HearWhatIsPassed();
+  void FeelGusts();
   void CheckSlowMotion();
   void CheckSlowMotionEnd(float timeScale, float lowest);
   void StartSlowMotion(bool isTakedown);
   void EndSlowMotion();
 
-  float _musicHeat = 0;  // 0 to 1
-  float _wake = 0;       // 0 to 1, that is heard
-  float _sincePost = 0;  // s since one was heard to rush past
+  float _musicHeat = 0, _gust = 0;  // 0 to 1
   bool _slowMotionStarted = false, _slowMotionReachedLowest = false, _isSlowMotionTakedown = false;
   bool _slowMotionFinished = false;                                     // the sequence goes on at full speed
   float _slowMotionFadeInDuration = 0, _slowMotionFadeOutDuration = 0;  // s
   engine::Ref<KovraEngine::ScriptedSequence> _currentSlowMotionSequence;
 };
 
-// Of a rival's car one hears the engine, and when it revs, boosts, brakes and runs into the traffic; the rest would drown the player's.
+// A rival's car is heard when it revs, boosts, brakes and runs into the traffic; the rest would drown the player's.
 class OpponentCarAudio : public CarAudio {
  public:
   void StartFuryMode() override {}
@@ -56,7 +53,7 @@ class OpponentCarAudio : public CarAudio {
   void Idling() override {}
   void Starting() override {}
   void Accelerating() override {}
-  void Boosting() override;
+  void Boosting() override {}
   void Crashing() override {}
   void Jumping() override {}
   void PlaySurface() override {}
@@ -65,10 +62,7 @@ class OpponentCarAudio : public CarAudio {
   void PlayAirtimeWind() override {}
 
  private:
-  void RunEngine();
-
-  float _untilRev = 0;   // s; on the grid
-  float _untilRoar = 0;  // s; 0: none is due
+  float _untilRev = 0;  // s; on the grid
 };
 
 // That of a car, or none. Its kind goes by the car's part in the race: the computer's cars can be the player's too.

@@ -135,7 +135,6 @@ void GameHUDModule::AtDestruction() {
   DestroyCachedPopups();
   ShakeStop();
   Kill(mMessagePromptHideDelay);
-  Kill(mTakedownDelay);
   Kill(mFadeTween);
   Kill(missionBriefSeq);
   UIModule::AtDestruction();

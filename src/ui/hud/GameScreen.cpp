@@ -16,6 +16,7 @@
 #include "game/race/session/GameEngine.h"
 #include "game/race/session/LevelGoalCheck.h"
 #include "game/race/session/RaceLoader.h"
+#include "game/services/AdvertisingHelpers.h"
 #include "game/services/DAchievements.h"
 #include "game/services/RateApp.h"
 #include "game/vehicle/physics/DriftCar.h"
@@ -64,11 +65,6 @@ void GameScreen::AtCreation() {
   mRaceLoaded = loader->CurrentRaceHasLoaded();
 }
 
-static void PauseMenuTimers(bool pause) {
-  CountdownTimersManager::SetPauseAllTimers(pause);
-  ServerSyncTimersManager::SetPauseAllTimers(pause);
-}
-
 void GameScreen::AtDestruction() {
   GameEvents::EngineHUDEventTriggered.Remove<&GameScreen::EngineHUDTrigger>(this);
   GameEvents::EngineStateChanged.Remove<&GameScreen::OnEngineStateChanged>(this);
@@ -76,9 +72,12 @@ void GameScreen::AtDestruction() {
     loader->RaceLoaded.Remove<&GameScreen::OnRaceLoaded>(this);
     loader->RaceUnloaded.Remove<&GameScreen::OnRaceUnloaded>(this);
   }
-  if (!mOpen || mQuitting) return;
-  ToastManager::CanShowToasts(true);
-  PauseMenuTimers(false);  // the race may be driven again, and fail to load
+  if (mOpen && !mQuitting) ToastManager::CanShowToasts(true);
+}
+
+static void PauseMenuTimers(bool pause) {
+  CountdownTimersManager::SetPauseAllTimers(pause);
+  ServerSyncTimersManager::SetPauseAllTimers(pause);
 }
 
 Routine GameScreen::OnScreenOpen() {
@@ -278,6 +277,10 @@ void GameScreen::OnSetRaceFinishedReturned(Row<DServerCall>, int) {
 }
 
 static bool IsTimeToAskForARating(int64_t score) { return score >= 301 && score / 10 % 40 == 0; }
+static void AskForARating() {
+  const bool isResultSeen = UIScreenManager::CurrentScreen() == UIScreenType::GameEnd && !UIScreenManager::Transitioning();
+  if (isResultSeen && !AdvertisingHelpers::IsPlaying()) RateApp::ShowRateUsPopup();
+}
 
 Routine GameScreen::ShowResults(float delay) {
   constexpr float stillSteers = 1.2f;  // s: fingers that go on driving skip nothing
@@ -295,7 +298,8 @@ Routine GameScreen::ShowResults(float delay) {
   if (!LevelGoalCheck::DidWinRace() || Progress().eGameMode != eGameMode::Versus) co_return;
   for (const char* count : {"versus5", "versus20", "versus50"}) DAchievements::Increment(count, 1);
   const Shared<VersusInfo> versus = Progress().GetVersusInfo(Progress().currentGameMode);
-  if (versus && IsTimeToAskForARating(versus->Score())) RateApp::IsDue = true;
+  if (versus && IsTimeToAskForARating(versus->Score()))
+    Tween::Delay(5, To(this, [] { AskForARating(); }))->SetUnscaled();  // once the win has been seen
 }
 
 void GameScreen::PlayRaceEndSequence() {

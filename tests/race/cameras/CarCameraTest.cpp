@@ -5,7 +5,6 @@
 #include "game/race/cameras/SceneryOutline.h"
 #include "game/race/cinematics/ScriptedSequence.h"
 #include "tests/race/RaceBench.h"
-#include "tests/race/Shown.h"
 using namespace engine;
 using namespace KovraEngine;
 
@@ -48,7 +47,7 @@ TEST(CarCamera, StaysBehindTheCarAndKeepsItInThePicture) {
   for (auto [steer, seconds] : {std::pair{0.f, 6.f}, {1, 3}, {-1, 3}, {0, 3}}) {
     for (float time = 0; time < seconds; time += .5f) {
       view.HoldSteering(steer, .5f);
-      EXPECT_LT(view.Behind().z, -4) << steer;
+      EXPECT_LT(view.Behind().z, -5) << steer;
       EXPECT_NEAR(Magnitude(view.Behind()), 9.5f, 3) << steer;
       EXPECT_NEAR(view.CarSeen().x, 0, .5f) << steer;
       EXPECT_NEAR(view.CarSeen().y, -.2f, .35f) << steer;
@@ -56,75 +55,6 @@ TEST(CarCamera, StaysBehindTheCarAndKeepsItInThePicture) {
   }
   view.player->RespawnAt({300, 0, 100}, AngleAxis(90, Vector3Up), true);  // there at once, too
   EXPECT_LT(view.Behind().z, -5);
-}
-
-TEST(CarCamera, ShowsTheCarLargeInWidePicturesToo) {
-  HoldScreen(false);
-  View view;
-  view.SetSpeed(60);
-  view.Run(1);
-  const auto at = [&](float side) {
-    return view.Chase().Camera()->WorldToViewport(view.Place() + view.player->object->Transform()->Right() * side).x;
-  };
-  EXPECT_GT(at(1) - at(-1), .09f) << "of the picture's width";
-}
-
-TEST(CarCamera, FallsBackToShowWhoeverIsAtOnesHeels) {
-  HoldScreen(false);
-  View view(500);
-  const Ref<DriftCar> rival = view.AddRival("gtx", {0, 0, -30}, false);
-  const auto behind = [&](Vector3 follower) {  // m that the camera is, two seconds after the rival came there
-    for (int i = 0; i < 20; ++i) {
-      view.SetSpeed(60);
-      rival->object->Transform()->SetPosition(view.Place() + follower);
-    }
-    return view.Place().z - PlaceOf(*view.Chase().Camera()).z;
-  };
-  const float alone = behind({3, 0, -30});
-  EXPECT_GT(behind({3, 0, -6.5f}), alone + 2);
-  EXPECT_LT(behind({0, 0, -6.5f}), alone + 1) << "he would hide the car";
-  HoldScreen(true);
-  behind({3, 0, -4});
-  EXPECT_GT(PlaceOf(*view.Chase().Camera()).x, view.Place().x + .7f) << "upright there is no room beside the car";
-}
-
-TEST(CarCamera, ShowsMoreRoadThanSkyUpright) {
-  HoldScreen(true);
-  View view;
-  view.SetSpeed(60);
-  view.Run(1);
-  const Vector3 eye = PlaceOf(*view.Chase().Camera());
-  EXPECT_NEAR(view.Chase().Camera()->WorldToViewport(eye + Vector3(0, 0, 1000)).y, .65f, .06f) << "the horizon";
-  EXPECT_NEAR(view.CarSeen().y, -.2f, .2f);
-}
-
-TEST(CarCamera, ComesNearerToTheRoadTheFasterItGoes) {
-  HoldScreen(false);
-  View view;
-  const auto height = [&](float speed) {  // m, once it has gone on for a while
-    for (int i = 0; i < 150; ++i) {
-      view.Handling().SetVelocity({0, 0, speed});
-      view.Run(1 / 60.f);
-    }
-    return PlaceOf(*view.Chase().Camera()).y;
-  };
-  const float usual = height(60);
-  EXPECT_LT(height(100), usual - .4f);
-}
-
-// Steering leans on where it looks, and upright it must look further round to show a sliding car.
-TEST(CarCamera, LetsTheCarDriveAlikeHoweverTheDeviceIsHeld) {
-  std::vector<Vector3> places;
-  for (const bool isUpright : {false, true}) {
-    HoldScreen(isUpright);
-    View view;
-    view.SetSpeed(45);
-    view.Run(1);
-    view.HoldSteering(1, 3);
-    places.push_back(view.Place());
-    Reset();
-  }
-  EXPECT_LT(Distance(places[0], places[1]), .01f);
 }
 
 TEST(CarCamera, SwingsOutInABendAndLeansIntoIt) {
@@ -159,29 +89,6 @@ TEST(CarCamera, ShowsMoreOfTheCarsSideTheLongerASlideIsHeld) {
   }
 }
 
-// Wide, with the flames behind it.
-TEST(CarCamera, ShowsAllOfACarThatSlides) {
-  for (const bool isUpright : {true, false}) {
-    HoldScreen(isUpright);
-    View view;
-    view.SetSpeed(70);
-    view.Run(1);
-    Transform& car = *view.player->object->Transform();
-    const float edge = isUpright ? .09f : .13f;
-    for (int i = 0; i < 90; ++i) {
-      car.SetRotation(Euler(0, std::min(i * 1.5f, 40.f), 0));
-      view.Handling().SetVelocity({0, 0, 80});
-      view.Run(1 / 60.f);
-      for (const float x : {-.9f, .9f})
-        for (const float z : {-2.8f, 2.8f}) {
-          const float seen = view.Chase().Camera()->WorldToViewport(car.TransformPoint({x, .5f, z})).x;
-          EXPECT_TRUE(seen > edge && seen < 1 - edge) << seen << " after " << i;
-        }
-    }
-    Reset();
-  }
-}
-
 // A lorry ahead, or the player's own car when it is tall: the road stays in sight.
 TEST(CarCamera, LooksOverWhatIsTall) {
   const auto height = [](bool isLorryAhead, float tall) {
@@ -189,7 +96,7 @@ TEST(CarCamera, LooksOverWhatIsTall) {
     view.AddRival("gtx", {0, 0, 25})->Handling()->isBigVehicle = isLorryAhead;
     view.player->vehicle->CarData->cameraHeightOffset = tall;
     view.SetSpeed(0);
-    view.Run(1.2f);  // until shortly before it reaches the other
+    view.Run(2);
     const Vector3 behind = view.Behind();
     Reset();
     return behind;
@@ -218,44 +125,6 @@ TEST(CarCamera, FliesIntoATunnelWithoutALeap) {
   }
 }
 
-// Ribs, lamps and pipes hang there.
-TEST(CarCamera, KeepsClearOfTheRoofAboveACarThatFlies) {
-  constexpr float roof = 7.4f, ribs = .55f;  // m
-  for (const bool isUpright : {false, true}) {
-    HoldScreen(isUpright);
-    View view;
-    view.SetSpeed(60);
-    view.AddBox(Layers::Default, {0, roof + 5, 150}, {40, 10, 400});
-    view.Run(.5f);
-    view.Handling().SetVelocity({0, 9, 60});
-    float highest = 0, seen = 0;
-    for (int i = 0; i < 120; ++i) {
-      view.Run(1 / 60.f);
-      highest = std::max(highest, view.Place().y);
-      seen = std::max(seen, PlaceOf(*view.Chase().Camera()).y);
-      EXPECT_TRUE(IsInPicture(*view.Chase().Camera(), view.Place())) << i;
-    }
-    EXPECT_GT(highest, 4);
-    EXPECT_LT(seen, roof - ribs) << isUpright;
-    Reset();
-  }
-}
-
-TEST(CarCamera, SeesACarThatComesDownFromBehindNotFromAbove) {
-  HoldScreen(false);
-  View view;
-  view.SetSpeed(60);
-  view.Run(1);
-  view.player->object->Transform()->SetPosition(view.Place() + Vector3(0, 14, 0));
-  view.Handling().SetVelocity({0, 2, 60});
-  for (int i = 0; i < 70; ++i) {
-    view.player->object->Transform()->SetRotation(Euler(i * .15f, 0, 0));
-    view.Run(1 / 60.f);
-  }
-  ASSERT_FALSE(view.Handling().IsTouchingGround());
-  EXPECT_GT(view.Chase().Camera()->object->Transform()->Forward().y, -.16f);
-}
-
 TEST(CarCamera, WidensWithABoostAndComesBack) {
   View view;
   view.SetSpeed(50);
@@ -264,117 +133,12 @@ TEST(CarCamera, WidensWithABoostAndComesBack) {
   EXPECT_GT(haste, .1f) << "the edges of the picture tell of great speed";
   view.Handling().RefillBoost(1);
   view.Hands().OnBoostInput();
-  view.Run(.4f);
-  EXPECT_GT(view.Chase().FieldOfView(), before + 30);
-  view.Run(.2f);
+  view.Run(.6f);
   EXPECT_GT(ShaderGlobals().GetFloat("_Haste"), haste);
-  EXPECT_GT(ShaderGlobals().GetFloat("_BoostRush"), .9f);
-  view.Run(.4f);
-  EXPECT_NEAR(view.Chase().FieldOfView(), before + 24, 3) << "whoever is ahead must be seen to come nearer";
+  EXPECT_NEAR(view.Chase().FieldOfView(), before + 45, 3);
   view.Handling().EndBoost(true);
   view.Run(1.2f);
-  EXPECT_NEAR(view.Chase().FieldOfView(), before, 6);  // it is faster now
-  const float now = view.Chase().FieldOfView();
-  view.Chase().RushPast();
-  view.Run(.1f);
-  EXPECT_GT(view.Chase().FieldOfView(), now + 3) << "after a close call, for a moment";
-  view.Run(.6f);
-  EXPECT_NEAR(view.Chase().FieldOfView(), now, 1);
-  EXPECT_EQ(ShaderGlobals().GetFloat("_BoostRush"), 0);
-}
-
-TEST(CarCamera, LooksAfterTheRoadInAnUprightPicture) {
-  HoldScreen(true);
-  View view(600, {0, 0, 100});
-  view.player->RespawnAt({0, 0, 100}, AngleAxis(45, Vector3Up), true);
-  view.SetSpeed(60);
-  view.Run(.7f);
-  const float ahead = view.Place().z + 20 + 1.1f * 60;  // where the road is in a second
-  EXPECT_TRUE(IsInPicture(*view.Chase().Camera(), {0, 0, ahead}));
-  EXPECT_LT(std::abs(view.CarSeen().x), .8f);
-}
-
-TEST(CarCamera, BlursAsMuchWhereverTheRoadLeads) {
-  for (const float heading : {0.f, 90.f}) {  // degrees
-    Reset();
-    View view;
-    view.player->RespawnAt({0, 0, 0}, AngleAxis(heading, Vector3Up), true);
-    view.SetSpeed(70);
-    view.Run(.5f);
-    EXPECT_GT(ShaderGlobals().GetFloat("_OLZblur"), 20) << heading;
-  }
-}
-
-TEST(CarCamera, WidensSoftlyWithABoostThatIsLitInTheAir) {
-  View view;
-  view.SetSpeed(50);
-  view.Run(1);
-  view.Handling().RefillBoost(1);
-  view.Hands().OnBoostInput();
-  view.Run(.6f);
-  view.Handling().EndBoost(true);
-  view.player->object->Transform()->SetPosition(view.Place() + Vector3(0, 2, 0));
-  view.Run(.1f);
-  view.Handling().RefillBoost(1);
-  view.Handling().TriggerBoost(FxNitroStrength::Mid);
-  float before = view.Chase().FieldOfView(), most = 0;
-  for (int i = 0; i < 90; ++i) {
-    view.Run(1 / 60.f);
-    most = std::max(most, std::abs(view.Chase().FieldOfView() - std::exchange(before, view.Chase().FieldOfView())));
-  }
-  EXPECT_TRUE(view.Handling().IsBoostShown());
-  EXPECT_LT(most, 4) << "degrees a frame";
-}
-
-TEST(CarCamera, CatchesUpWithABoostAndRunsUpOntoACarThatIsHit) {
-  View view;
-  view.SetSpeed(60);
-  view.Run(1);
-  const auto distance = [&] { return Distance(PlaceOf(*view.Chase().Camera()), view.Place()); };
-  const float usual = distance();
-  view.Handling().RefillBoost(1);
-  view.Hands().OnBoostInput();
-  view.Run(1.2f);
-  const float boosting = distance();
-  EXPECT_LT(boosting, usual * .8f) << "the wider view would make it tiny";
-  view.Handling().EndBoost(true);
-  view.Run(1.5f);
-  const float before = distance();
-  EXPECT_GT(before, boosting + 1);
-  view.Handling().SetVelocity(view.Handling().velocity() * .7f);
-  view.Run(.12f);
-  EXPECT_LT(distance(), before - 1);
-  view.Run(1.5f);
-  EXPECT_GT(distance(), before - .3f);
-}
-
-TEST(CarCamera, IsLeftBehindForAMomentAsABoostBegins) {
-  HoldScreen(false);
-  View view;
-  view.SetSpeed(60);
-  view.Run(1);
-  const auto distance = [&] { return view.Place().z - PlaceOf(*view.Chase().Camera()).z; };
-  const float usual = distance();
-  view.Handling().InfiniteBoost = true;  // lit anew in each frame: that is one beginning
-  view.Run(.15f);
-  EXPECT_GT(distance(), usual + .3f);
-  view.Run(1.5f);
-  EXPECT_LT(distance(), usual);
-}
-
-TEST(CarCamera, WidensALittleWithGreatSpeedAndSoftly) {
-  View view;
-  std::vector<float> fields;
-  for (const float speed : {40.f, 85.f}) {
-    for (int frames = 0; frames < 240; ++frames) {
-      const float before = view.Chase().FieldOfView();
-      view.Handling().SetVelocity({0, 0, speed});
-      view.Run(1 / 60.f);
-      EXPECT_NEAR(view.Chase().FieldOfView(), before, .15f);
-    }
-    fields.push_back(view.Chase().FieldOfView());
-  }
-  EXPECT_NEAR(fields[1] - fields[0], 6, 1);
+  EXPECT_NEAR(view.Chase().FieldOfView(), before, .1f);
 }
 
 TEST(CarCamera, LeavesTheBoostsOfOthersAlone) {
@@ -470,27 +234,6 @@ TEST(CarCamera, LooksIntoNothingThatFliesThroughIt) {
   }
 }
 
-TEST(CarCamera, SeesNoSplintersLingerBeforeItWhileTimeIsSlow) {
-  View view;
-  view.Run(1);
-  const Ref<SceneObject> splinter = SceneObject::Create("splinter");
-  splinter->Add<BoxCollider>();
-  splinter->Add<RigidBody>();
-  const Ref<MeshRenderer> shape = splinter->Add<MeshRenderer>();
-  for (const bool isSlow : {false, true}) {
-    if (isSlow)
-      view.Play([](ScriptedSequence& s) {
-        s.sequenceDuration = 5;
-        s.timeCurve = Curve::Constant(.3f);
-      });
-    for (int i = 0; i < 3; ++i) {
-      splinter->Transform()->SetPosition(PlaceOf(*view.Chase().Camera()) + Vector3(0, -.5f, 2.4f));
-      view.Run(1 / 60.f);
-    }
-    EXPECT_EQ(shape->isLeftOut, isSlow);
-  }
-}
-
 TEST(CarCamera, SinksForAMomentAsTheCarLands) {
   View view;
   view.SetSpeed(30);
@@ -504,40 +247,37 @@ TEST(CarCamera, SinksForAMomentAsTheCarLands) {
 }
 
 TEST(CarCamera, ShakesFadeAndRepeatedHitsAreWeaker) {
-  HoldScreen(false);
   View view;
   view.SetSpeed(20);
-  const auto shaken = [&](float seconds) {
+  auto shaken = [&](float seconds) {
     float most = 0;
     for (float time = 0; time < seconds; time += 1 / 60.f) {
-      view.Handling().SetVelocity({0, 0, 20});
       view.Run(1 / 60.f);
       most = std::max(most, Magnitude(view.Chase().Camera()->object->Transform()->LocalPosition()));
     }
     return most;
   };
-  shaken(1);
-  EXPECT_LT(shaken(.3f), .02f);
+  EXPECT_LT(shaken(.3f), .01f);
   for (int i = 0; i < 5; ++i) view.Chase().ShakeBroad(3, 0);
   const float strong = shaken(.5f);
   EXPECT_GT(strong, .05f);
-  shaken(4);
+  view.Run(4);
   EXPECT_LT(shaken(.3f), strong / 10);
   // Five knocks in a row are no quake, and a film stands still.
   for (const bool isFilm : {false, true}) {
-    shaken(4);
+    view.Run(4);
     if (isFilm) view.Play([](ScriptedSequence& s) { s.supressEnvironmentalCameraShakes = 1; });
     for (int i = 0; i < 5; ++i) view.Chase().WallKnock(3, 0, false, true, 1);
-    EXPECT_LT(shaken(.5f), isFilm ? .03f : .15f);
+    EXPECT_LT(shaken(.5f), isFilm ? .02f : .15f);
   }
   view.race->Camera()->object->SetActive(false);
   EXPECT_EQ(ShaderGlobals().GetFloat("_OLZblur"), 0) << "what is shown next is sharp";
 }
 
 TEST(CarCamera, JoltsAsTheCarHitsAWall) {
-  HoldScreen(false);
   View view;
-  view.AddSheet(Layers::EngineWall, {50, -1, 24}, {0, 5, 0}, {-100, 0, 17});  // across its way
+  view.AddSheet(Layers::EngineWall, {12, -1, -50}, {0, 5, 0}, {0, 0, 2000});
+  view.player->RespawnAt({0, 0, 0}, AngleAxis(80, Vector3Up), false);
   view.SetSpeed(40);
   const Transform &eye = *view.Chase().Camera()->object->Transform(), &rig = *view.Chase().object->Transform();
   float before = 0, after = 0;  // degrees that it is off its way, at most
@@ -547,25 +287,7 @@ TEST(CarCamera, JoltsAsTheCarHitsAWall) {
     most = std::max(most, Angle(eye.Rotation(), rig.Rotation()));
   }
   EXPECT_LT(before, .05f);
-  EXPECT_GT(after, .25f);
-}
-
-TEST(CarCamera, IsThrownAsideByTheAirOfWhoeverRushesPast) {
-  View view;
-  view.SetSpeed(80);
-  view.Run(1);
-  const Transform& eye = *view.Chase().Camera()->object->Transform();
-  for (const float side : {-1.f, 1.f}) {
-    view.Chase().Buffet(view.Place() + Vector3(2.5f * side, 0, 0));
-    float furthest = 0;
-    for (int frame = 0; frame < 20; ++frame) {
-      view.Run(1 / 60.f);
-      furthest = std::max(furthest, -side * eye.LocalPosition().x);
-    }
-    EXPECT_GT(furthest, .15f) << side;
-    view.Run(1);
-    EXPECT_NEAR(eye.LocalPosition().x, 0, .05f) << side;
-  }
+  EXPECT_GT(after, .5f);
 }
 
 TEST(ScriptedSequence, SlowsTimeAndMovesTheCamera) {
@@ -632,30 +354,6 @@ TEST(ScriptedSequence, GoesFurtherRoundTheCarWhereAWallOrAnotherCarIs) {
     if (isWall) EXPECT_LT(from.x, 2.1f);
     else EXPECT_GT(Distance(eye, {4.5f, 0, 4}), 2.5f);
   }
-}
-
-TEST(ScriptedSequence, SeesAWreckFromWhereWhoeverRammedItDoesNotComePast) {
-  HoldScreen(false);
-  View view(600);
-  const Ref<DriftCar> wreck = view.AddRival("gtx", {5.5f, 0, 52}), other = view.AddRival("gtx", {3, 0, 50});
-  for (const auto& car : {wreck, other}) car->Handling()->SetEnabled(false);
-  constexpr float faster = 25;  // m/s
-  other->object->Get<RigidBody>()->SetVelocity({0, 0, faster});
-  view.Play([&](ScriptedSequence& s) {
-    s.sequenceDuration = 1;
-    s.cameraPositionOffsetCurve = s.cameraRotationOffsetCurve = s.customLookAtCurve = Curve::Constant(1);
-    s.isBesideTarget = true;
-    s.disableCameraAntiClipping = false;
-    s.cameraDeviationPositionA = s.cameraDeviationPositionB = {-2.4f, .8f, 7.4f};
-    s.customLookTarget = wreck->object->Transform();
-  });
-  float nearest = Infinity;
-  for (int i = 0; i < 27; ++i) {
-    other->object->Transform()->SetPosition({3, 0, 50 + faster * float(i) / 60});
-    view.Run(1 / 60.f);
-    nearest = std::min(nearest, Distance(PlaceOf(*view.Chase().Camera()), PlaceOf(*other)));
-  }
-  EXPECT_GT(nearest, 3.5f) << "m from its middle: else it would fill the picture";
 }
 
 TEST(ScriptedSequence, KeepsTheCarInSightWhereAWallStandsInTheWay) {
@@ -755,6 +453,29 @@ TEST(ScriptedSequence, ShowsAWreckWithoutLosingThePlayersCar) {
   EXPECT_NEAR(view.CarSeen().y, height, .05f);
 }
 
+TEST(ScriptedSequence, SeesAWreckOverWhoeverFollowsClosely) {
+  View view;
+  view.SetSpeed(0);
+  const Ref<DriftCar> other = view.AddRival("gtx", {0, 0, -30});
+  other->Handling()->SetEnabled(false);
+  const Ref<Transform> wreck = SceneObject::Create("wreck")->Transform();
+  view.Play([&](ScriptedSequence& s) {
+    s.sequenceDuration = 5;
+    s.cameraPositionOffsetCurve = s.cameraRotationOffsetCurve = s.customLookAtCurve = Curve::Constant(1);
+    s.keepsCarInPicture = true;
+    s.cameraDeviationPositionA = {0, 1, -12};
+    s.customLookTarget = s.wreck = wreck;
+  });
+  for (int i = 0; i < 60; ++i) {
+    other->object->Transform()->SetPosition(view.Place() + Vector3(0, 0, -6.5f));
+    wreck->SetPosition(view.Place() + Vector3(0, .7f, 14));
+    view.Run(1 / 60.f);
+  }
+  const Vector3 eye = PlaceOf(*view.Chase().Camera());
+  EXPECT_FALSE(Physics::Linecast(eye, wreck->Position(), LayerMasks::EngineRivalCar)) << eye.y;
+  EXPECT_LT(eye.y, 6);
+}
+
 TEST(ScriptedSequence, RisesOverWhoeverComesItsWay) {
   View view;
   const Ref<DriftCar> other = view.AddRival("gtx", {0, 0, -30});
@@ -803,19 +524,6 @@ TEST(CarCamera, RisesOverATanksTurret) {
   EXPECT_GT(camera.Position().y, 3);
 }
 
-TEST(CarCamera, DoesNotClimbALorryThatStandsOnItsNose) {
-  View view;
-  view.SetSpeed(0);
-  const Ref<DriftCar> lorry = view.AddRival("truckTanker", {0, 0, -30});
-  lorry->Handling()->SetEnabled(false);
-  const Transform& camera = *view.Chase().Camera()->object->Transform();
-  for (int i = 0; i < 90; ++i) {
-    lorry->object->Transform()->SetPositionAndRotation(Vector3(camera.Position().x, 5, camera.Position().z), Euler(90, 0, 0));
-    view.Run(1 / 60.f);
-  }
-  EXPECT_LT(camera.Position().y, 5);
-}
-
 TEST(ScriptedSequence, HoldsAtItsWaitPointUntilItsConditionIsMet) {
   View view;
   view.SetSpeed(40);
@@ -853,6 +561,7 @@ TEST(HollywoodTime, SlowsAGreatLeapButNotTheNextRightAfterIt) {
   EXPECT_FALSE(leap());
 }
 
+// Also where the camera stays behind and lets the car fly.
 TEST(HollywoodTime, KeepsWhoeverLeapsInSight) {
   View view;
   view.level->hollyWoodChanceMultiplier = 0;  // each leap is shown
@@ -862,16 +571,13 @@ TEST(HollywoodTime, KeepsWhoeverLeapsInSight) {
     return camera.WorldToViewport(car + half).x - camera.WorldToViewport(car - half).x;
   };
   std::set<ScriptedSequence*> shots;
-  for (int leap = 0; leap < 4; ++leap) {
+  for (int leap = 0; leap < 5; ++leap) {
     view.Run(22);
     view.player->object->Transform()->SetPosition({0, 12, 0});
     view.Handling().SetVelocity({0, 6, 85});
     view.Run(.3f);
     const Ref<ScriptedSequence> shot = view.race->CurrentScriptedSequence();
     ASSERT_TRUE(shot && shots.insert(shot.Get()).second);
-    for (; view.race->CurrentScriptedSequence(); view.Run(1 / 60.f))
-      if (view.Place().y > 1) {
-        EXPECT_GT(width(), .04f) << leap << ' ' << shot->SequenceP();
-      }
+    for (; view.race->CurrentScriptedSequence(); view.Run(1 / 60.f)) EXPECT_GT(width(), .03f) << leap << ' ' << shot->SequenceP();
   }
 }

@@ -127,7 +127,7 @@ TEST_F(OutsideWithOthers, TheyWaitInTheDarkUntilTheRoadIsFree) {
   const Ref<SceneObject> others = SceneObject::Create("others");
   others->layer = Layers::EngineRivalCar;
   others->Transform()->SetPosition(GameEngine::CarPosition());
-  others->Add<BoxCollider>()->SetSize({40, 20, 400});
+  others->Add<BoxCollider>()->SetSize({40, 20, 200});
   const auto isDark = [] { return UI::Fader::HidesAll(); };
   for (int i = 0; i < 500 && !isDark(); ++i) world::Frames();
   ASSERT_TRUE(isDark());
@@ -224,9 +224,9 @@ TEST(AnimatedCar, TakesACarAlongAndLetsItGoWithItsSpeed) {
   Ref<SceneObject> mover = SceneObject::Create("mover");
   mover->Transform()->SetPosition(GameEngine::CarPosition() + Vector3(0, 1, 0));
   const Ref<KovraEngine::Timeline::AnimatedCar> hold = mover->Add<KovraEngine::Timeline::AnimatedCar>();
-  for (int i = 0; i < 25; ++i) {
-    mover->Transform()->SetPosition(mover->Transform()->Position() + Vector3(0, 0, .8f));  // 20 m/s
-    world::Frames(1, .04);                                                                 // two steps in each
+  for (int i = 0; i < 50; ++i) {
+    mover->Transform()->SetPosition(mover->Transform()->Position() + Vector3(0, 0, .4f));  // 20 m/s
+    world::Frames();
   }
   EXPECT_LT(Distance(GameEngine::CarPosition(), mover->Transform()->Position()), 1);
   hold->UnBind();

@@ -1,11 +1,9 @@
 #include "core/extensions/SceneExtensions.h"
 #include "engine/particles/ParticleSystem.h"
 #include "engine/render/Light.h"
-#include "engine/render/Lines.h"
 #include "engine/render/Projector.h"
 #include "game/race/cinematics/ScriptedSequence.h"
 #include "game/race/effects/CarEffects.h"
-#include "game/race/effects/CarLamps.h"
 #include "game/race/effects/Explosion.h"
 #include "game/race/effects/FxJetstream.h"
 #include "game/race/effects/ShadowProjectionManager.h"
@@ -63,108 +61,6 @@ TEST(CarEffects, TyresSmokeInADriftAndLeaveMarks) {
   EXPECT_FALSE(mark);
 }
 
-// Some kinds hardly turn by 20 degrees, and the view swings round them all the same.
-TEST(CarEffects, EachKindOfCarSmokesAsItSlides) {
-  for (const char* car : {"civic", "exige", "gtx", "agera"}) {
-    Reset();
-    RaceBench bench;
-    bench.AddPlayer(car);
-    bench.SetSpeed(75);
-    bench.HoldSteering(0, 1);
-    EXPECT_EQ(Living(*bench.player, "fx_smokeTyre"), 0) << car;
-    bench.HoldSteering(1, .8f);
-    EXPECT_GT(Living(*bench.player, "fx_smokeTyre"), 40) << car;
-    EXPECT_TRUE(SceneObject::FindInScenes<SkidLine>()) << car;
-  }
-}
-
-TEST(CarEffects, ACarTipsOverAsItFliesWheelsAndAll) {
-  RaceBench bench;
-  bench.AddPlayer("skylineR34");
-  const Transform &body = *bench.player->vehicle->TransformBody, &wheel = *bench.player->vehicle->WheelTransforms.at(0);
-  const auto highNose = [&] { return body.Forward().y - bench.player->object->Transform()->Forward().y; };
-  bench.SetSpeed(60);
-  bench.Run(1);
-  const float below = body.InverseTransformPoint(wheel.Position()).y;
-  bench.Handling().AddVelocity({0, 16, 0});
-  bench.Run(.5f);
-  EXPECT_GT(highNose(), .12f);
-  EXPECT_NEAR(body.InverseTransformPoint(wheel.Position()).y, below, .2f);
-  bench.RunUntil([&] { return bench.Place().y < 4 && bench.Handling().velocity().y < 0; });
-  EXPECT_LT(highNose(), -.12f);
-  bench.RunUntil([&] { return bench.Handling().IsTouchingGround(); });
-  bench.Run(1.5f);
-  EXPECT_NEAR(highNose(), 0, .02f);
-}
-
-TEST(CarEffects, WheelsSpinAsACarSetsOff) {
-  RaceBench bench;
-  bench.AddPlayer("skylineR34");
-  bench.SetSpeed(2);
-  bench.Run(.5f);
-  EXPECT_GT(Living(*bench.player, "fx_smokeTyre"), 20);
-  bench.SetSpeed(40);
-  bench.Run(3);
-  EXPECT_EQ(Living(*bench.player, "fx_smokeTyre"), 0);
-}
-
-TEST(CarEffects, ACarLandsWithSmokeMarksAndItsBodyLow) {
-  RaceBench bench;
-  bench.AddPlayer("skylineR34");
-  bench.SetSpeed(60);
-  bench.Run(3);
-  ASSERT_EQ(Living(*bench.player, "fx_smokeTyre"), 0);
-  bench.player->object->Transform()->SetPosition(bench.Place() + Vector3(0, 8, 0));
-  bench.Run(.5f);
-  bench.RunUntil([&] { return bench.Handling().IsTouchingGround(); });
-  float lowest = 0;
-  for (int frame = 0; frame < 12; ++frame) {
-    bench.Run(1 / 60.f);
-    lowest = std::min(lowest, bench.player->vehicle->TransformBody->LocalPosition().y);
-  }
-  EXPECT_GT(Living(*bench.player, "fx_smokeTyre"), 20);
-  EXPECT_TRUE(SceneObject::FindInScenes<SkidLine>());
-  EXPECT_LT(lowest, -.06f);
-  bench.Run(2);
-  EXPECT_EQ(Living(*bench.player, "fx_smokeTyre"), 0);
-  EXPECT_NEAR(bench.player->vehicle->TransformBody->LocalPosition().y, 0, .005f);
-}
-
-TEST(CarEffects, AGoodSlideThrowsEmbersAndEndsWithFireFromTheExhaust) {
-  RaceBench bench;
-  bench.AddPlayer("gtx");
-  for (const float held : {.2f, 1.5f}) {  // s
-    bench.SetSpeed(70);
-    bench.Run(2);
-    bench.HoldSteering(1, held);
-    EXPECT_EQ(Living(*bench.player, "slideEmbers") > 0, held > 1) << held;
-    int most = 0;
-    for (int frame = 0; frame < 120; ++frame) {
-      bench.Hands().Steer(0);
-      bench.Run(1 / 60.f);
-      most = std::max(most, Living(*bench.player, "backfire"));
-    }
-    EXPECT_EQ(most > 0, held > 1) << held;
-    EXPECT_EQ(Living(*bench.player, "slideEmbers"), 0) << held;
-  }
-}
-
-TEST(CarEffects, ADeepSlideSmokesToItsEnd) {
-  const Ref<FxSmokeTyre> tyre = Resources::Load<FxSmokeTyre>("fx_smokeTyre")->object->Copy()->Get<FxSmokeTyre>();
-  const Ref<FxSmokeTyreParticles> smoke = tyre->GetSurfaceEffectByType(Kovra::RoadSurfaceType::Asphalt)->ParticleSystem;
-  tyre->WheelIndex = 2;
-  world::Frames(1);  // as cars are set up
-  smoke->object->SetActive(true);
-  smoke->Play();
-  smoke->SetEmissionRateModifier(.5f);
-  world::Play(.3);
-  for (int tenth = 0; tenth < 30; ++tenth) {
-    world::Play(.1);
-    const auto isNew = [](const Particle& puff) { return puff.startLifetime - puff.remainingLifetime < .1f; };
-    EXPECT_GT(std::ranges::count_if(smoke->object->Get<ParticleSystem>()->Particles(), isNew), 4) << tenth;
-  }
-}
-
 // While it is slow, most of it would stand between the car and the camera.
 TEST(CarEffects, SprayInTheRainIsSoonBehindTheCamera) {
   RaceBench bench;
@@ -193,7 +89,7 @@ TEST(CarEffects, TheShadowOfAFlyingCarShowsWhereItWillLand) {
   EXPECT_LT(reached.extents.y, 1);  // no wall beside it is dark
 }
 
-TEST(CarEffects, WhoComesBetweenCameraAndPlayerDoesNotHideHim) {
+TEST(CarEffects, WhoDrivesThroughThePlayersCarDoesNotHideIt) {
   RaceBench bench;
   bench.AddRoad(500);
   bench.AddPlayer("skylineR34");
@@ -203,13 +99,10 @@ TEST(CarEffects, WhoComesBetweenCameraAndPlayerDoesNotHideHim) {
     Vector3 place;  // the camera is behind the player
     bool collides, isSolid, isFilmed = false;
   } const cases[] = {{"in it", {.4f, 0, 1}, false, false}, {"before the camera", {0, 0, -5.5f}, false, false},
-      {"beside it", {-3.6f, 0, 0}, false, true}, {"ahead", {0, 0, 9}, false, true},
-      {"a usual rival before the camera", {0, 0, -5.5f}, true, false}, {"a usual rival close ahead", {0, 0, 4.5f}, true, true},
-      {"one who fills much of the picture beside it", {-2.7f, .8f, -4}, true, false},
+      {"beside it", {-3.6f, 0, 0}, false, true}, {"ahead", {0, 0, 9}, false, true}, {"a usual rival", {0, 0, -5.5f}, true, true},
       {"in a film about who has won", {0, 0, -5.5f}, false, true, true}};
   const Ref<KovraEngine::ScriptedSequence> film = world::Make<KovraEngine::ScriptedSequence>();
   film->customLookTarget = rival->object->Transform();
-  film->cameraPositionOffsetCurve = Curve::Constant(1);
   for (const auto& one : cases) {
     rival->SetAllowCollisions(one.collides);
     if (one.isFilmed) bench.race->SetScriptedSequence(film, true);
@@ -236,38 +129,17 @@ TEST(CarEffects, BrakeLightsAndFlamesShowWhatTheDriverDoes) {
   EXPECT_FALSE(light->IsActive());
 
   Ref<FxExhaust> exhaust = bench.player->vehicle->ExhaustFx.at(0);
-  bench.player->object->Transform()->SetPosition(bench.Place() + Vector3(0, 8, 0));
-  bench.Run(.1f);
   bench.Handling().TriggerBoost(FxNitroStrength::Low);
-  bench.Run(.3f);
-  EXPECT_TRUE(bench.Handling().IsBoosting() && !exhaust->GetNitroFx(FxNitroStrength::Low)->object->IsActive())
-      << "nothing pushes yet";
-  bench.RunUntil([&] { return bench.Handling().IsTouchingGround(); });
   bench.Run(.2f);
   EXPECT_TRUE(exhaust->GetNitroFx(FxNitroStrength::Low)->object->IsActive());
   EXPECT_GT(Living(*bench.player, "fx_exhaust"), 0);
   exhaust->PlayNitro(FxNitroStrength::High);
   EXPECT_FALSE(exhaust->GetNitroFx(FxNitroStrength::Low)->object->IsActive());
   const Ref<Light> glow = exhaust->GetNitroFx(FxNitroStrength::High)->object->Get<Light>(Reach::Below);
-  EXPECT_TRUE(glow->object->IsActive());
+  EXPECT_TRUE(glow->IsEnabled());
   exhaust->StopNitro();  // burns out
   EXPECT_TRUE(exhaust->GetNitroFx(FxNitroStrength::High)->object->IsActive());
-  EXPECT_FALSE(glow->object->IsActive());
-}
-
-TEST(CarEffects, RivalsWhoSlowDownForABendShowTheirBrakeLights) {
-  RaceBench bench;
-  bench.AddRoad(800);
-  bench.AddPlayer("skylineR34");
-  const Ref<KovraEngine::DriftCar> rival = bench.AddRival("gtx", {4, 0, 40}, false);
-  float speed = 80;
-  for (const auto& [slowsBy, isLit] : {std::pair(0.f, false), {12.f, true}, {0.f, false}}) {  // m/s²
-    for (int frame = 0; frame < 60; ++frame) {
-      rival->Handling()->SetVelocity({0, 0, speed -= slowsBy / 60});
-      bench.Run(1 / 60.f);
-    }
-    EXPECT_EQ(rival->brakeLights.at(0)->object->IsActive(), isLit) << slowsBy;
-  }
+  EXPECT_FALSE(glow->IsEnabled());
 }
 
 TEST(CarEffects, LampsAreOnInTunnels) {
@@ -286,14 +158,6 @@ TEST(CarEffects, LampsAreOnInTunnels) {
     for (const auto& part : bench.player->vehicle->TransformBody->object->Children()) lamps += lit(part);
     EXPECT_EQ(lamps > 0, z > 200) << z;
   }
-
-  const Ref<KovraEngine::DriftCar> follower = bench.AddRival("gtx", bench.Place(), false);
-  for (int frame = 0; frame < 60; ++frame) {
-    follower->object->Transform()->SetPosition(bench.Place() - Vector3(5, 0, 70));
-    bench.Run(1 / 60.f);
-  }
-  const Ref<Projector> beam = follower->object->Get<CarLamps>(Reach::Below)->beam;
-  EXPECT_TRUE(beam->IsEnabled() && beam->WorldBounds().Contains(bench.Place())) << "whoever follows is seen by his light";
 }
 
 TEST(CarEffects, ACrashBurstsTheWindowsUntilTheCarIsWholeAgain) {
@@ -453,37 +317,4 @@ TEST(CarEffects, AirStreamsRoundThePlayerWhoseBoostNeverEnds) {
   KovraEngine::DriftHandling::ultraSuperHyperBoostForever = false;
   bench.Run(2);
   EXPECT_FALSE(stream->IsSeen());
-}
-
-TEST(CarEffects, TellOfAWakeAndOfABoostThatIsWellTimed) {
-  RaceBench bench;
-  bench.AddRoad(1500);
-  bench.AddPlayer("skylineR34");
-  const Ref<KovraEngine::DriftCar> rival = bench.AddRival("gtx", {0, 0, 15}, false);
-  const auto follow = [&](float aside, float seconds) {
-    for (float time = 0; time < seconds; time += 1 / 60.f) {
-      rival->object->Transform()->SetPosition(bench.Place() + Vector3(aside, 0, 15));
-      rival->Handling()->SetVelocity({0, 0, 60});
-      bench.Handling().SetVelocity({0, 0, 60});
-      bench.Run(1 / 60.f);
-    }
-  };
-  const auto lines = [&](const char* name) {
-    size_t points = 0;
-    for (auto& line : bench.player->object->All<TrailRenderer>(Reach::Below, true))
-      if (line->object->name.find(name) != std::string::npos) points += line->Count();
-    return points;
-  };
-  follow(12, 1);
-  EXPECT_EQ(Living(*bench.player, "wakeAir") + Living(*bench.player, "pilotFlame") + int(lines("wakeLine")), 0);
-  follow(0, 1.5f);
-  EXPECT_GT(Living(*bench.player, "wakeAir"), 5);
-  EXPECT_GT(Living(*bench.player, "pilotFlame"), 1);
-  EXPECT_GT(lines("wakeLine"), 10);
-  EXPECT_EQ(lines("slideLine"), 0);
-  bench.Handling().RefillBoost(1);
-  bench.Handling().TriggerBoost();
-  follow(0, .3f);
-  EXPECT_GT(lines("slideLine"), 4);
-  EXPECT_EQ(Living(*bench.player, "pilotFlame"), 0);
 }

@@ -37,7 +37,7 @@ TEST(OpponentReveal, RollsTheCarsInAndGivesThemBack) {
     for (auto& rival : whole.race->CarManager()->GetRivalCarsNonAlloc()) EXPECT_GT(rival->Handling()->VelocityMagnitude(), 5);
     world::Play(4);
     for (auto& rival : whole.race->CarManager()->GetRivalCarsNonAlloc())
-      EXPECT_LT(Distance(PlaceOf(*rival), rival->ClosestPointOnTrack()), 20) << "somebody has to steer";
+      EXPECT_LT(Distance(PlaceOf(*rival), rival->ClosestPointOnTrack()), 12) << "somebody has to steer";
   }
 }
 

@@ -57,7 +57,7 @@ TEST(Hints, WhoKeepsHittingWallsIsToldOnceHowToSteer) {
 }
 
 TEST(Hints, WhoDrivesPastTheLastTargetIsToldOnceOfTheBrakes) {
-  for (const float other : {200, -8, -60}) {  // m before the player; the second is still to be fought
+  for (const bool isLast : {false, true}) {
     Reset();
     RaceBench bench;
     bench.RaceForTakedowns(2);
@@ -66,8 +66,8 @@ TEST(Hints, WhoDrivesPastTheLastTargetIsToldOnceOfTheBrakes) {
     int told = 0;
     const Subscription counts = Count(HUD_EVENT_TYPE::brake_reminder, told);
     bench.AddRival("gtx", {4, 0, 960});
-    bench.AddRival("gtx", {-4, 0, 1000 + other});
+    if (!isLast) bench.AddRival("gtx", {-4, 0, 1200});
     bench.Run(.2f);
-    EXPECT_EQ(told, int(other < -50)) << other;
+    EXPECT_EQ(told, int(isLast));
   }
 }

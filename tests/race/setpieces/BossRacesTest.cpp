@@ -58,6 +58,7 @@ void PrintTo(const BossRace& race, std::ostream* to) { *to << race.id; }
 // Whether somebody wins it, with the keys; a rampage, once its boss is down.
 bool DoesWin(const BossRace& boss, Skill skill, int seed) {
   Reset();
+  Random::Seed(uint64_t(seed));
   SheetRace whole(SheetRace::Named(boss.id));
   whole.car = boss.car;
   whole.carLevel = boss.carLevel;
@@ -65,7 +66,6 @@ bool DoesWin(const BossRace& boss, Skill skill, int seed) {
   whole.FitRivalsToCar();
   whole.race->useAIPlayer = false;
   EXPECT_TRUE(whole.StartToRun(seed));
-  Random::Seed(uint64_t(seed));                     // or each try would meet the same rivals
   constexpr float frame = 1 / 60.f, longest = 240;  // s
   Person person(Hands::PressKeys, frame, skill);
   const Subscription ofRespawns = whole.Player().DidRespawn.Add([&](Vector3) { person.Let(); });
@@ -95,13 +95,7 @@ struct BossRaces : testing::TestWithParam<BossRace> {
       if (boss->Car())
         for (auto& rival : whole.race->CarManager()->GetRivalCarsNonAlloc())
           if (rival && rival != boss->Car() && !rival->IsDead()) rival->TakenDown(false);
-    for (float time = 0; time < limit && !Dangers(); time += 1 / 60.f) {
-      if (whole.race->EngineState() == ENGINESTATE::wonLevel) {  // before anybody fired
-        whole.race->Reset();
-        if (!whole.Runs()) return false;
-      }
-      Step();
-    }
+    for (float time = 0; time < limit && !Dangers(); time += 1 / 60.f) Step();
     return Dangers() > 0;
   }
   void Step() {
@@ -128,7 +122,7 @@ TEST_P(BossRaces, EndAndBeginAgainWithNothingLeftOver) {
     ASSERT_TRUE(PlayUntilAttacked());
   }
   whole.Player().Crash();
-  world::Play(5);  // rocks that roll already come to their end
+  world::Play(3);  // rocks that roll already come to their end
   whole.race->RaceExtenderReject();
   ASSERT_TRUE(whole.PlayUntil(ENGINESTATE::suspended, 20));
   {
@@ -202,7 +196,7 @@ TEST(Attacks, LeaveAWayOut) {
   }
 }
 
-static const BossRace races[] = {{.id = "Campaign_Chapter02_Mission07", .car = "Car=daytona2017", .forgives = true},
+static const BossRace races[] = {{"Campaign_Chapter02_Mission07", "Car=daytona2017"},
     {"Campaign_Chapter03_Mission07", "Car=hakosuka", 3}, {"HeroEscort_Round_02_Race10"}, {"Boss_ChopperEscape_03"},
     {.id = "Training_VsWrenna", .forgives = true}, {"HeroEscort_Round_02_Race05"}, {"HeroEscort_Round_04_Race06"},
     {"HeroEscort_Round_05_Race16"}, {"HeroEscort_Round_05_Race08"}, {.id = "Random_Chapter01_Mission11", .forgives = true},
@@ -211,7 +205,7 @@ INSTANTIATE_TEST_SUITE_P(OfTheSheets, BossRaces, testing::ValuesIn(races));
 INSTANTIATE_TEST_SUITE_P(WithoutEnd, BossRaces, testing::Values(BossRace{"VorlanEasy_Race03"}));
 INSTANTIATE_TEST_SUITE_P(OfTheSheets, BossRaceOutcomes, testing::ValuesIn(races));
 // a rampage
-INSTANTIATE_TEST_SUITE_P(WithoutEnd, BossRaceOutcomes, testing::Values(BossRace{"Daily_Takedown_Race01", "Car=gtx", 8, true}));
+INSTANTIATE_TEST_SUITE_P(WithoutEnd, BossRaceOutcomes, testing::Values(BossRace{"Daily_Takedown_Race01", "Car=gtx", 8}));
 
 TEST(Missile, DrivesAheadAndIsCaughtAtTheFinish) {
   for (const auto& [car, level] : {std::pair("Car=gtx", 5), {"Car=vexlander", 19}}) {  // the second: the fastest that there is
@@ -226,13 +220,13 @@ TEST(Missile, DrivesAheadAndIsCaughtAtTheFinish) {
     const auto lead = [&] { return Dot(place() - PlaceOf(whole.Player()), whole.Player().GetPlanarTrackForward()); };
     float nearest = Infinity, farthest = 0, deepest = 0, height = place().y;  // m; the third: that it fell in a frame
     DriveToTheEnd(whole, std::nullopt, 120, [&] {
-      nearest = std::min(nearest, Distance(place(), PlaceOf(whole.Player())));
+      nearest = std::min(nearest, lead());
       farthest = std::max(farthest, lead());
       deepest = std::max(deepest, std::exchange(height, place().y) - place().y);
     });
     ASSERT_EQ(whole.race->EngineState(), ENGINESTATE::wonLevel);
     EXPECT_GT(nearest, 8);
-    EXPECT_LT(farthest, 100);
+    EXPECT_LT(farthest, 90);
     EXPECT_LT(deepest, .4f) << "it flies from the ramps";
     world::Play(6);
     EXPECT_LT(lead(), 0);

@@ -5,7 +5,6 @@
 #include "game/race/effects/EffectsManager.h"
 #include "game/race/setpieces/BlackHawk.h"
 #include "game/race/setpieces/BlackHawkMissile.h"
-#include "game/race/setpieces/BlackHawkOld.h"
 #include "game/race/setpieces/ChopperFinaleEvents.h"
 #include "game/race/setpieces/Debris.h"
 #include "game/race/setpieces/ExplosionDamage.h"
@@ -15,7 +14,6 @@
 #include "game/race/track/TriggerActions.h"
 #include "tests/World.h"
 #include "tests/race/RaceBench.h"
-#include "tests/race/Shown.h"
 
 using namespace engine;
 using namespace KovraEngine;
@@ -28,7 +26,7 @@ struct Hunt : RaceBench {
   Ref<BlackHawk> helicopter;
   FormationAttackSequence sequence;
   int fired = 0;
-  bool isHeardFiring = false, isHeardTracking = false, isSteered = true;
+  bool isHeardFiring = false;
   Hunt() {
     KovraAudio::AudioManager::Initialize();
     AddRoad(6000);
@@ -43,12 +41,10 @@ struct Hunt : RaceBench {
   }
   void Drive(float seconds) {
     for (float time = 0; time < seconds; time += .02f) {
-      Hands().Steer(!isSteered ? 0 : Hands().CurrentSteer() > 0 ? -.03f : .03f);
       player->Handling()->SetVelocity({0, player->Handling()->velocity().y, 40});
       world::Frames();
       fired = std::max(fired, int(SceneObject::AllInScenes<BlackHawkMissile>().size()));
       isHeardFiring |= Data_Audio::sounds().HelicopterMissileFire()->IsPlaying();
-      isHeardTracking |= Data_Audio::sounds().HelicopterMissileTracking()->IsPlaying();
     }
   }
 };
@@ -138,47 +134,6 @@ TEST(Gunship, FiresAtWhoeverTurnsRoundAndStays) {
   EXPECT_TRUE(isMarked());
   for (int i = 0; i < 200 && hunt.player->Health() == health; ++i) {
     hunt.Handling().SetVelocity(Vector3Zero);
-    world::Frames();
-  }
-  EXPECT_LT(hunt.player->Health(), health);
-}
-
-TEST(Gunship, HitsWhoeverLetsGoOfTheWheelButNotWhoStillSteersAtTheLastMoment) {
-  for (const auto& [handsOff, isHit] : {std::pair(0.f, false), {5, false}, {9, true}}) {  // s
-    Reset();
-    Hunt hunt;
-    hunt.sequence.Formations = {{.Rows = {{0}}}};  // far aside
-    hunt.Drive(1);
-    const float health = hunt.player->Health();
-    hunt.helicopter->AttackController()->GotoFirstSequence();
-    hunt.isSteered = false;
-    const float firstAttack = std::min(handsOff, 3.f);  // s: that is over then
-    hunt.Drive(firstAttack);
-    hunt.isHeardTracking = false;
-    hunt.Drive(handsOff - firstAttack);
-    EXPECT_EQ(hunt.isHeardTracking, handsOff > 0) << "they are warned";
-    hunt.isSteered = true;
-    hunt.Drive(9 - handsOff);
-    EXPECT_EQ(hunt.player->Health() < health, isHit) << handsOff;
-  }
-}
-
-TEST(Gunship, HitsWhoeverIsLedRoundABendByItsWall) {
-  constexpr float radius = 110, speed = 45;  // m; m/s
-  const auto placeAt = [](float way) { return Vector3(1 - std::cos(way / radius), 0, std::sin(way / radius)) * radius; };
-  const auto turnAt = [](float way) { return AngleAxis(way / radius * 180 / std::numbers::pi_v<float>, Vector3Up); };
-  Hunt hunt;
-  for (const auto& node : SceneObject::AllInScenes<AISteeringNode>())
-    if (const float way = PlaceOf(*node).z; way < 6 * radius)
-      node->object->Transform()->SetPositionAndRotation(placeAt(way), turnAt(way));
-    else node->object->Transform()->SetPosition({-1000, 0, way});
-  hunt.sequence.Formations = {{.Rows = {{0}}}};  // far aside
-  hunt.isSteered = false;
-  const float health = hunt.player->Health();
-  hunt.helicopter->AttackController()->GotoFirstSequence();
-  for (float way = 0; way < 5.5f * radius; way += speed * .02f) {
-    hunt.player->object->Transform()->SetPositionAndRotation(placeAt(way) + Vector3Up * hunt.Place().y, turnAt(way));
-    hunt.player->Handling()->SetVelocity(turnAt(way) * Vector3Forward * speed);
     world::Frames();
   }
   EXPECT_LT(hunt.player->Health(), health);
@@ -299,26 +254,6 @@ TEST(Gunship, OnlyWhereThereIsNoneMissilesComeFromBehind) {
   }
 }
 
-TEST(Missile, FindsWhoeverLetsGoOfTheWheel) {
-  for (const bool isSteered : {true, false}) {
-    Reset();
-    Hunt hunt;
-    hunt.helicopter->object->Destroy();
-    hunt.isSteered = isSteered;
-    hunt.Drive(5);
-    const Ref<TriggerMissile> trigger = SceneObject::Create("trigger", hunt.level->object)->Add<TriggerMissile>();
-    const Ref<SceneObject> place = SceneObject::Create("place", hunt.level->object);
-    place->Transform()->SetPosition(hunt.Place() + Vector3(6, 0, 80));
-    trigger->m_Destination = place->Transform();
-    trigger->m_MissileTemplate = Resources::Load<BlackHawkMissile>("Race/GunshipMissile");
-    trigger->m_MarkerTemplate = Resources::Load<FormationAttackTargetMarker>("Race/AttackMarker");
-    trigger->Trigger();
-    const auto rings = SceneObject::AllInScenes<FormationAttackTargetMarker>();
-    ASSERT_EQ(rings.size(), 1u);
-    EXPECT_NEAR(PlaceOf(*rings[0]).x - hunt.Place().x, isSteered ? 6 : 0, 1);
-  }
-}
-
 TEST(Gunship, ComesDownBurningAheadOfThePlayer) {
   Hunt hunt;
   hunt.Drive(6);
@@ -355,19 +290,6 @@ TEST(Gunship, NobodyWinsWhileTheRacePauses) {
   EXPECT_TRUE(hunt.player->HasCompletedLap());
 }
 
-TEST(Pursuer, TurnsToThePlayerAndTakesAimBeforeItFires) {
-  Hunt hunt;
-  hunt.helicopter->object->Destroy();
-  const Ref<SceneObject> pursuer = Resources::Load<SceneObject>("Race/PursuitHelicopter")->Copy(hunt.level->object);
-  pursuer->Transform()->SetPosition({0, 45, 150});
-  const auto hasFired = [] { return !SceneObject::AllInScenes<BlackHawkMissileOld>().empty(); };
-  float time = 0;
-  for (; time < 30 && !hasFired(); time += .1f) hunt.Drive(.1f);
-  EXPECT_GT(time, 8);
-  EXPECT_LT(time, 25);
-  EXPECT_LT(Angle(hunt.Place() - PlaceOf(*pursuer->Transform()), pursuer->Transform()->Forward()), 32);
-}
-
 TEST(Explosion, HurtsLessFromAboveAndPushesRivals) {
   const struct {
     Vector3 place;
@@ -397,7 +319,6 @@ TEST(Explosion, HurtsLessFromAboveAndPushesRivals) {
 }
 
 TEST(Explosion, IsFeltByWhoComesNear) {
-  HoldScreen(false);
   RaceBench bench;
   bench.AddRoad(400);
   bench.AddPlayer("civic", middling, {0, 0, 0});

@@ -11,7 +11,6 @@
 #include "game/race/setpieces/TruckBossDamage.h"
 #include "game/race/takedowns/TakedownOpponentData.h"
 #include "tests/race/RaceBench.h"
-#include "tests/race/Shown.h"
 #include "tests/race/WholeRace.h"
 
 using namespace engine;
@@ -96,7 +95,6 @@ TEST(TruckBoss, ABombGoesOffAsThePlayerComesBy) {
 TEST(TruckBoss, OnlyABombThatIsSeenShakesThePicture) {
   for (float ahead : {25.f, -60.f}) {  // m
     Reset();
-    HoldScreen(false);
     TruckChase chase(80);
     chase.boss->Unbind();
     const Ref<TruckBossProjectile> bomb =

@@ -3,15 +3,11 @@
 #include "game/data/sheets/gameplay/EndlessTakedown.h"
 #include "game/data/sheets/gameplay/StatsTracking.h"
 #include "game/meta/events/ChainEventInfo.h"
-#include "game/profile/Storage.h"
 #include "game/profile/UserData.h"
 #include "game/profile/UserProgressData.h"
-#include "game/profile/UserTutorialData.h"
 #include "game/race/cinematics/TakedownSequenceSelector.h"
 #include "game/race/effects/FxJetstream.h"
 #include "game/race/modes/DGameMode.h"
-#include "game/race/opponents/DriverForm.h"
-#include "game/race/opponents/TakedownOpponentLogic.h"
 #include "game/race/session/StatsTrackingManager.h"
 #include "game/race/takedowns/CarDamageProcessor.h"
 #include "game/race/takedowns/EndlessTakedownLogic.h"
@@ -124,40 +120,6 @@ TEST(Takedown, ThrowsNobodyIntoTheSkyWhoLandsOnATruck) {
   EXPECT_TRUE(truck->HasBeenHitByPlayer());
 }
 
-TEST(Takedown, FiresNobodyOnwardsWhoIsHitFromBehind) {
-  Chase chase;
-  chase.SetSpeed(50);
-  const Ref<DriftCar> target = chase.AddRival("skylineR34", chase.RaceBench::Place() - Vector3(0, 0, 8), true, 4);
-  target->Handling()->SetVelocity({0, 0, 62});
-  float fastest = 0;
-  chase.RunUntil([&] {
-    fastest = std::max(fastest, chase.Handling().VelocityMagnitude());
-    return target->HasBeenHitByPlayer() && target->TimeSinceLastHitByPlayer() > .3f;
-  });
-  EXPECT_TRUE(target->HasBeenHitByPlayer());
-  EXPECT_LT(fastest, 64);
-}
-
-TEST(Takedown, WhoeverRamsInABoostKeepsHisSpeed) {
-  for (const float beside : {.3f, 1.2f}) {
-    Reset();
-    Chase chase;
-    const Ref<DriftCar> target = chase.AddRival("skylineR34", chase.RaceBench::Place() + Vector3(beside, 0, 9), true, 4);
-    target->Handling()->SetVelocity({0, 0, 72});
-    chase.SetSpeed(90);
-    chase.Handling().RefillBoost(1);
-    chase.Handling().TriggerBoost();
-    float before = 0;
-    for (int i = 0; i < 120 && !target->HasBeenHitByPlayer(); ++i) {
-      EXPECT_TRUE(chase.Handling().IsBoosting());
-      before = chase.Handling().VelocityMagnitude();
-      chase.Run(1 / 60.f);
-    }
-    chase.Run(.2f);
-    EXPECT_GT(chase.Handling().VelocityMagnitude(), before - 5) << beside;
-  }
-}
-
 TEST(Takedown, CountsForWhoKnocksATargetOffTheRoad) {
   for (const bool isHit : {false, true}) {
     Reset();
@@ -171,255 +133,19 @@ TEST(Takedown, CountsForWhoKnocksATargetOffTheRoad) {
   }
 }
 
-TEST(Takedown, TargetsWaitForWhoDrivesSlowlyButNotForWhoDoesNothing) {
-  for (const bool steers : {true, false}) {
-    Reset();
-    RaceBench bench;
-    bench.AddRoad(6000);
-    bench.AddPlayer("skylineR34", middling, {0, 0, 500});
-    const Ref<DriftCar> target = bench.AddRival("skylineR34", {4, 0, 700}, true);
-    target->takedownEvasionTimer = 10;
-    float nearest = Infinity;  // m
-    for (int frame = 0; frame < 45 * 60; ++frame) {
-      bench.Hands().Steer(steers ? frame % 2 ? .03f : -.03f : 0);
-      bench.Handling().SetVelocity({0, 0, 20});
-      bench.Run(1 / 60.f);
-      nearest = std::min(nearest, Distance(PlaceOf(*target), bench.Place()));
-    }
-    EXPECT_EQ(nearest < 12, steers) << nearest;
+TEST(Takedown, TargetsWaitForWhoDrivesSlowly) {
+  RaceBench bench;
+  bench.AddRoad(6000);
+  bench.AddPlayer("skylineR34", middling, {0, 0, 500});
+  const Ref<DriftCar> target = bench.AddRival("skylineR34", {4, 0, 700}, true);
+  target->takedownEvasionTimer = 10;
+  float nearest = Infinity;  // m
+  for (int frame = 0; frame < 45 * 60; ++frame) {
+    bench.Handling().SetVelocity({0, 0, 20});
+    bench.Run(1 / 60.f);
+    nearest = std::min(nearest, Distance(PlaceOf(*target), bench.Place()));
   }
-}
-
-TEST(Takedown, IsNobodysWhoHasLetGoOfTheWheel) {
-  for (const auto& [steers, boosts] : {std::pair{true, false}, {false, true}, {false, false}}) {
-    Reset();
-    Chase chase;
-    for (float time = 0; time < 6; time += 1 / 60.f) {
-      if (steers) chase.Hands().Steer(std::fmod(time, .2f) < .1f ? .03f : -.03f);
-      chase.Run(1 / 60.f);
-    }
-    chase.SetSpeed(80);
-    if (boosts) chase.Handling().TriggerBoost(FxNitroStrength::Mid);
-    const Ref<DriftCar> target = chase.AddRival("skylineR34", chase.RaceBench::Place() + Vector3(.5f, 0, 8));
-    target->Handling()->SetVelocity({0, 0, 55});
-    chase.RunUntil([&] { return target->HasBeenHitByPlayer(); }, 2);
-    chase.Run(.2f);
-    EXPECT_EQ(target->HealthP() < 1, steers || boosts);
-    if (steers) continue;
-    chase.Run(1);
-    chase.player->object->Add<Gameplay::EndlessTakedown::FuryMode>()->State().Start(1);
-    CarDamageProcessor(chase.player->Handling(), chase.player).processDamageAgainstRivalCar(1, target);
-    EXPECT_TRUE(target->DidGetTakenDown) << "in fury each touch is a takedown";
-  }
-}
-
-TEST(Takedown, ATargetIsReachedByWhoBoostsAHurtOrTiredOneByAnybody) {
-  const struct {
-    float pace, longest;  // share of the car's top speed; s
-    bool isReached;
-    float harm = 0;  // of its 100
-  } cases[] = {{.95f, 6, false}, {1.35f, 4, true}, {.95f, 12, true, 80}, {.95f, 30, true}};
-  for (const auto& [pace, longest, isReached, harm] : cases) {
-    Reset();
-    Storage::User().TutorialData().SetAllTutorialsAsCompleted();  // a hint would hold time
-    Chase chase;
-    const float speed = pace * chase.Handling().TopSpeedBase(), underWay = 700;  // m/s; m
-    chase.AddRival("gtx", {0, 0, 900})->TakenDown(false);                        // the first one flees slower
-    chase.Place(chase.player, {0, 0, underWay});
-    const Ref<DriftCar> target = chase.AddRival("skylineR34", {4, 0, underWay + 30});
-    target->ApplyDamage(harm);
-    target->Handling()->SetVelocity({0, 0, speed});
-    float nearest = Infinity;  // m that it is ahead
-    for (float time = 0; time < longest; time += 1 / 60.f) {
-      chase.Hands().Steer(std::fmod(time, .2f) < .1f ? .03f : -.03f);
-      chase.Handling().SetVelocity({0, 0, speed});
-      chase.Run(1 / 60.f);
-      nearest = std::min(nearest, PlaceOf(*target).z - chase.RaceBench::Place().z);
-    }
-    EXPECT_EQ(nearest < 8, isReached) << pace << " of its speed for " << longest << " s: " << nearest << " m";
-  }
-}
-
-namespace {
-
-// At the player's speed along a straight road, with a target far ahead that has got going.
-struct Pursuit : Chase {
-  const float players = .98f * Handling().TopSpeedBase();  // m/s
-  Ref<DriftCar> target;
-  Pursuit(int required = 10) : Chase(required) {
-    Place(player, {0, 0, 700});
-    target = AddRival("skylineR34", {0, 0, 760});
-    target->Handling()->SetVelocity({0, 0, players});
-    Follow(3);
-  }
-  float Follow(float seconds) {  // the most m that the target has been ahead
-    float most = 0;
-    for (float time = 0; time < seconds; time += 1 / 60.f) {
-      Handling().SetVelocity({0, 0, players});
-      Run(1 / 60.f);
-      most = std::max(most, PlaceOf(*target).z - RaceBench::Place().z);
-    }
-    return most;
-  }
-  void ComeUp(float behind, float aside) {
-    player->object->Transform()->SetPosition(PlaceOf(*target) + Vector3(aside, 0, -behind));
-    target->Handling()->SetVelocity({0, 0, players});
-  }
-};
-
-}  // namespace
-
-TEST(Takedown, ATargetSpurtsAsOneComesNearAndThenHasToRest) {
-  Pursuit chase;
-  chase.ComeUp(14, 4);
-  EXPECT_GT(chase.Follow(2.5f), 24);
-  chase.ComeUp(14, 4);
-  EXPECT_LT(chase.Follow(1.5f), 20);
-}
-
-TEST(Takedown, TheMoreAreGoneTheHarderTheNextOneFlees) {
-  constexpr int required = 6;
-  std::map<int, float> leads;
-  for (const int gone : {1, required - 1}) {
-    Reset();
-    Pursuit chase(required);
-    chase.ComeUp(30, 4);
-    for (int i = 0; i < gone; ++i) chase.AddRival("gtx", chase.RaceBench::Place() + Vector3(-8, 0, -20))->TakenDown(false);
-    leads[gone] = chase.Follow(4);
-  }
-  EXPECT_GT(leads[required - 1], leads[1] + 6) << testing::PrintToString(leads);
-}
-
-TEST(Takedown, ALaterTargetIsHurtByWhoeverAimsAndOnlyDrivenOnByOthers) {
-  for (const bool aims : {true, false}) {
-    Reset();
-    Pursuit chase(6);
-    for (int i = 0; i < 3; ++i) chase.AddRival("gtx", chase.RaceBench::Place() + Vector3(-8, 0, -20))->TakenDown(false);
-    const Ref<DriftCar> target = chase.target;
-    target->TDLogic->ResetState();  // it has been followed for a while
-    for (float time = 0; time < .6f; time += 1 / 60.f) {
-      chase.ComeUp(20, aims ? 0 : 7);
-      chase.Handling().SetVelocity({0, 0, chase.players});
-      chase.Run(1 / 60.f);
-    }
-    chase.ComeUp(1, 2.4f);
-    chase.Handling().SetVelocity({-15, 0, chase.players});
-    chase.RunUntil([&] { return target->HasBeenHitByPlayer(); }, 1);
-    ASSERT_TRUE(target->HasBeenHitByPlayer()) << aims;
-    chase.Run(.05f);
-    EXPECT_EQ(target->HealthP() < .7f, aims);
-    if (aims) continue;
-    EXPECT_FALSE(chase.race->CurrentScriptedSequence()) << "in slow motion, like a good hit";
-    EXPECT_GT(target->Handling()->VelocityMagnitude(), chase.players + 5);
-    EXPECT_LT(chase.Handling().VelocityMagnitude(), chase.players - 3);
-    const float health = target->Health();
-    CarDamageProcessor(target->Handling(), target).processWallDamage(1, 1);
-    EXPECT_LT(target->Health(), health - 25) << "a wall is felt all the same";
-  }
-}
-
-TEST(Takedown, ATargetDodgesToTheSideThatThePlayerIsntOn) {
-  for (const float side : {-1.f, 1.f}) {
-    Reset();
-    Pursuit chase;
-    chase.ComeUp(12, side);
-    chase.target->Handling()->SetVelocity({0, 0, chase.players - 15});
-    const float before = PlaceOf(*chase.target).x;
-    chase.Follow(.8f);
-    EXPECT_LT((PlaceOf(*chase.target).x - before) * side, -.8f) << side;
-  }
-}
-
-TEST(Takedown, TheLastTargetLetsOnlyAGoodDriverShootPast) {
-  for (const bool isGood : {true, false}) {
-    Reset();
-    Pursuit chase(5);
-    DriverForm::Remember(isGood ? 1.4f : 1.1f, true);
-    const Ref<DriftCar> target = chase.target;
-    for (int i = 0; i < 4; ++i) chase.AddRival("gtx", chase.RaceBench::Place() + Vector3(-8, 0, -20))->TakenDown(false);
-    chase.ComeUp(22, .5f);
-    target->Handling()->SetVelocity({0, 0, chase.players - 20});
-    const float time = chase.RunUntil(
-        [&] {
-          chase.Handling().SetVelocity({0, 0, chase.players});
-          return PlaceOf(*target).z < chase.RaceBench::Place().z - 3;
-        },
-        2);
-    EXPECT_EQ(time < 2, isGood);
-    EXPECT_FALSE(target->HasBeenHitByPlayer());
-    if (!isGood) continue;
-    chase.Run(.3f);
-    EXPECT_EQ(target->TDLogic->Cornered(), 1) << "it is open for whoever brakes, too";
-  }
-}
-
-TEST(Takedown, TheLastTargetShovesWhoeverComesBesideItOrHasShotPast) {
-  for (const float behind : {0.f, -15.f}) {
-    Reset();
-    Pursuit chase(5);
-    DriverForm::Remember(1.4f, true);
-    for (int i = 0; i < 4; ++i) chase.AddRival("gtx", chase.RaceBench::Place() + Vector3(-8, 0, -20))->TakenDown(false);
-    chase.ComeUp(behind, 3.5f);
-    const auto isHit = [&] {
-      if (behind) chase.Handling().SetVelocity({chase.Handling().velocity().x, 0, chase.players});
-      return chase.target->HasBeenHitByPlayer();
-    };
-    chase.RunUntil(isHit, 3);
-    ASSERT_TRUE(chase.target->HasBeenHitByPlayer()) << behind;
-    chase.Run(.1f);
-    EXPECT_GT(chase.Handling().velocity().x, 3);
-    EXPECT_EQ(chase.target->HealthP(), 1) << "that was no blow of the player's";
-  }
-}
-
-TEST(Takedown, WhoeverHasTakenOneDownHasTheNextTwoBeforeHim) {
-  Chase chase;
-  std::vector<Ref<DriftCar>> targets;
-  for (const float ahead : {40, 140, 240, 340}) targets.push_back(chase.AddRival("skylineR34", {4, 0, ahead}));
-  for (int frame = 0; frame < 20 * 60; ++frame) {
-    chase.Hands().Steer(frame % 12 < 6 ? .03f : -.03f);
-    chase.Handling().SetVelocity({0, 0, 60});
-    chase.Run(1 / 60.f);
-  }
-  std::vector<float> leads;
-  for (const Ref<DriftCar>& target : targets) leads.push_back(PlaceOf(*target).z - chase.RaceBench::Place().z);
-  std::ranges::sort(leads);
-  EXPECT_LT(leads[2], 85) << testing::PrintToString(leads);
-}
-
-TEST(Takedown, ATargetThatSurvivesTheBlowHasToCatchItsCar) {
-  Chase chase;
-  chase.SetSpeed(80);
-  const Ref<DriftCar> target = chase.AddRival("skylineR34", chase.RaceBench::Place() + Vector3(.5f, 0, 8), true, 4);
-  target->Handling()->SetVelocity({0, 0, 62});
-  const auto slides = [&] { return engine::Angle(target->object->Transform()->Forward(), target->Handling()->velocity()); };
-  chase.RunUntil([&] { return target->HasBeenHitByPlayer(); }, 2);
-  float most = 0;  // degrees
-  for (int i = 0; i < 30; ++i) {
-    chase.Run(1 / 60.f);
-    most = std::max(most, slides());
-  }
-  EXPECT_GT(most, 15);
-  EXPECT_FALSE(target->IsDead());
-  chase.Run(1.5f);
-  EXPECT_LT(slides(), 8);
-}
-
-TEST(Takedown, NoTargetInSightLeapsOrStopsWhereOthersPushIt) {
-  for (const float pushed : {90.f, 42.f}) {
-    Reset();
-    Chase chase;
-    const Ref<DriftCar> target = chase.AddRival("skylineR34", {4, 0, 40});
-    target->Handling()->SetVelocity({0, 0, 60});
-    const auto drive = [&](float seconds) {
-      chase.Handling().SetVelocity({0, 0, 60});
-      chase.Run(seconds);
-      return target->Handling()->VelocityMagnitude();
-    };
-    const float before = drive(.2f);
-    target->Handling()->SetVelocity({0, 0, pushed});
-    EXPECT_NEAR(drive(.05f), before, 4);
-  }
+  EXPECT_LT(nearest, 12);
 }
 
 TEST(Takedown, OnlyATargetThatWrecksItselfIsSoonBack) {
@@ -434,38 +160,9 @@ TEST(Takedown, OnlyATargetThatWrecksItselfIsSoonBack) {
   EXPECT_TRUE(beaten->DidCrash && beaten->DidGetTakenDown);
 }
 
-TEST(Takedown, FillsTheBoostAlsoOfWhoRamsWithIt) {
-  for (const bool isBoosting : {false, true}) {
-    Reset();
-    Chase chase;
-    const Ref<DriftCar> target = chase.AddRival("gtx", {0, 0, 40});
-    chase.Handling().RefillBoost(.3f);
-    if (isBoosting) chase.Handling().TriggerBoost();
-    target->TakeBumpDamage(100);
-    ASSERT_TRUE(target->DidGetTakenDown);
-    EXPECT_FALSE(chase.Handling().IsBoosting());
-    EXPECT_GT(chase.Handling().BoostMeter(), .5f) << isBoosting;
-  }
-}
-
-TEST(Takedown, ThatWasWellDoneIsAMomentToBoost) {
-  const auto pays = [](float skill, bool isSecond) {
-    Reset();
-    Chase chase;
-    if (isSecond) chase.AddRival("skylineR34", {0, 0, 1000})->TakenDown(false);
-    const Ref<DriftCar> target = chase.AddRival("gtx", {0, 0, 40});
-    target->HitByPlayer(skill);
-    target->TakeBumpDamage(100);
-    return chase.Handling().BoostMoment();
-  };
-  EXPECT_EQ(pays(0, false), 0);
-  EXPECT_GT(pays(0, true), .3f);
-  EXPECT_EQ(pays(1, false), 1);
-}
-
 TEST(Takedown, RamsWinTheRace) {
   Chase chase(2);
-  const Ref<DriftCar> targets[] = {chase.AddRival("gtx", {-3, 0, 40}), chase.AddRival("skylineR34", {3, 0, 160})};
+  const Ref<DriftCar> targets[] = {chase.AddRival("gtx", {-3, 0, 40}), chase.AddRival("skylineR34", {3, 0, 70})};
   for (int i : {0, 1}) {
     const Ref<DriftCar>& target = targets[i];
     chase.rules.secondsPerTakedown = i ? 7 : 0;  // 0: as usual
@@ -474,7 +171,6 @@ TEST(Takedown, RamsWinTheRace) {
     chase.RunUntil(
         [&] {
           chase.SteerTowards(target);
-          if (chase.Handling().BoostMeter() > .6f) chase.Handling().TriggerBoost();
           return target->DidGetTakenDown;
         },
         80);
@@ -487,26 +183,6 @@ TEST(Takedown, RamsWinTheRace) {
   EXPECT_EQ(GameEngine::StatsTracking().GetStat(Data_Gameplay::StatsTracking().Takedowns(), 0), 2);  // they are paid for
   EXPECT_EQ(chase.race->TakedownEventManager()->Scores()->TotalTakedownCount(), 2);
   EXPECT_EQ(chase.race->CarManager()->HowManyRivalCars(), 0);
-}
-
-// Nobody steers for the winner, who is often on the way into a wall.
-TEST(Takedown, TheWinnerStaysOnTheRoad) {
-  constexpr float most = 4;  // m from the middle
-  Chase chase(1);
-  DGameMode mode;
-  chase.rules.gameMode = &mode;
-  chase.rules.raceMode = DRace::eRaceMode::Takedown;
-  const Ref<DriftCar> target = chase.AddRival("gtx", {0, 0, 40});
-  chase.Run(.2f);
-  chase.Handling().SetVelocity({32, 0, 75});
-  target->TakenDown(true);
-  float furthest = 0;
-  for (int frame = 0; frame < 4 * 60; ++frame) {
-    chase.Run(1 / 60.f);
-    furthest = std::max(furthest, std::abs(chase.RaceBench::Place().x));
-  }
-  EXPECT_EQ(chase.race->EngineState(), ENGINESTATE::wonLevel);
-  EXPECT_LT(furthest, most);
 }
 
 TEST(Takedown, StreaksGoByTheClockOfTheRace) {
@@ -522,7 +198,6 @@ TEST(Takedown, StreaksGoByTheClockOfTheRace) {
   std::vector<int> streaks;
   for (float wait : {0.f, 5.f, 7.4f, 7.6f, 1.f}) {
     const float now = Timers::GameTime();
-    chase.Handling().RefillBoost(0);  // a full one would be explained, and hold time
     chase.RunUntil([&] { return Timers::GameTime() >= now + wait; });
     chase.race->togglePause(true, true);
     chase.Run(5);
@@ -633,16 +308,6 @@ TEST(Takedown, FuryOutlastsAPauseButNotTheRaceThatIsLeftFromIt) {
   }
 }
 
-TEST(Takedown, PutsOutTheFlamesOfWhoeverBoosts) {
-  Chase chase;
-  const Ref<DriftCar> target = chase.AddRival("skylineR34", {0, 0, 1000});
-  target->Handling()->RefillBoost(1);
-  target->Handling()->TriggerBoost();
-  target->ApplyDamage(1000);
-  ASSERT_TRUE(target->DidGetTakenDown);
-  EXPECT_FALSE(target->Handling()->IsBoosting());
-}
-
 TEST(Takedown, StreaksDontCountInFury) {
   Chase chase;
   chase.player->object->Add<Gameplay::EndlessTakedown::FuryMode>()->State().Start(1);
@@ -656,7 +321,6 @@ TEST(Takedown, StreaksDontCountInFury) {
 TEST(Takedown, IsShownInSlowMotion) {
   Chase chase;
   TakedownSequenceSelector& shots = *chase.race->TakedownSequences();
-  shots.m_MajorSequenceCooldown = 5;  // s: later a hint would hold time
   auto takeDown = [&](TakedownTargetType type) {
     Ref<DriftCar> target = chase.AddRival("skylineR34", chase.RaceBench::Place() + Vector3(0, 0, 12));
     target->object->Get<TakedownOpponentData>()->TargetType = type;
@@ -664,49 +328,18 @@ TEST(Takedown, IsShownInSlowMotion) {
     chase.Run(.1f);
     EXPECT_LT(Timers::GameTimeScale(), .6f);
     const Ref<ScriptedSequence> shot = shots.ActiveSequence();
-    chase.RunUntil([&] { return !chase.race->CurrentScriptedSequence(); }, 4);
+    chase.RunUntil([&] { return !shots.ActiveSequence(); }, 4);
     EXPECT_EQ(Timers::GameTimeScale(), 1);
     return shot;
   };
   using enum TakedownTargetType;
   EXPECT_THAT(shots.m_MajorSequences, testing::Contains(takeDown(Standard)));
-  EXPECT_THAT(shots.m_HitSequences, testing::Contains(takeDown(Standard)));  // at once: films in a row would take the wheel away
-  chase.Run(2);
-  EXPECT_THAT(shots.m_MinorSequences, testing::Contains(takeDown(Standard)));
+  EXPECT_THAT(shots.m_MinorSequences, testing::Contains(takeDown(Standard)));  // soon after
   EXPECT_THAT(shots.m_SpecialTargetSequences, testing::Contains(takeDown(Boss)));
   Clock::time += 3600;
   Timers::ResetInitialCompensationBuffer();  // the race is driven again
   chase.Run(shots.m_MajorSequenceCooldown + 1);
   EXPECT_THAT(shots.m_MajorSequences, testing::Contains(takeDown(Standard)));
-  chase.Run(shots.m_MajorSequenceCooldown + 1);
-  chase.AddRival("gtx", chase.RaceBench::Place() + Vector3(4, 0, 40));  // the next one: nobody is taken out of a chase
-  EXPECT_THAT(shots.m_MinorSequences, testing::Contains(takeDown(Standard)));
-}
-
-// The film has the wheel: whoever was on the way into a wall would be there at its end, and where the road turns there is none.
-TEST(Takedown, NobodyComesOutOfItsFilmBesideTheRoad) {
-  for (const bool isBeforeBend : {false, true}) {
-    Reset();
-    Chase chase;
-    for (const auto& node : SceneObject::AllInScenes<AISteeringNode>())
-      if (const float beyond = node->Place().z - 100; isBeforeBend && beyond > 0)
-        node->object->Transform()->SetPosition({beyond, 0, 100 + beyond});
-    const TakedownSequenceSelector& shots = *chase.race->TakedownSequences();
-    const Vector3 astray(25, 0, 75);
-    chase.Run(.4f);
-    chase.Place(chase.player, chase.RaceBench::Place(), 50);
-    chase.Handling().SetVelocity(astray);
-    chase.Run(.1f);
-    chase.AddRival("skylineR34", {3, 0, 6})->TakenDown(true);
-    chase.Run(.1f);
-    EXPECT_THAT(isBeforeBend ? shots.m_MinorSequences : shots.m_MajorSequences, testing::Contains(shots.ActiveSequence()));
-    if (isBeforeBend) continue;
-    chase.RunUntil([&] { return !chase.race->CurrentScriptedSequenceHasAIControl(); }, 4);
-    const Vector3 way = chase.Handling().velocity(), nose = chase.player->object->Transform()->Forward();
-    EXPECT_GT(way.z, Magnitude(astray) - 3);
-    EXPECT_LT(Angle(way, Vector3Forward), 5);
-    EXPECT_LT(Angle(nose, Vector3Forward), 5);
-  }
 }
 
 TEST(Takedown, AHitIsShownTooButNotInARunForAsManyAsOneCan) {
@@ -723,7 +356,7 @@ TEST(Takedown, AHitIsShownTooButNotInARunForAsManyAsOneCan) {
   }
 }
 
-TEST(Takedown, IsFilmedWithTheWreckLargeWhereverItIs) {
+TEST(Takedown, ShowsTheWreckAndThePlayersCar) {
   Chase chase;
   chase.race->TakedownSequences()->m_MajorSequenceCooldown = 0;  // no shot is a short one
   const Camera& camera = *chase.race->Camera()->Camera();
@@ -734,35 +367,16 @@ TEST(Takedown, IsFilmedWithTheWreckLargeWhereverItIs) {
       const Ref<DriftCar> target = chase.AddRival("skylineR34", chase.RaceBench::Place() + beside);
       chase.SetSpeed(30);
       target->TakenDown(true);
-      for (int i = 0; i < 10; ++i) {
+      chase.Run(.4f);
+      for (int i = 0; i < 5; ++i) {
         chase.Run(.1f);
-        const Vector3 seen = camera.WorldToViewport(PlaceOf(*target));
-        EXPECT_GT(std::min({seen.x, seen.y, 1 - seen.x, 1 - seen.y}), .2f) << isUpright << ' ' << beside.x << ' ' << i;
-        EXPECT_TRUE(seen.z > 3 && seen.z < 12) << isUpright << ' ' << beside.x << ' ' << i << ": " << seen.z << " m away";
+        for (const Vector3& place : {PlaceOf(*target), chase.RaceBench::Place()}) {
+          const Vector3 seen = camera.WorldToViewport(place);
+          EXPECT_GT(seen.z, 0) << isUpright << ' ' << beside.x << ' ' << i;
+          EXPECT_GT(std::min({seen.x, seen.y, 1 - seen.x, 1 - seen.y}), .05f) << isUpright << ' ' << beside.x << ' ' << i;
+        }
       }
       chase.Run(2);
-    }
-  }
-}
-
-TEST(Takedown, AWonHuntEndsWithTheLastWreckInThePictureWhereverItLies) {
-  for (const float ahead : {12, -60}) {
-    Reset();
-    Chase chase(1);
-    DGameMode mode;
-    chase.rules.gameMode = &mode;
-    const Vector3 underWay(0, 0, 500);
-    chase.Place(chase.player, underWay);
-    const Ref<DriftCar> target = chase.AddRival("skylineR34", underWay + Vector3(3, 0, ahead));
-    chase.SetSpeed(50);
-    target->TakenDown(true);
-    chase.Run(.3f);
-    const Camera& camera = *chase.race->Camera()->Camera();
-    for (int i = 0; i < 10; ++i) {
-      chase.Run(.1f);
-      const Vector3 seen = camera.WorldToViewport(PlaceOf(*target));
-      EXPECT_GT(std::min({seen.x, seen.y, 1 - seen.x, 1 - seen.y}), .1f) << ahead << ' ' << i;
-      EXPECT_TRUE(seen.z > 0 && seen.z < 25) << ahead << ' ' << i << ": " << seen.z << " m away";
     }
   }
 }
@@ -823,15 +437,11 @@ TEST(Damage, OfWallsIsLimited) {
 
   Ref<DriftCar> racer = chase.AddRival("skylineR34", chase.RaceBench::Place() + Vector3(5, 0, 20), false);
   Ref<DriftCar> target = chase.AddRival("skylineR34", chase.RaceBench::Place() + Vector3(-5, 0, 20), true, 4);
-  chase.Run(.5f);
+  chase.Run(2);
   EXPECT_EQ(slam(target), 0);  // its own fault
   for (auto& rival : {racer, target}) rival->HitByPlayer();
   EXPECT_EQ(slam(racer), 0);
   EXPECT_FLOAT_EQ(slam(target), 25);
-  CarDamageProcessor slams(target->Handling(), target);
-  const float health = target->Health();
-  for (int contact = 0; contact < 2; ++contact) slams.processWallDamage(1, 1);
-  EXPECT_FLOAT_EQ(health - target->Health(), 25) << "one slam has several contacts";
   target->Handling()->isBigVehicle = true;
   target->maxTakedownHits = 1;
   chase.Run(.1f);

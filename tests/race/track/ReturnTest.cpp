@@ -56,7 +56,7 @@ TEST(Return, IsNotIntoAnotherCar) {
   WholeRace whole(1);
   whole.rules.introType = "none";
   whole.Start();
-  world::Play(4);
+  world::Play(3);
   DriftCar& car = whole.Player();
   const Ref<DriftCar> rival = whole.race->CarManager()->GetRivalCarNonAlloc(0);
   for (bool isWreck : {false, true}) {
@@ -71,7 +71,7 @@ TEST(Return, IsNotIntoAnotherCar) {
     world::Frames(2);
     car.Respawn(true);
     EXPECT_GT(Distance(PlaceOf(car), place), 5) << isWreck;
-    EXPECT_LT(Distance(PlaceOf(car), place), 110) << isWreck;  // the second place from there, at the latest
+    EXPECT_LT(Distance(PlaceOf(car), place), 60) << isWreck;
   }
 }
 

@@ -5,7 +5,6 @@
 #include "game/data/sheets/gameplay/VersusRaces.h"
 #include "game/race/modes/DGameMode.h"
 #include "game/race/track/DistanceCheckPoint.h"
-#include "game/race/track/GatesBeforeFinish.h"
 #include "game/race/track/GenericEventNode.h"
 #include "game/race/track/SmashableObject.h"
 #include "game/race/track/TrackManager.h"
@@ -69,7 +68,7 @@ TEST(Track, EveryLevelCanBeDrivenFromItsStartToBeyondItsFinish) {
     ASSERT_GE(race.level->NumFreeSpawnPoints(), 6);
     const Vector3 start = race.level->getSpawnPointByIndex(0, true)->object->Transform()->Position();
     race.level->CalculateTrackDistanceValues(start);
-    EXPECT_GT(race.level->EndNodeDistanceValue(), 1900);
+    EXPECT_GT(race.level->EndNodeDistanceValue(), 2000);
     EXPECT_LT(race.level->EndNodeDistanceValue(), 6000);
 
     int beyond = 0;
@@ -113,7 +112,7 @@ TEST(Track, VersusRoadsStayAsTheyAre) {
   for (const std::string& level : levels)
     for (const std::string& piece : Resources::Load<LevelController>("Tracks/" + level)->trackManager->fixedTrackPieceIDSequence)
       roads += piece + '\n';
-  EXPECT_EQ(TextHash(roads), 798341135u) << "who was recorded on a road that changes is forgotten: only where it is worth that";
+  EXPECT_EQ(TextHash(roads), 1768954124u) << "who was recorded on a road that changes is forgotten: only where it is worth that";
 }
 
 // Where an area has room beside its road, and the tunnel to the next one has none.
@@ -139,34 +138,6 @@ TEST(Track, NobodyDrivesPastATunnelsMouth) {
     EXPECT_GT(mouths, 0) << name;
     race.race->object->Destroy();
   }
-}
-
-// Barriers and rails lead onto the road whoever comes along a wall: nowhere is anything blunt in the way.
-TEST(Track, NobodyWhoSlidesAlongAWallIsStopped) {
-  int walls = 0;
-  const auto look = [&](const std::string& name, Vector3 from, Vector3 forward, float side) {
-    const RaycastHit wall = Physics::Raycast(from, Cross(Vector3Up, forward) * side, 40, LayerMasks::EngineWall);
-    const Vector3 along = Cross(Vector3Up, wall.normal) * side;
-    if (!wall || Dot(along, forward) < 0.7f) return;
-    ++walls;
-    const RaycastHit next = Physics::Raycast(wall.point + wall.normal * 0.1f, along, 6, LayerMasks::EngineWall);
-    EXPECT_FALSE(next && Dot(next.normal, along) < -0.6f) << name << " " << next.point.x << " " << next.point.z;
-  };
-  for (const content::AreaInfo& area : content::Areas())
-    for (int shape = 0; shape < int(content::Shape::Count); ++shape) {
-      if (!content::CanBeIn(area.area, content::Shape(shape))) continue;
-      const std::string name = content::PieceName(area.area, content::Shape(shape), 0);
-      const Ref<SceneObject> piece = Resources::Load<SceneObject>("Development/Trackpieces/" + name)->Copy();
-      for (const auto& node : piece->All<AISteeringNode>(Reach::Below, true)) {
-        if (!node->nextNode) continue;
-        const Vector3 way = node->nextNode->Place() - node->Place();
-        for (float ahead = 0; ahead < Magnitude(way); ahead += 4)
-          for (float side : {-1.f, 1.f})
-            look(name, node->Place() + Normalized(way) * ahead + Vector3(0, 0.6f, 0), Normalized(way), side);
-      }
-      piece->Destroy();
-    }
-  EXPECT_GT(walls, 1000);
 }
 
 TEST(Track, ItsMakersHaveNodesLinkedAndMeasured) {
@@ -204,7 +175,6 @@ TEST(Track, AnEndlessTrackGrowsAheadOfThePlayerAndGoesBehindHim) {
   DRace rules;
   rules.level = "track_LA_ALL_prefabTester";
   rules.SpawnID = rules.EndID = "A";
-  rules.StoryID = "B";
   rules.requiredPlacement = 1;
   Ref<GameEngine> race = RaceOn(rules, 2);
   EXPECT_FALSE(race->object->Child("Finish")->IsActive());
@@ -223,7 +193,7 @@ TEST(Track, AnEndlessTrackGrowsAheadOfThePlayerAndGoesBehindHim) {
     }
     biomes.insert(race->Level()->LastPieceBiome());
     const auto& pieces = race->Level()->trackManager->ActiveTrackPieces();
-    EXPECT_GE(pieces.back()->Exit->Position().z, z + 985);
+    EXPECT_GE(pieces.back()->Exit->Position().z, z + 995);
     EXPECT_GE(pieces.front()->Exit->Position().z, z - 1900);
     for (const Ref<TrackPiece>& piece : pieces)
       if (names.empty() || PlaceOf(*piece).z > reached) {
@@ -238,9 +208,6 @@ TEST(Track, AnEndlessTrackGrowsAheadOfThePlayerAndGoesBehindHim) {
     }
   }
   EXPECT_GE(biomes.size(), 3u);  // through transitions
-  for (const std::string& name : names)
-    for (const content::Shape shape : {content::Shape::Narrow, content::Shape::Chicane})
-      EXPECT_EQ(name.find(content::NameOf(shape)), name.npos) << "a hunt needs wide roads: " << name;
   constexpr int apart = 5;
   for (size_t i = apart; i < names.size(); ++i)
     EXPECT_EQ(std::count(names.begin() + long(i) - apart, names.begin() + long(i), names[i]), 0) << names[i] << " again at " << i;
@@ -505,8 +472,8 @@ TEST(Track, PiecesFollowOneAnotherWell) {
       EXPECT_TRUE(shape(i) != shape(i - 1) || shape(i).ends_with("_straight") || shape(i).ends_with("_sweep"))
           << shape(i) << " twice";
       if (pieces[i - 1].find("_jump") == std::string::npos) continue;
-      const auto isNow = [&](const char* bend) { return pieces[i].find(bend) != std::string::npos; };
-      EXPECT_FALSE(isNow("_bend") || isNow("_sweep") || isNow("_hairpin")) << "one lands in its wall";
+      EXPECT_TRUE(pieces[i].find("_bend") == std::string::npos && pieces[i].find("_sweep") == std::string::npos)
+          << "one lands in its wall";
       const bool isNarrow = pieces[i - 1].back() - 'A' >= content::variants;
       EXPECT_FALSE(isNarrow && isForAll && before < 2) << "a narrow ramp to begin with";
       ++before;
@@ -514,39 +481,6 @@ TEST(Track, PiecesFollowOneAnotherWell) {
     }
   }
   EXPECT_GT(ramps, 20);
-}
-
-TEST(Track, NoRoadBeginsWithTenStraightSeconds) {
-  using enum content::Shape;
-  const auto asksForSomething = [](const content::Piece& piece) {
-    const auto bends = [](const content::TrackNode& node) { return std::abs(node.forward.x) > .25f; };
-    return content::IsRamp(piece.shape) || piece.shape == Fork || piece.shape == Chicane || std::ranges::any_of(piece.line, bends);
-  };
-  for (const Row<DLevel> level : Data_Gameplay::Level().ToArray()) {
-    const auto& pieces = Resources::Load<LevelController>("Tracks/" + DLevel::GetLevelLoadPath(level->id, level->environment))
-                             ->trackManager->fixedTrackPieceIDSequence;
-    if (!pieces.empty()) {
-      EXPECT_TRUE(asksForSomething(content::ModelOf(pieces[1]))) << level->id << ": " << pieces[1];
-    }
-  }
-}
-
-TEST(Track, GatesCountDownToTheFinish) {
-  DRace rules;
-  rules.SpawnID = rules.EndID = "A";
-  rules.requiredPlacement = 1;
-  for (const char* level : {"track_LA_RVR_sonicBoom", "track_SI_BNK_bunkerTunnelsVersus"}) {
-    rules.level = level;
-    const Ref<GameEngine> race = RaceOn(rules, 2);
-    const Ref<SceneObject> finish = race->object->Child("Finish");
-    const auto& gates = finish->Get<GatesBeforeFinish>()->gates;
-    for (size_t i = 0; i < gates.size(); ++i) {
-      const Vector3 place = gates[i]->Transform()->Position();
-      EXPECT_NEAR(finish->Transform()->Position().z - place.z, 100 * float(i + 1), 12) << level;
-      EXPECT_NEAR(*race->Level()->getGroundHeightAt(place, 2), place.y, .3f) << level;
-    }
-    race->object->Destroy();
-  }
 }
 
 TEST(Track, WhereItWindsCheckpointsAreCloser) {

@@ -29,7 +29,6 @@
 #include "tests/World.h"
 #include "tests/race/RaceBench.h"
 #include "tests/race/SheetRace.h"
-#include "tests/race/WholeRace.h"
 
 using namespace engine;
 using namespace KovraEngine;
@@ -68,21 +67,18 @@ TEST(LooseThings, LieStillUntilACarHitsThemThenTheyFlyAndPay) {
   EXPECT_NEAR(barrels[0]->Transform()->Position().z, 60, .01f);
   EXPECT_TRUE(barrels[0]->Get<SmashableObject>()->IsSleeping());
   float high = 0;  // of any
-  bool isHeard = false;
   for (int i = 0; i < 180; ++i) {
     drive.Go(.02f);
-    isHeard |= Data_Audio::sounds().CarCollisionBarrel()->IsPlaying();
     for (const auto& barrel : barrels) high = std::max(high, barrel->Transform()->Position().y);
   }
   EXPECT_GT(high, 1);
-  EXPECT_TRUE(isHeard);
-  EXPECT_FALSE(Data_Audio::sounds().CarCollisionBox()->IsPlaying());
+  EXPECT_TRUE(Data_Audio::sounds().CarCollisionBarrel()->IsPlaying() && !Data_Audio::sounds().CarCollisionBox()->IsPlaying());
   EXPECT_GT(GameEngine::StatsTracking().GetStat(Data_Gameplay::StatsTracking().Destruction(), 0), 0);
   EXPECT_GT(barrels[0]->Transform()->Position().z, 70);
   EXPECT_FALSE(rocking->IsEnabled()) << "it would hold the barrel";
   EXPECT_TRUE(beside->Get<SmashableObject>()->IsSleeping());
   EXPECT_GT(drive.player->Handling()->VelocityMagnitude(), 35);  // it costs no speed
-  drive.Go(3);                                                   // what is far behind lies on the road, whatever it was about to do
+  drive.Go(2);                                                   // what is far behind lies on the road, whatever it was about to do
   for (const auto& barrel : barrels) {
     EXPECT_TRUE(barrel->Get<SmashableObject>()->IsSleeping());
     EXPECT_NEAR(barrel->Transform()->Position().y, .47f, .05f);
@@ -242,10 +238,6 @@ TEST(PickUps, MendTheCarFillItsBoostOrGiveTime) {
   drive.Handling().ResetBoostMeter();
   take(1, COLLECTABLE_TYPE::Boost, 1);
   EXPECT_TRUE(drive.Handling().IsBoosting());
-  drive.Handling().EndBoost(true);
-  drive.Handling().RefillBoost(.8f);
-  take(3, COLLECTABLE_TYPE::Boost, .25f);
-  EXPECT_GT(drive.Handling().BoostLeftTimer(), .6f) << "a small bottle took a boost away";
   drive.AddRival("civic", PlaceOf(*all.at(2)), false);
   world::Frames(20);  // rivals leave it to the player
   const float left = drive.race->TimeLeft();
@@ -286,17 +278,6 @@ TEST(PickUps, RepairsAndTimeLieWhereARunLastsAsLongAsTheCar) {
   }
 }
 
-TEST(PickUps, BoostLiesWhereTrafficComesAndLessOfItInRacesAgainstOthers) {
-  for (const auto& [race, bottles] : {std::pair("Daily_Distance_Race01", 5), {"Versus_1v1_League01_Race04", 2}}) {
-    const auto piece = Resources::Load<SceneObject>("Track/PickUps/trackPiece_LA_RVR_fork_A");
-    std::vector<int> lie;
-    for (const auto& row : piece->All<CollectablePath>(Reach::Below, true))
-      if (row->object->Get<ContextualTrackObject>(Reach::Above, true)->GetActiveByRace(&SheetRace::Named(race)))
-        lie.push_back(row->rows);
-    EXPECT_THAT(lie, testing::ElementsAre(bottles)) << race;
-  }
-}
-
 // Two races of the Siberian series send the player to it.
 TEST(Mast, StandsByTurretsAndWhereTheArmyIs) {
   const auto hasOneBehindIt = [](content::Area area) {
@@ -316,8 +297,7 @@ TEST(PickUps, AllInTheirOrderBringTheBonus) {
     SCOPED_TRACE(complete);
     Reset();
     Drive drive;
-    const Ref<SceneObject> row =
-        drive.Add("Track/PickUps/trackPiece_LA_RVR_fork_A", {0, 0, 0})->Get<ContextualTrackObject>(Reach::Below, true)->object;
+    const Ref<SceneObject> row = drive.Add("Track/PickUps/trackPiece_LA_RVR_fork_A", {0, 0, 0});
     world::Frames(5);
     std::vector<Ref<Collectable>> all = row->All<Collectable>(Reach::Below, true);
     ASSERT_EQ(all.size(), 5u);
@@ -332,10 +312,6 @@ TEST(PickUps, AllInTheirOrderBringTheBonus) {
   }
 }
 
-static void Note(std::string& changes, char now) {
-  if (changes.empty() || changes.back() != now) changes += now;
-}
-
 TEST(Tunnels, AreHeardAndKeepTheRainOffAsLongAsOneIsInThem) {
   KovraAudio::AudioManager::Initialize();
   Drive drive;
@@ -346,26 +322,10 @@ TEST(Tunnels, AreHeardAndKeepTheRainOffAsLongAsOneIsInThem) {
   for (int i = 0; i < 120; ++i) {
     rival->Handling()->SetVelocity({0, 0, 60});
     drive.Go(.1f, i < 40 ? 0 : 40);  // the rival is through it before
-    Note(heard, KovraAudio::AudioManager::isInTunnel() ? 'T' : '-');
-    Note(rains, drive.race->Camera()->WeatherFx()->Rain()->m_Cone->object->IsActive() ? 'R' : '-');
-  }
-  EXPECT_EQ(heard, "-T-");
-  EXPECT_EQ(rains, "R-R");
-}
-
-// From the freeway down, through four pieces of it, and up into the city.
-TEST(Tunnels, AreHeardAsOneFromPieceToPiece) {
-  KovraAudio::AudioManager::Initialize();
-  WholeRace whole(0);
-  whole.rules.level = "track_LA_FWY_TUN_DTN_versusHellsBells";
-  whole.rules.colorGradeOverride = "cgScheme_LAOvercast";
-  whole.rules.introType = "none";
-  whole.Start();
-  std::string heard, rains;
-  for (int i = 0; i < 80 * 60 && whole.race->EngineState() == ENGINESTATE::running; ++i) {
-    world::Frames(1, 1 / 60.);
-    Note(heard, KovraAudio::AudioManager::isInTunnel() ? 'T' : '-');
-    Note(rains, whole.race->Camera()->WeatherFx()->Rain()->m_Cone->object->IsActive() ? 'R' : '-');
+    const char now = KovraAudio::AudioManager::isInTunnel() ? 'T' : '-';
+    if (heard.empty() || heard.back() != now) heard += now;
+    const char rain = drive.race->Camera()->WeatherFx()->Rain()->m_Cone->object->IsActive() ? 'R' : '-';
+    if (rains.empty() || rains.back() != rain) rains += rain;
   }
   EXPECT_EQ(heard, "-T-");
   EXPECT_EQ(rains, "R-R");
@@ -404,26 +364,6 @@ TEST(Avalanche, SendsItsRocksOneAfterTheOtherAndThoseHurtWhoStandsThere) {
   EXPECT_LT(drive.player->Health(), health);
   EXPECT_TRUE(isBlackened);
   EXPECT_FALSE(rocks[0]->IsTravelling());
-}
-
-TEST(Avalanche, FindsWhoeverLetsGoOfTheWheel) {
-  for (const bool isSteered : {true, false}) {
-    Reset();
-    Drive drive;
-    float health = 1;
-    const auto go = [&](float seconds) {
-      for (float time = 0; time < seconds; time += .02f) {
-        health = std::min(health, drive.player->HealthP());
-        drive.Hands().Steer(!isSteered ? 0 : drive.Hands().CurrentSteer() > 0 ? -.03f : .03f);
-        drive.Go(.02f, 30);
-      }
-    };
-    go(5);
-    const Vector3 place(12, 0, drive.Place().z);  // its rocks come down far beside the car, and too early for it
-    drive.Add("Track/rocks/trackPiece_SI_MTN_straight_A", place)->Get<KovraEngine::Avalanche>(Reach::Below)->Trigger();
-    go(7);
-    EXPECT_EQ(health < 1, !isSteered);
-  }
 }
 
 TEST(Avalanche, LeavesOneSideOfTheRoadFree) {

@@ -13,7 +13,6 @@
 #include "game/profile/UserSettingsData.h"
 #include "game/profile/UserTutorialData.h"
 #include "game/race/cinematics/CinematicCutscene.h"
-#include "game/race/cinematics/TakedownSequenceSelector.h"
 #include "game/race/modes/DTraining.h"
 #include "game/race/session/GameEngine.h"
 #include "game/race/session/LevelGoalCheck.h"
@@ -420,7 +419,7 @@ TEST_F(GameHud, WhoTriesAgainIsToldAgain) {
   }
 }
 
-TEST_F(GameHud, OfABannerAndAMessageTheLaterOneIsSeen) {
+TEST_F(GameHud, OfABannerAndAMessageInItsPlaceTheLaterOneIsSeen) {
   RaceBench bench;
   bench.RaceForTakedowns(2);
   bench.AddPlayer("gtx");
@@ -438,24 +437,6 @@ TEST_F(GameHud, OfABannerAndAMessageTheLaterOneIsSeen) {
   Tell(HUD_EVENT_TYPE::showMissionBrief);
   bench.Run(5);
   EXPECT_FALSE(message->IsActive()) << "it was read";
-}
-
-TEST_F(GameHud, ATakedownIsSeenWithoutGaugesAndThenRead) {
-  RaceBench bench;
-  bench.RaceForTakedowns(2);
-  bench.AddPlayer("gtx");
-  bench.rules.raceMode = Mode::Takedown;
-  Begin(bench.rules);
-  bench.Run(1);
-  const TakedownEvent event{.SourceCar = bench.player, .TargetCar = bench.AddRival("skylineR34", {0, 0, 12})};
-  bench.race->TakedownSequences()->PlayTakedown(event);
-  bench.race->SendHUDEvent({.eventType = HUD_EVENT_TYPE::takedownEvent, .eventObject = event});
-  const Ref<SceneObject> banner = Find("TakedownAnimation")->Child("Container");
-  for (const bool isOver : {false, true}) {
-    bench.Run(isOver ? 1 : .4f);
-    EXPECT_EQ(banner->IsActive(), isOver);
-    EXPECT_EQ(hud->CanvasGroup()->Alpha(), isOver);
-  }
 }
 
 // A swipe is shown until the player makes it, also after a pause.
@@ -523,34 +504,17 @@ TEST_F(GameHud, WhatIsCountedComesInOnceThereIsRoom) {
   }
 }
 
-// A minute of a race, begun.
-struct GameHudInRace : GameHud {
-  GameHudInRace() {
-    race.timeLimit = 60;
-    const Ref<GameEngine> controller = SceneObject::Create("race")->Add<GameEngine>();
-    Begin(race);
-    controller->SetEngineState(ENGINESTATE::running);
-  }
+TEST_F(GameHud, ARaceThatIsDrivenAgainBeginsWithNothingCounted) {
+  const Ref<GameEngine> controller = SceneObject::Create("race")->Add<GameEngine>();
   DRace race;
-};
-
-TEST_F(GameHudInRace, ARaceThatIsDrivenAgainBeginsWithNothingCounted) {
+  race.timeLimit = 60;
+  Begin(race);
+  controller->SetEngineState(ENGINESTATE::running);
   Tell(HUD_EVENT_TYPE::statsUpdate, 1, Row<DStatsTracking>(Data_Gameplay::StatsTracking().CloseCalls()));
   Frames();
   EXPECT_TRUE(Find("CloseCalls")->IsActive());
   Begin(race);
   EXPECT_FALSE(Find("CloseCalls")->IsActive());
-}
-
-TEST_F(GameHudInRace, WhatIsCountedStaysInItsColumnWhenTheDeviceIsTurned) {
-  const bool wasUpright = engine::Screen::Height() > engine::Screen::Width();
-  engine::Screen::SetSize(wasUpright ? 1920 : 1080, wasUpright ? 1080 : 1920);
-  Frames(2);
-  Tell(HUD_EVENT_TYPE::statsUpdate, 1, Row<DStatsTracking>(Data_Gameplay::StatsTracking().CloseCalls()));
-  Frames(2);
-  const Ref<RectTransform> column = Find("Statistics")->Get<RectTransform>(), label = Find("CloseCalls")->Get<RectTransform>();
-  ASSERT_TRUE(label->object->IsActive());
-  EXPECT_LT(Distance(label->ToScreen()(label->Rect().Center()), column->ToScreen()(column->Rect().Center())), 1);
 }
 
 TEST_F(GameHud, WhatIsCountedIsWrittenInThePlayersLanguage) {

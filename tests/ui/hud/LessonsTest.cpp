@@ -145,7 +145,7 @@ TEST_F(HudLessons, TheFirstHitAndTheFirstRampageAreExplained) {
   RaceBench bench;
   bench.AddRoad(1500);
   bench.AddPlayer("gtx");
-  const Ref<KovraEngine::DriftCar> target = bench.AddRival("skylineR34", {0, 0, 160});
+  const Ref<KovraEngine::DriftCar> target = bench.AddRival("skylineR34", {0, 0, 60});
   const auto hit = [&] { Tell(HUD_EVENT_TYPE::playerInflictedDamage, 0, DamageInflictedEvent{10, target}); };
   const auto expectLesson = [&](Row<DConvoData> line) {
     bench.Run(1.5f);

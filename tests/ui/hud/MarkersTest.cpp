@@ -1,5 +1,4 @@
 #include "game/data/sheets/gameplay/Challenges.h"
-#include "game/data/sheets/gameplay/StatsTracking.h"
 #include "game/meta/events/ChallengeInfo.h"
 #include "game/profile/Profile.h"
 #include "game/profile/UserData.h"
@@ -37,13 +36,6 @@ struct InRace : Gauges, RaceBench {
     AddPlayer("gtx");
   }
   Ref<DriftCar> RivalAt(float z, bool isTarget = false) { return AddRival("skylineR34", {0, 0, z}, isTarget); }
-  template <class... Rivals> Ref<HUDFloatingInfoManager> MarksOn(const Rivals&... rivals) {
-    const Ref<HUDFloatingInfoManager> manager = Put<HUDFloatingInfoManager>("FloatingInfoManager");
-    rules.opponents = {"x"};
-    (manager->Add(&rules, rivals), ...);
-    race->SetEnabled(false);  // else it says who is where
-    return manager;
-  }
   static std::string Kinds(Ref<HUDFloatingInfoManager> manager) {
     std::string kinds;
     for (auto& child : manager->object->Child("Container")->Children())
@@ -89,10 +81,6 @@ TEST_F(InRace, TheBoostBarFillsInStagesAndBurnsDown) {
   EXPECT_NEAR(lit(4), .5f, .4f);
   EXPECT_NEAR(lit(5), 0, .01f);
   EXPECT_EQ(fill(.6f), State::Stage2);
-  Run(.5f);
-  Tell(HUD_EVENT_TYPE::statsUpdate, 1, Row<DStatsTracking>(Data_Gameplay::StatsTracking().CloseCalls()));
-  Run(.03f);
-  EXPECT_GT(bar->object->Transform()->LocalScale().x, 1.1f) << "a close call fills it";
   EXPECT_EQ(fill(1), State::Full);
   RectOf(*bar->object).SetSizeDelta({700, 48});  // on a screen that is turned
   Run(.5f);
@@ -161,29 +149,6 @@ TEST_F(InRace, EachCarGetsThePanelThatFitsIt) {
   EXPECT_EQ(Kinds(manager), "");
 }
 
-TEST_F(InRace, ATargetThatLeftTheRoadIsMarkedAgainOnceItIsBack) {
-  Ref<HUDFloatingInfoManager> manager = Put<HUDFloatingInfoManager>("FloatingInfoManager");
-  const Ref<DriftCar> target = RivalAt(40, true);
-  rules.requiredTakedowns = 2;
-  manager->Add(&rules, target);
-  race->SetEnabled(false);
-  const auto isMarked = [&] {
-    for (int frame = 0; frame < 5; ++frame) {
-      target->object->Transform()->SetPosition(Place() + Vector3(0, 0, 40));
-      Run(.02f);
-    }
-    const Ref<SceneObject> panel = manager->object->Child("Container")->Children()[0].get();
-    return panel->IsActive() && panel->Transform()->Position().x < 9000;
-  };
-  EXPECT_TRUE(isMarked());
-  target->DidCrash = true;
-  EXPECT_FALSE(isMarked());
-  target->DidCrash = false;
-  EXPECT_TRUE(isMarked());
-  target->DidGetTakenDown = true;
-  EXPECT_FALSE(isMarked());
-}
-
 TEST_F(InRace, WhoeverWasRecordedShowsTheirPlaceWhereNoLeaderboardHasOne) {
   Ref<HUDFloatingInfoManager> manager = Put<HUDFloatingInfoManager>("FloatingInfoManager");
   Ref<DriftCar> rival = RivalAt(60);
@@ -228,108 +193,6 @@ TEST_F(InRace, WhoIsNextIsNamedAheadAndToldOfBehind) {
   }
 }
 
-TEST_F(InRace, TheArrowTellsThatAnAttackComes) {
-  const Ref<DriftCar> rival = RivalAt(-12);
-  const Ref<HUDFloatingInfoManager> manager = MarksOn(rival);
-  const Ref<Graphic> arrow = manager->object->Child("Container")->Nearest("RearArrow")->Get<Graphic>();
-  for (const auto& [boosts, behind, isRed] : {std::tuple(false, 12, false), {true, 12, true}, {true, 90, false}}) {
-    for (int frame = 0; frame < 40; ++frame) {
-      rival->object->Transform()->SetPosition(Place() - Vector3(0, 0, behind));
-      player->CurrentRacePosition = 0;
-      rival->CurrentRacePosition = 1;
-      rival->Handling()->RefillBoost(1);
-      boosts ? rival->Handling()->TriggerBoost(FxNitroStrength::Mid) : rival->Handling()->DisengageBoost();
-      Run(.02f);
-    }
-    EXPECT_EQ(arrow->Color().g < .2f, isRed) << behind;
-    EXPECT_EQ(arrow->rect.LocalScale().x > 1.1f, isRed) << behind;
-  }
-}
-
-TEST_F(InRace, WhoFollowsIsMarkedAboveTheLowerEdgeOfAWindowThatGrows) {
-  const Ref<DriftCar> rival = RivalAt(-12);
-  const Ref<HUDFloatingInfoManager> manager = MarksOn(rival);
-  const auto height = [&](int width) {  // units
-    Screen::SetSize(width, width * 9 / 16);
-    for (int frame = 0; frame < 40; ++frame) {
-      rival->object->Transform()->SetPosition(Place() - Vector3(0, 0, 12));
-      player->CurrentRacePosition = 0;
-      rival->CurrentRacePosition = 1;
-      Run(.02f);
-    }
-    return manager->object->Child("Container")->Children()[0]->Transform()->Position().y / float(width) * 1920;
-  };
-  const float small = height(960);
-  EXPECT_GT(small, 50);
-  EXPECT_NEAR(height(1920), small, 2);
-}
-
-TEST_F(InRace, TwoWhoFightBehindThePlayerDoNotTakeTurnsAtTheLowerEdge) {
-  const Ref<DriftCar> rivals[] = {RivalAt(-12), RivalAt(-20)};
-  const Ref<HUDFloatingInfoManager> manager = MarksOn(rivals[0], rivals[1]);
-  const auto shownWith = [&](int first, int frames) {
-    while (frames-- > 0) {
-      player->CurrentRacePosition = 0;
-      rivals[0]->CurrentRacePosition = 1 + first;
-      rivals[1]->CurrentRacePosition = 2 - first;
-      for (int i = 0; i < 2; ++i) rivals[i]->object->Transform()->SetPosition(Place() - Vector3(0, 0, float(12 + 8 * i)));
-      Run(.02f);
-    }
-    std::string shown;
-    for (const auto& panel : manager->object->Child("Container")->All<HUDFloatingInfoHumanOpponent>(Reach::Below))
-      if (panel->object->Transform()->Position().x < 9000) shown += panel->Data() == rivals[0] ? "0" : "1";
-    return shown;
-  };
-  EXPECT_EQ(shownWith(0, 40), "0");
-  EXPECT_EQ(shownWith(1, 2), "0");
-  EXPECT_EQ(shownWith(0, 2), "0");
-  EXPECT_EQ(shownWith(1, 40), "1");
-}
-
-TEST_F(InRace, OfTwoCloseTogetherTheNextOneIsMarked) {
-  const Ref<DriftCar> rivals[] = {RivalAt(34), RivalAt(28)};
-  const Ref<HUDFloatingInfoManager> manager = MarksOn(rivals[0], rivals[1]);
-  const auto alphas = [&](float aside) {  // m that the leader is beside the other one
-    for (int frame = 0; frame < 70; ++frame) {
-      for (int i = 0; i < 2; ++i) {
-        rivals[i]->CurrentRacePosition = i;
-        rivals[i]->object->Transform()->SetPosition(Place() + Vector3(i == 0 ? aside : 0, 0, i == 0 ? 34 : 28));
-      }
-      player->CurrentRacePosition = 2;
-      Run(.02f);
-    }
-    std::map<bool, float> ofNext;
-    for (const auto& panel : manager->object->Child("Container")->All<HUDFloatingInfo>(Reach::Below))
-      ofNext[panel->Data() == rivals[1]] = panel->Group()->Alpha();
-    return std::pair(ofNext[false], ofNext[true]);
-  };
-  EXPECT_EQ(alphas(.5f), std::pair(0.f, 1.f));
-  EXPECT_EQ(alphas(12), std::pair(1.f, 1.f));
-  manager->RemoveAll();
-  for (auto& rival : rivals) {
-    rival->isTakedownTarget = true;
-    manager->Add(&rules, rival);
-  }
-  EXPECT_THAT(alphas(.5f), testing::Pair(testing::FloatNear(.3f, .05f), 1)) << "the other one is a target, too";
-}
-
-TEST_F(InRace, TheMarkOfATargetBeatsOnceThePlayerHasAimedAtItForLong) {
-  Ref<HUDFloatingInfoManager> manager = Put<HUDFloatingInfoManager>("FloatingInfoManager");
-  const Ref<DriftCar> rival = RivalAt(20, true);
-  manager->Add(&rules, rival);
-  const auto sizeWith = [&](float aside) {  // m that it is beside the player's way
-    for (int frame = 0; frame < 75; ++frame) {
-      SetSpeed(50);
-      rival->object->Transform()->SetPosition(Place() + Vector3(aside, 0, 20));
-      Run(.02f);
-    }
-    return RectOf(*manager->object->Child("Container")->Nearest("IconImage")).LocalScale().x;
-  };
-  EXPECT_EQ(sizeWith(15), 1);
-  EXPECT_GT(sizeWith(0), 1.15f);
-  EXPECT_EQ(sizeWith(15), 1);
-}
-
 TEST_F(InRace, PanelsFollowTheirCarsAndFadeWithTheDistance) {
   Ref<HUDFloatingInfoManager> manager = Put<HUDFloatingInfoManager>("FloatingInfoManager");
   Ref<DriftCar> rival = RivalAt(80);
@@ -369,7 +232,6 @@ TEST_F(InRace, ThePanelOfWhoeverIsRightBehindDoesNotCoverThePlayersCar) {
   EXPECT_EQ(alphaAt({.3f, 0, -2}), 0);
   EXPECT_EQ(alphaAt({4.5f, 0, -2}), 1);
   EXPECT_EQ(alphaAt({0, 0, 12}), 1);
-  EXPECT_LT(alphaAt({0, 0, .1f}), .3f);  // not all at once: it would flicker there
 }
 
 TEST_F(InRace, AHealthBarComesWithTheFirstHitAndGoesWhileThereIsEnough) {
@@ -422,7 +284,7 @@ TEST_F(InRace, ThePlayerSeesHowMuchDamageTheRaceAllows) {
   EXPECT_FALSE(warns()) << "it would lie below";
 }
 
-TEST_F(InRace, TheRankListShowsAnOrderThatHolds) {
+TEST_F(InRace, TheRankListFollowsRivalsAtOnceAndThePlayerALittleLater) {
   Ref<DriftCar> rival = RivalAt(30), other = RivalAt(60);
   auto place = [&](int ofPlayer, int ofRival, int ofOther) {
     player->CurrentRacePosition = ofPlayer;
@@ -452,18 +314,6 @@ TEST_F(InRace, TheRankListShowsAnOrderThatHolds) {
   EXPECT_EQ(list->object->All<HUDRankListItem>(Reach::Below)[1]->rect.AnchoredPosition().y, -2 * 56);
   place(0, 0, 0);
   EXPECT_EQ(ranks(9), "231");  // nobody has counted
-  place(1, 2, 0);
-  ranks(20);
-  place(2, 1, 0);
-  EXPECT_EQ(ranks(20.1f), "231");
-  place(1, 2, 0);
-  ranks(20.2f);
-  place(1, 0, 2);
-  EXPECT_EQ(ranks(20.3f), "231") << "rivals that fight would make it flicker";
-  EXPECT_EQ(ranks(20.7f), "213");
-  place(0, 1, 2);
-  ranks(15);
-  EXPECT_EQ(ranks(15.5f), "123") << "whoever drives on after a wreck does so from an earlier moment";
 }
 
 TEST_F(InRace, ADailyRunsListSaysHowFarTheBestHaveCome) {

@@ -152,7 +152,6 @@ TEST_F(Motions, OfRivals) {
     int place = 0;
     for (auto& [ahead, car] : rivals) {
       car->object->Transform()->SetPosition({ahead > 50 ? 3.f : -3.f, 0, ahead});
-      car->Handling()->SetVelocity(engine::Vector3Zero);
       car->CurrentRacePosition = ahead < 0 + (&car == &rivals[1].car && rivals[0].ahead < ahead);
       place += ahead > 0;
     }

@@ -6,8 +6,6 @@
 #include "game/profile/UserData.h"
 #include "game/profile/UserTutorialData.h"
 #include "game/race/session/GameEngine.h"
-#include "game/race/session/QuietStretch.h"
-#include "game/vehicle/physics/DriftCar.h"
 
 REGISTER(EngineHintManager);
 
@@ -33,8 +31,6 @@ bool EngineHintManager::HintConditionMet(ENGINE_HINT_TYPE hint) {
   if (!race || race->EngineState() != ENGINESTATE::running || race->CurrentScriptedSequence() || !ShouldCheckHintCondition(hint))
     return false;
   const bool isDriving = hint == ENGINE_HINT_TYPE::badDriverHint;
-  const engine::Ref<KovraEngine::DriftCar> player = GameEngine::PlayerCar();
-  if (!isDriving && player && !HasTimeToRead(*player)) return false;
   if (isDriving && engine::Input::IsWithKeys()) return false;  // it speaks of other ways to steer: keys have one
   QuonLog::Log(isDriving ? ">>> bad driver hint" : ">>> boost reminder hint");
   race->SetScriptedSequence(isDriving ? badDriverHintSequence : boostReminderHintSequence, false);

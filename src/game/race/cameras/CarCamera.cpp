@@ -9,19 +9,18 @@
 #include "game/race/cameras/CarCameraAntiClipSolver.h"
 #include "game/race/cinematics/ScriptedSequence.h"
 #include "game/race/effects/CameraWeatherFx.h"
-#include "game/race/opponents/AISteering.h"
 #include "game/race/session/GameEngine.h"
 #include "game/vehicle/physics/CarInput.h"
 #include "game/vehicle/physics/DriftCar.h"
 #include "game/vehicle/physics/DriftHandling.h"
 #include "toolkit/framework/DeviceScreen.h"
 
-using engine::Clamp01, engine::Lerp, engine::Ref, engine::Transform, engine::Vector3;
+using engine::Clamp01, engine::Ref, engine::Transform, engine::Vector3;
 using KovraEngine::DriftCar, KovraEngine::ScriptedSequence;
 
 REGISTER(CarCamera);
 
-static const engine::PropertyId blurId = "_OLZblur", hasteId = "_Haste", boostId = "_BoostRush", roadId = "_RoadAhead";
+static const engine::PropertyId blurId = "_OLZblur", hasteId = "_Haste";
 
 void CarCamera::ViewModifier::Declare(engine::Declaration& d) {
   FIELD(Distance);
@@ -57,12 +56,6 @@ Transform& CarCamera::SubjectPlace() const { return *cameraSubject->object->Tran
 const KovraEngine::DriftHandling& CarCamera::Handling() const { return *cameraSubject->Handling(); }
 float CarCamera::Steer() const { return cameraSubject->CInput()->CurrentSteer(); }
 
-// A slow car at its best pace rattles and strains as a fast one does at a higher one.
-float CarCamera::PaceShown() const {
-  constexpr float ofFast = 95, share = .7f;  // m/s that fast cars do; how much of what others lack is made up for
-  return Handling().VelocityMagnitude() * Lerp(1.f, std::max(ofFast / Handling().TopSpeed(), 1.f), share);
-}
-
 // ---- set-up
 
 void CarCamera::AtCreation() {
@@ -73,8 +66,7 @@ void CarCamera::AtCreation() {
   weatherFx = CameraWeatherFx::Bind(object->Transform());
 }
 void CarCamera::AtDisable() {
-  for (const engine::PropertyId& id : {blurId, boostId, roadId})
-    engine::ShaderGlobals().SetFloat(id, 0);  // what is shown next stands still
+  engine::ShaderGlobals().SetFloat(blurId, 0);  // what is shown next stands still
   _flyingThrough.ShowAgain();
 }
 void CarCamera::AtDestruction() {
@@ -100,9 +92,7 @@ void CarCamera::Reset(Ref<DriftCar> subject) {
   _easedCameraDirection = -car.Forward();
   _lowSpeedRotation = car.Rotation();
   _airbourneHeightAdd = _muscleCamLagBuffer = _boostFOVEasedMini = _boostFOVEased = _sideLookEased = _smoothFwdAngleY = 0;
-  _slideHeld = _swingAroundSlide = _goneRoundInBend = _lookedIntoBend = _inLeap = _widenedBySpeed = _rush = _rushLeft = 0;
-  _drawnIn = _crouched = _belowRoof = _pursuerShown = _pursuerSide = _speedBefore = _atWall = 0;
-  _lurch = _sway = {};
+  _slideHeld = _swingAroundSlide = 0;
   _slamTime = _slamScale = _lowCameraBoostCounterEased = _rxInheritEased = _rzInheritEased = _easedLookLateral = _cameraBank = 0;
   _forwardTargetProject = 10;
   if (_renderCamera) {
@@ -120,7 +110,7 @@ void CarCamera::Reset(Ref<DriftCar> subject) {
 }
 
 void CarCamera::ChooseModifier() {
-  const bool boosting = cameraSubject && Handling().IsBoostShown(), turned = isLandscape != Kovra::DeviceScreen::IsLandscape();
+  const bool boosting = cameraSubject && Handling().IsBoosting(), turned = isLandscape != Kovra::DeviceScreen::IsLandscape();
   isLandscape = Kovra::DeviceScreen::IsLandscape();
   _activeViewModifier = isLandscape ? (boosting ? _landscapeBoostModifiers : _landscapeDefaultModifiers)
                                     : (boosting ? _portraitBoostModifiers : _portraitDefaultModifiers);
@@ -153,16 +143,8 @@ void CarCamera::forceUpdate() {
     if (viewMode == CAMERA_VIEW_MODE::standard && !(sequence && sequence->useReverseGameplayCam)) FollowCar(delta, false);
     _normalGameplayPosition = Rig().Position();
     _normalGameplayRotation = Rig().Rotation();
-    CatchUpInBoost();
-    ShowPursuer(delta);
-    LurchInHit(delta);
-    SwayInGust(delta);
     SwingAroundSlide(delta);
-    CrouchAtSpeed(delta);
-    StayLowInLeap(delta);
-    RiseUpright();
-    StayBelowRoof(delta);
-    LookIntoBend(delta);
+    _chasePlace = _renderCamera->object->Transform()->Position();
     _updateScriptedSeqFrame = true;
     OverlaySequence(When::EachFrame);
     RiseOverOthers();
@@ -170,7 +152,6 @@ void CarCamera::forceUpdate() {
   ShakeCamera();
   ApplyAntiClipping(sequence.Get());
   SetBlur();
-  ClearRoadAhead();
   _previousPosition = Rig().Position();
   OnCameraUpdate();
 }
@@ -190,7 +171,7 @@ void CarCamera::EachStep() { OverlaySequence(When::EachStep); }
 void CarCamera::ApplyAntiClipping(ScriptedSequence* sequence) {
   if (!GameEngine::IsInstantiated() || !mAntiClipSolver->IsEnabled()) return;
   if (sequence && sequence->disableCameraAntiClipping) return mAntiClipSolver->Idle();
-  const bool looksElsewhere = sequence && sequence->customLookTarget && !sequence->lookAtPlayer;
+  const bool looksElsewhere = sequence && sequence->customLookTarget && !sequence->lookAtPlayer && !sequence->wreck;
   if (!looksElsewhere && !cameraSubject) return;
   mAntiClipSolver->SetSubjectTransform(looksElsewhere ? sequence->customLookTarget : cameraSubject->object->Transform());
   const Vector3 before = _renderCamera->object->Transform()->Position();
@@ -200,38 +181,17 @@ void CarCamera::ApplyAntiClipping(ScriptedSequence* sequence) {
   if (sequence->staysOverRoad) KeepWreckInSight(*sequence);
 }
 
-// Where the road goes on, nothing covers it: lines of speed run outwards from there, and what flies before it gets thin. In films there
-// is something else to be seen.
-void CarCamera::ClearRoadAhead() {
-  constexpr float near = 30, soon = .9f, above = 1;           // m; s; m
-  constexpr float farthest = .5f, lowest = 0, highest = .3f;  // of half the picture
-  constexpr float follows = 6;                                // shares in a second
-  const Ref<ScriptedSequence> sequence = RunningSequence();
-  const bool isFilm = sequence && sequence->PositionOffsetPercentage() > .1f;
-  KovraEngine::AISteering::AheadPointData there;
-  Vector3 wanted = _roadAhead * Vector3(1, 1, 0);
-  if (!isFilm && cameraSubject && cameraSubject->Navigator() &&
-      cameraSubject->Navigator()->TryFindPointAheadOnSteeringPath(near + soon * Handling().VelocityMagnitude(), there)) {
-    const Vector3 seen = _renderCamera->WorldToViewport(there.Position + engine::Vector3Up * above) * 2.f - Vector3(1, 1, 0);
-    if (seen.z > 0) wanted = {engine::Clamp(seen.x, -farthest, farthest), engine::Clamp(seen.y, lowest, highest), 1};
-  }
-  _roadAhead = _roadAhead.z > 0 ? Lerp(_roadAhead, wanted, Clamp01(follows * Timers::UIDT())) : wanted;
-  engine::ShaderGlobals().SetVector(roadId, {_roadAhead.x, _roadAhead.y, _roadAhead.z, 0});
-}
-
 // The faster it goes, the more the ground blurs, in five steps. Reckoned for 60 frames a second: with fewer of them a car that
 // hardly moves would rush along. In films it moves with the steps of the physics: not at all in one frame, and twice as far in the
 // next; the middle one of three ways is as good as even.
 void CarCamera::SetBlur() {
   const float seconds = engine::Clock::delta / std::max(engine::Clock::scale, .01f);
-  const float now = seconds > 0 ? engine::Distance(Rig().Position(), _previousPosition) / (seconds * 60) : 0;
+  const float now = seconds > 0 ? std::abs(Rig().Position().z - _previousPosition.z) / (seconds * 60) : 0;
   const auto [before, last] = std::exchange(_lastWays, {_lastWays.second, now});
   const float way = std::max(std::min(before, last), std::min(std::max(before, last), now));
   const float blur = engine::Clamp(std::floor(Clamp01((way - .2f) * 1.25f) * 5) / 5, .05f, 1);
   engine::ShaderGlobals().SetFloat(blurId, blur * engine::Clock::scale * 25);
-  constexpr float wide = 20;  // degrees that a boost has widened the view by, and all rushes past, however slow the car is
-  const float boost = std::max(Clamp01(_boostFOVEased / wide), _rush) + BoostWildness();
-  engine::ShaderGlobals().SetFloat(boostId, boost * engine::Clock::scale);
   constexpr float brisk = 40, quickest = 90;  // m/s: that reaches its last step at 60, and cars go on gathering speed
-  if (cameraSubject) engine::ShaderGlobals().SetFloat(hasteId, Clamp01((PaceShown() - brisk) / (quickest - brisk)));
+  if (cameraSubject)
+    engine::ShaderGlobals().SetFloat(hasteId, Clamp01((Handling().VelocityMagnitude() - brisk) / (quickest - brisk)));
 }

@@ -1,6 +1,5 @@
 #pragma once
 #include <array>
-#include "core/motion/Spring.h"
 #include "engine/animation/VirtualCamera.h"
 #include "engine/core/Transform.h"
 #include "game/race/cameras/CameraSlamSettings.h"
@@ -53,8 +52,6 @@ class CarCamera : public engine::Component {
   void SetFieldOfView(float to);
   void BoostStart();
   void ResetBoostOutTimer(bool wasMaximum);  // a boost has ended
-  void RushPast() { _rushLeft = .5f; }       // for a moment all blurs as in a boost, and the view leaps on
-  void Buffet(engine::Vector3 from);         // the air of somebody who rushes past there throws it aside
   void ResetCameraNearClip() { SetNearClip(.639f); }
   void SetCameraNearClipEndSequence() { SetNearClip(.174f); }
 
@@ -88,7 +85,6 @@ class CarCamera : public engine::Component {
   CAMERA_VIEW_MODE viewMode = CAMERA_VIEW_MODE::standard;
   bool FixFOVJitter = true, FixFOV = true;                 // the field of view doesn't follow the speed; boosts are timed
   bool _fovBrakeBuffer = false, _fovSubjectSpeed = false;  // they do all the same
-  ViewModifier _portraitDefaultModifiers, _portraitBoostModifiers, _landscapeDefaultModifiers, _landscapeBoostModifiers;
   engine::Ref<CameraSlamSettings> _cameraSlamSettings;
   engine::Ref<CameraImpulseAsset> shakeSource;
 
@@ -141,7 +137,6 @@ class CarCamera : public engine::Component {
   void ApplyAntiClipping(KovraEngine::ScriptedSequence* sequence);
   void OverlaySequence(When when);
   void SetBlur();
-  void ClearRoadAhead();
 
   // CarCameraFollow.cpp
   void FollowCar(float delta, bool resetting);
@@ -152,35 +147,19 @@ class CarCamera : public engine::Component {
   void RiseOverBigVehicles(engine::Vector3& place, float delta);
   void ObeyHeightNodes(engine::Vector3& place, float delta);
   engine::Vector3 LookTarget(const Follow& follow);
-  // halfCar: m that must be seen to each side of its middle; some more than it has, from behind
-  engine::Vector3 KeepCarInPicture(engine::Vector3 from, engine::Vector3 target, float halfCar = 2.7f) const;
-  float HalfCarSeenFrom(engine::Vector3 from) const;
-  float EdgeOfPicture() const;  // m to each side that are seen in a metre's distance
+  engine::Vector3 KeepCarInPicture(engine::Vector3 from, engine::Vector3 target) const;
   void TurnTo(engine::Vector3 target, float delta);
-  void CatchUpInBoost();
-  void ShowPursuer(float delta);
-  void LurchInHit(float delta);
-  void SwayInGust(float delta);
   void SwingAroundSlide(float delta);
-  void CrouchAtSpeed(float delta);
-  void StayLowInLeap(float delta);
-  void RiseUpright();
-  void StayBelowRoof(float delta);
-  void LookIntoBend(float delta);
 
   // CarCameraFieldOfView.cpp
   void FollowFieldOfView(float delta);
   float ComputeFinalFOV(float inFov, float delta);
-  void DrawInAfterBlow(float delta);
-  float BoostShown() const;     // share of a full boost's wider view
-  float BoostWildness() const;  // 0 to 1
   void WidenForBoost(float delta);
   void SetRoundedFieldOfView(float to);
   void SetNearClip(float to);
 
   // CarCameraShake.cpp
   void ShakeCamera();
-  engine::Vector3 TrembleOfRoad() const;  // degrees
   void Wobble(Shake& shake, const Waves& waves);
   void Slam(engine::Vector3& place, float delta);
   float Unsuppressed() const;  // share of shakes that the running sequence lets through
@@ -188,14 +167,16 @@ class CarCamera : public engine::Component {
   // CarCameraSequence.cpp
   void RunScriptedSequenceOnCamera(KovraEngine::ScriptedSequence& sequence);
   void SequenceFieldOfView(KovraEngine::ScriptedSequence& sequence);
+  float Nearer(const KovraEngine::ScriptedSequence& sequence) const;
   void SequencePosition(KovraEngine::ScriptedSequence& sequence);
   void SequenceRotation(KovraEngine::ScriptedSequence& sequence);
+  engine::Vector3 BehindBoth(engine::Vector3 fromCar, engine::Vector3 wreck) const;
+  engine::Vector3 WayToBoth(engine::Vector3 from, engine::Vector3 wreck) const;
   void RiseOverOthers();
   void KeepAim(const KovraEngine::ScriptedSequence& sequence, engine::Vector3 before);
-  engine::Vector3 BesideTarget(const KovraEngine::ScriptedSequence& sequence);
   engine::Vector3 BeforeBoth(const KovraEngine::ScriptedSequence& sequence);
   engine::Vector3 WhereRoomIs(const KovraEngine::ScriptedSequence& sequence, engine::Transform& car, engine::Vector3 place);
-  float WorthGoingRound(engine::Vector3 place, const engine::Transform& seen) const;
+  bool IsCarInTheWay(engine::Vector3 place, const engine::Transform& seen) const;
   engine::Vector3 SeenFrom(const WreckView& view, engine::Vector3 place) const;
   void KeepWreckInSight(const KovraEngine::ScriptedSequence& sequence);
   void LookBetweenResults();
@@ -204,18 +185,19 @@ class CarCamera : public engine::Component {
   engine::Transform& Rig() const { return *object->Transform(); }
   engine::Transform& SubjectPlace() const;
   float Steer() const;
-  float PaceShown() const;  // m/s
 
   // Set on the template
   engine::Ref<engine::Camera> _renderCamera;
   engine::Ref<engine::VirtualCamera> _virtualCamera;
   engine::Curve _heightBySpeed = engine::Curve::Ease(0, .3f, 1, 1);  // over the share of the top speed
+  ViewModifier _portraitDefaultModifiers, _portraitBoostModifiers, _landscapeDefaultModifiers, _landscapeBoostModifiers;
 
   engine::Ref<CarCameraAntiClipSolver> mAntiClipSolver;
   engine::Ref<CameraWeatherFx> weatherFx;
   ViewModifier _activeViewModifier, _easedViewModifierState;
   bool isLandscape = false, _updateScriptedSeqFrame = false;  // the running sequence still has to have its way
   engine::Vector3 _previousPosition{0}, _normalGameplayPosition{0};
+  engine::Vector3 _chasePlace{0};           // of the rendering camera in this frame, without sequences
   std::pair<float, float> _lastWays{0, 0};  // in the two frames before, m
   engine::Quaternion _normalGameplayRotation{1, 0, 0, 0};
 
@@ -227,23 +209,11 @@ class CarCamera : public engine::Component {
   float _forwardTargetProject = 0, _easedLookLateral = 0, _sideLookEased = 0;
   float _cameraBank = 0, _rxInheritEased = 0, _rzInheritEased = 0, _bigVehicleRiseEased = 0, _easedCameraHeightNodeValueShift = 0,
         _loweredByNodes = 0;
-  float _slideHeld = 0, _swingAroundSlide = 0;      // -1 to 1, to the side that the nose points to; degrees
-  float _goneRoundInBend = 0, _lookedIntoBend = 0;  // degrees to the right
-  float _pursuerShown = 0, _pursuerSide = 0;        // 0 to 1; -1 to 1, to the right
-  Spring _lurch, _sway;                             // m towards the car; m to the right
-  float _speedBefore = 0;                           // of the car in the last frame, m/s
-  float _inLeap = 0, _leftInLeap = 0;               // from 0 to 1, as long as no wheel touches the ground; m below the car
-  float _belowRoof = 0;                             // m that it is lower for a roof
+  float _slideHeld = 0, _swingAroundSlide = 0;  // -1 to 1, to the side that the nose points to; degrees
 
   // field of view
   float _finalFOV = 0, _boostFOVEased = 0, _boostFOVEasedMini = 0, _boostFOVEasedOUT = 0, _boostFOVEasedMiniOUT = 0,
-        _manualBrakeBufferEased = 0, _widenedBySpeed = 0;
-  bool _wasBoostShown = false;
-  float _rush = 0, _rushLeft = 0;  // 0 to 1; s
-  engine::Vector3 _roadAhead{0};   // see ClearRoadAhead
-  float _drawnIn = 0;              // 0 to 1, once a boost's first blow is over
-  float _crouched = 0;             // 0 to 1, the nearer to the road
-  float _atWall = 0;               // 0 to 1, as long as the car grinds along one
+        _manualBrakeBufferEased = 0;
   float boostFOVEaseInTime = 0, boostFOVEaseInTimeCurrentTotal = .24f, boostFOVEaseOutTime = 0;  // s
   float boostTargetFov = 34.8f, boostTargetMiniFov = 34.8f;                                      // degrees that the boost adds
 

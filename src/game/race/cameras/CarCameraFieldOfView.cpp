@@ -5,16 +5,12 @@
 #include "game/vehicle/physics/DriftHandling.h"
 #include "toolkit/framework/DeviceScreen.h"
 
-using engine::Clamp01, engine::Lerp, engine::SmoothStep;
+using engine::Clamp01, engine::Lerp;
 
 static constexpr float fieldAtRest = 52, fieldWithSpeed = 38, fixedField = 85.06f;          // degrees
 static constexpr float boostFov = 33, boostFovMini = 12;                                    // degrees that a full boost adds
-static constexpr float drawsIn = 21;                                                        // of them, once its blow is over
 static constexpr float easeInRate = 2, easeInRateMini = 15, easeOutRate = .5f;              // a second
 static constexpr float easeInShortest = .174f, easeInLongest = .471f, easeOutTime = .741f;  // s
-
-// Of the fixed field: from a good pace on the road seems to come ever faster. Half of what is beyond 88 degrees is taken back below.
-static constexpr float fast = 50, fastest = 90, widestBySpeed = 9, widensIn = 1.2f;  // m/s; degrees; s
 
 float CarCamera::FieldOfView() const { return _virtualCamera ? _virtualCamera->lens.fieldOfView : _renderCamera->fieldOfView; }
 void CarCamera::SetFieldOfView(float to) {
@@ -27,7 +23,6 @@ void CarCamera::SetNearClip(float to) {
 }
 
 void CarCamera::BoostStart() {
-  if (!Handling().IsBoostShown()) return;  // lit in the air, it waits for the wheels: see WidenForBoost
   const float full = Clamp01(Handling().BoostLeftTimer());
   _boostFOVEasedOUT = _boostFOVEased;
   _boostFOVEasedMiniOUT = _boostFOVEasedMini;
@@ -36,43 +31,14 @@ void CarCamera::BoostStart() {
   boostTargetMiniFov = Lerp(_boostFOVEasedMiniOUT, boostFovMini, full);
 }
 void CarCamera::ResetBoostOutTimer(bool wasMaximum) {
-  constexpr float thrownForward = 16;  // m/s, as it ends
-  if (boostFOVEaseInTime <= 0) _lurch.speed += thrownForward * BoostShown();
   boostFOVEaseOutTime = easeOutTime * (wasMaximum ? 1.174f : 1);
   _boostFOVEasedOUT = _boostFOVEased;
   _boostFOVEasedMiniOUT = _boostFOVEasedMini;
 }
 
-float CarCamera::BoostShown() const { return Clamp01(_boostFOVEased / boostFov); }
-
-// It is at its wildest just after it was lit, and again shortly before it ends.
-float CarCamera::BoostWildness() const {
-  constexpr float left = .3f, pressed = 1;  // share of a full boost; m that the view is behind
-  if (!Handling().IsBoostShown()) return 0;
-  return std::max(Clamp01(-_lurch.at / pressed), SmoothStep(0, 1, 1 - Handling().BoostLeftTimer() / left) * BoostShown());
-}
-
-// A boost throws the view open, and the car leaps away. Then the view draws in again: whoever is chased rushes nearer, and doesn't
-// shrink.
-void CarCamera::DrawInAfterBlow(float delta) {
-  constexpr float takes = .6f;  // s
-  const bool isBlown = Handling().IsBoostShown() && boostFOVEaseInTime < boostFOVEaseInTimeCurrentTotal / 2;
-  _drawnIn = std::min(engine::MoveTowards(_drawnIn, float(isBlown), delta / takes), BoostShown());
-}
-
 void CarCamera::FollowFieldOfView(float delta) {
   if (FixFOVJitter) {
-    const float speed = SmoothStep(0, 1, Clamp01((Handling().VelocityMagnitude() - fast) / (fastest - fast)));
-    _widenedBySpeed += (speed * widestBySpeed - _widenedBySpeed) * Clamp01(delta / widensIn);
-    constexpr float begins = 12, ends = 2.5f, widestByRush = 12;  // shares in a second; degrees
-    _rushLeft -= delta;
-    _rush = engine::MoveTowards(_rush, _rushLeft > .4f ? 1 : 0, (_rushLeft > .4f ? begins : ends) * delta);
-    const float beyond = _widenedBySpeed + SmoothStep(0, widestByRush, _rush);
-    constexpr float tight = 7, tightens = 5, frees = 3;  // degrees; shares in a second
-    const bool grinds = Handling().IsGrinding();         // whoever gets off a wall breathes out
-    _atWall = engine::MoveTowards(_atWall, float(grinds), (grinds ? tightens : frees) * delta);
-    DrawInAfterBlow(delta);
-    _finalFOV = fixedField + beyond * (1 - BoostShown()) - SmoothStep(0, tight, _atWall) - SmoothStep(0, drawsIn, _drawnIn);
+    _finalFOV = fixedField;
     return SetFieldOfView(std::nearbyint(ComputeFinalFOV(_finalFOV, Timers::GameDT()) * 10000) / 10000);
   }
   _finalFOV = _fovSubjectSpeed || !FixFOV ? _subjectSpeedRatioEased * fieldWithSpeed + fieldAtRest : fixedField;
@@ -91,16 +57,7 @@ void CarCamera::SetRoundedFieldOfView(float to) {
 }
 
 void CarCamera::WidenForBoost(float delta) {
-  const bool light = Handling().IsLight(), boosting = Handling().IsBoostShown();
-  if (!std::exchange(_wasBoostShown, boosting) && boosting) {
-    constexpr float least = 14, most = 30, shakes = .4f;  // m/s; its strength
-    const float blow = 1 + .6f * Handling().WellTimed();
-    BoostStart();
-    if (boostFOVEaseOutTime <= 0) {  // or it would pile up where one breaks it off and lights it again
-      _lurch.speed -= blow * Lerp(least, most, Clamp01(Handling().BoostLeftTimer()));  // one is pressed into the seat
-      ShakeFine(blow * shakes, .35f);
-    }
-  }
+  const bool light = Handling().IsLight(), boosting = Handling().IsBoosting();
   if (light) {
     const float rate = boosting ? easeInRate * Handling().BoostLeftTimer() : easeOutRate;
     _lowCameraBoostCounterEased += (float(boosting) - _lowCameraBoostCounterEased) * Clamp01(rate * delta);
@@ -128,7 +85,7 @@ float CarCamera::ComputeFinalFOV(float inFov, float delta) {
   const float field =
       engine::SmoothStep(_boostFOVEased + _boostFOVEasedMini + inFov, _activeViewModifier.BrakeFov, _manualBrakeBufferEased);
   const Kovra::ScreenDimensions screen = Kovra::ScreenDimensions::Current();
-  const float rate = Handling().IsBoostShown() ? easeInRate : easeOutRate;
+  const float rate = Handling().IsBoosting() ? easeInRate : easeOutRate;
   _easedViewModifierState.Fov +=
       (_activeViewModifier.Fov - _easedViewModifierState.Fov) * Clamp01(rate * (FixFOVJitter ? engine::Clock::delta : delta));
   return field * (1 + (screen.IsLandscape() ? screen.InverseAspectRatio() : 1) * _easedViewModifierState.Fov);

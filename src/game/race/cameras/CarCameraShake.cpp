@@ -6,7 +6,6 @@
 #include "game/race/cinematics/ScriptedSequence.h"
 #include "game/race/session/GameEngine.h"
 #include "game/vehicle/physics/DriftCar.h"
-#include "game/vehicle/physics/DriftHandling.h"
 
 using engine::Clamp, engine::Clamp01, engine::Lerp, engine::Vector2, engine::Vector3;
 
@@ -108,19 +107,6 @@ void CarCamera::Wobble(Shake& shake, const Waves& waves) {
   shake.sustain = std::max(shake.sustain - delta, 0.f);
 }
 
-// The road trembles below a fast car, tyres that slide chatter, a boost rages, and a wall shakes it hard.
-Vector3 CarCamera::TrembleOfRoad() const {
-  constexpr float ofWall = 3, ofBoost = 2;
-  constexpr float brisk = 50, quickest = 95;                  // m/s
-  constexpr Vector3 most{.8f, .25f, .6f}, often{19, 13, 16};  // degrees from end to end; waves in a second
-  if (!cameraSubject || !Handling().IsTouchingGround()) return Vector3(0);
-  const float haste = Clamp01((PaceShown() - brisk) / (quickest - brisk)), slide = haste > 0 ? cameraSubject->SlideShown() : 0,
-              wall = _atWall * Handling().CurrentSpeedRatio();
-  const Vector3 at = often * Timers::GameTime();
-  const Vector3 wave(engine::PerlinNoise(at.x, .3f), engine::PerlinNoise(at.y, 7.3f), engine::PerlinNoise(at.z, 13.3f));
-  return (wave - .5f) * most * (std::max({haste * haste, slide, ofBoost * BoostWildness(), ofWall * wall}) * Unsuppressed());
-}
-
 void CarCamera::ShakeCamera() {
   constexpr Waves fine{.speed = 9.1f, .spacing = .25f, .strength = 5};
   constexpr Waves broad{.speed = 3.1f, .spacing = .1f, .strength = 2, .keepAtRest = true};
@@ -140,7 +126,7 @@ void CarCamera::ShakeCamera() {
   const Vector2 sum = _cameraRumble.eased + _cameraShakeFine.eased + _cameraShakeBroad.eased;
   const Vector3 offset(camera.Right().x * sum.x, camera.Up().y * sum.y, 0);
   if (ShakePosition) camera.SetPosition(camera.Position() + offset * metres);
-  if (ShakeRotation) camera.Rotate(Vector3(offset.y, offset.x * turnAside, 0) * degrees + TrembleOfRoad());
+  if (ShakeRotation) camera.Rotate(Vector3(offset.y, offset.x * turnAside, 0) * degrees);
 }
 
 // ---- heavy landings

@@ -88,7 +88,6 @@ void ScriptedSequence::Declare(engine::Declaration& d) {
   FIELD(usePlayerRotation);
   FIELD(staysOverRoad);
   FIELD(goesRoundCar);
-  FIELD(isBesideTarget);
   FIELD(isBeforeBoth);
   FIELD(keepsCarInPicture);
   FIELD(cameraPositionOffsetCurve);

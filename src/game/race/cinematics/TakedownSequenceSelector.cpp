@@ -7,9 +7,7 @@
 #include "engine/physics/PhysicsQueries.h"
 #include "engine/render/Camera.h"
 #include "game/race/cameras/CarCamera.h"
-#include "game/race/session/CarManager.h"
 #include "game/race/session/GameEngine.h"
-#include "game/race/session/QuietStretch.h"
 #include "game/race/takedowns/TakedownOpponentData.h"
 #include "game/vehicle/assembly/Vehicle.h"
 #include "game/vehicle/physics/DriftCar.h"
@@ -40,19 +38,7 @@ static void AimAt(ScriptedSequence& sequence, Ref<DriftCar> car) {
   if (Ref<Transform> body = BodyOf(car)) sequence.customLookTarget = body;
 }
 
-// Nobody is taken out of a chase.
-static bool IsNextInReach(const DriftCar& player, const Ref<DriftCar>& gone) {
-  constexpr float reach = 80;  // m
-  const auto isNear = [&](const Ref<DriftCar>& other) {
-    return other && other != gone && other->isTakedownTarget && !other->IsDead() &&
-        engine::Distance(engine::PlaceOf(*other), engine::PlaceOf(player)) < reach;
-  };
-  const Ref<CarManager> cars = GameEngine::Instance()->CarManager();
-  return cars && std::ranges::any_of(cars->GetRivalCarsNonAlloc(), isNear);
-}
-
 void TakedownSequenceSelector::PlayTakedown(const TakedownEvent& ev) {
-  mLastWreck = BodyOf(ev.TargetCar);
   Ref<GameEngine> race = GameEngine::Instance();
   Ref<DriftCar> player = GameEngine::PlayerCar();
   if (mActiveSequence || !player || ev.SourceCar != player || race->EngineState() != ENGINESTATE::running) return;
@@ -61,20 +47,15 @@ void TakedownSequenceSelector::PlayTakedown(const TakedownEvent& ev) {
       PlayDistant(ev.TargetCar);
     return;
   }
-  constexpr float pause = 2;  // s: a row of wrecks would be one long film
   const float now = Timers::GameTime();
   if (auto target = ev.TargetCar ? ev.TargetCar->object->Get<KovraEngine::TakedownOpponentData>() : nullptr) {
     if (target->TakedownSequenceOverride) return PlayDirect(target->TakedownSequenceOverride, ev);
     if (target->TargetType >= TakedownTargetType::Special) {
-      mLastMajorSequenceTime = mLastSequenceTime = now;
+      mLastMajorSequenceTime = now;
       return PlayAny(m_SpecialTargetSequences, ev);
     }
   }
-  if (now - mLastSequenceTime < pause) return PlayAny(m_HitSequences, ev);
-  mLastSequenceTime = now;
-  if (now - mLastMajorSequenceTime < m_MajorSequenceCooldown || IsNextInReach(*player, ev.TargetCar) ||
-      KovraEngine::IsBeforeBend(*player))
-    return PlayAny(m_MinorSequences, ev);
+  if (now - mLastMajorSequenceTime < m_MajorSequenceCooldown) return PlayAny(m_MinorSequences, ev);
   mLastMajorSequenceTime = now;
   PlayAny(m_MajorSequences, ev);
 }
@@ -90,9 +71,15 @@ void TakedownSequenceSelector::PlayDistant(Ref<DriftCar> targetCar) {
 }
 
 void TakedownSequenceSelector::PlayAny(const Sequences& sequences, const TakedownEvent& ev) {
+  constexpr float farBehind = 8;  // m: the shot looks back at it, over the player's car
   const Ref<ScriptedSequence> sequence = AnyOf(sequences);
   if (!sequence) return;
-  if (sequence->isBesideTarget) AimAt(*sequence, ev.TargetCar);
+  sequence->wreck = BodyOf(ev.TargetCar);
+  const Transform& player = *ev.SourceCar->object->Transform();
+  const bool looksBack = sequence->wreck && player.InverseTransformPoint(sequence->wreck->Position()).z < -farBehind;
+  float& from = sequence->cameraDeviationPositionA.z;
+  from = std::copysign(from, looksBack ? 1.f : -1.f);
+  sequence->goesRoundCar = looksBack;
   PlayDirect(sequence, ev);
 }
 
@@ -125,7 +112,6 @@ void TakedownSequenceSelector::PlayDirect(Ref<ScriptedSequence> sequence, const 
 void TakedownSequenceSelector::PlayHit(Ref<DriftCar> targetCar) {
   Ref<GameEngine> race = GameEngine::Instance();
   if (targetCar->DidGetTakenDown || race->IsEndlessTakedownMode()) return;
-  if (mActiveSequence && mActiveSequence->isBesideTarget) return;  // nobody sees whom one's car touches meanwhile
   Ref<ScriptedSequence> sequence = AnyOf(m_HitSequences);
   if (!sequence) return;
   sequence->Reset();
@@ -143,7 +129,6 @@ void TakedownSequenceSelector::EachFrame() {
   if (mActiveSequence && race->CurrentScriptedSequence() != mActiveSequence) mActiveSequence = nullptr;
   // That time may have begun anew, when the race is driven again.
   mLastMajorSequenceTime = std::min(mLastMajorSequenceTime, Timers::GameTime());
-  mLastSequenceTime = std::min(mLastSequenceTime, Timers::GameTime());
   if (!mLookAtSequence || race->EngineState() != ENGINESTATE::running) return;
   if (mLookAtSequence->IsPlaying()) UpdateLookAt();
   else mLookAtSequence = nullptr;

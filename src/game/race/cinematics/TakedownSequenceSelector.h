@@ -3,7 +3,7 @@
 #include "game/race/takedowns/TakedownEvent.h"
 
 // Shows the player's takedowns in slow motion: major ones now and then, minor ones between, those of special targets always,
-// and a short one for each hit, and for takedowns that follow at once.
+// and a short one for each hit. They look at a point that rides along between the two cars.
 class TakedownSequenceSelector : public engine::Component {
  public:
   using Sequences = std::vector<engine::Ref<KovraEngine::ScriptedSequence>>;
@@ -11,7 +11,6 @@ class TakedownSequenceSelector : public engine::Component {
   void PlayTakedown(const TakedownEvent& ev);
   void PlayHit(engine::Ref<KovraEngine::DriftCar> targetCar);
   engine::Ref<KovraEngine::ScriptedSequence> ActiveSequence() const { return mActiveSequence; }  // of a takedown, while it plays
-  engine::Ref<engine::Transform> LastWreck() const { return mLastWreck; }
 
   // ---- set in the scene
   Sequences m_MajorSequences, m_MinorSequences, m_SpecialTargetSequences;
@@ -30,7 +29,6 @@ class TakedownSequenceSelector : public engine::Component {
   void UpdateLookAt();
 
   engine::Ref<KovraEngine::ScriptedSequence> mActiveSequence, mLookAtSequence;
-  engine::Ref<engine::Transform> mLastWreck;
-  engine::Vector3 mLookAtRelativeOffset{0};                                                 // from the player's car
-  float mLastMajorSequenceTime = -engine::Infinity, mLastSequenceTime = -engine::Infinity;  // s of game time
+  engine::Vector3 mLookAtRelativeOffset{0};          // from the player's car
+  float mLastMajorSequenceTime = -engine::Infinity;  // s of game time
 };

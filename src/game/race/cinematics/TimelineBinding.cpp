@@ -70,7 +70,6 @@ void AnimatedCar::BindCar(Ref<DriftCar> car) {
   activeCarRigidbody->SetKinematic(true);
   rb->SetMass(activeCarRigidbody->Mass());
   rb->SetDrag(activeCarRigidbody->Drag());
-  rb->SetAngularDrag(activeCarRigidbody->AngularDrag());
   rb->SetCenterOfMass(activeCarRigidbody->CenterOfMass());
   car->Handling()->carRB = rb;
   lastPlace = object->Transform()->Position();
@@ -82,13 +81,9 @@ void AnimatedCar::EachStep() {
   if (!activeCar) return;
   const Transform& place = *object->Transform();
   activeCar->object->Transform()->SetPositionAndRotation(place.Position(), place.Rotation());
+  velocity = (place.Position() - lastPlace) / engine::Clock::step;
   angularVelocity = rb->AngularVelocity();
-}
-// A timeline moves it in frames, which may have several steps, or none.
-void AnimatedCar::AfterFrame() {
-  if (!activeCar || engine::Clock::delta <= 0) return;
-  const Vector3 place = object->Transform()->Position();
-  velocity = (place - std::exchange(lastPlace, place)) / engine::Clock::delta;
+  lastPlace = place.Position();
 }
 
 void AnimatedCar::UnBind() {

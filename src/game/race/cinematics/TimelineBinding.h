@@ -45,7 +45,6 @@ class AnimatedCar : public engine::Component {
     if (!reparentCar) UnBind();
   }
   void EachStep() override;
-  void AfterFrame() override;
 
  private:
   void ReplaceVehicle();

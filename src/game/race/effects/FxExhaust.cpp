@@ -22,15 +22,15 @@ void FXNitro::AtCreation() {
     m_ParticleSystem->Clear();
   }
   if (!glow) glow = object->Get<engine::Light>(engine::Reach::Below);
-  if (glow) glow->object->SetActive(false);
+  if (glow) glow->SetEnabled(false);
 }
 void FXNitro::Play() {
   if (m_ParticleSystem) m_ParticleSystem->Play();
-  if (glow) glow->object->SetActive(true);
+  if (glow) glow->SetEnabled(true);
 }
 void FXNitro::Stop() {
   if (m_ParticleSystem) m_ParticleSystem->Stop();
-  if (glow) glow->object->SetActive(false);
+  if (glow) glow->SetEnabled(false);
 }
 
 void FxExhaust::Declare(engine::Declaration& d) {
@@ -38,7 +38,6 @@ void FxExhaust::Declare(engine::Declaration& d) {
   OPTIONAL(m_NitroLowPower);
   OPTIONAL(m_NitroMidPower);
   OPTIONAL(m_NitroHighPower);
-  OPTIONAL(backfire);
 }
 void FxExhaust::AtCreation() {
   for (auto& flame : {m_NitroLowPower, m_NitroMidPower, m_NitroHighPower})
@@ -74,12 +73,6 @@ void FxExhaust::PlayNitro(FxNitroStrength strength) {
   mActiveNitroSceneObject = mActiveNitroFx->object;
   mActiveNitroSceneObject->SetActive(true);
   mActiveNitroFx->Play();
-}
-void FxExhaust::Backfire(float strength) {
-  if (!backfire) return;
-  backfire->object->SetActive(true);
-  backfire->object->Transform()->SetLocalScale(engine::Vector3(.5f + .5f * strength));
-  backfire->Play();
 }
 void FxExhaust::InternalStopNitro(bool deactivate) {
   if (mActiveNitroFx) mActiveNitroFx->Stop();

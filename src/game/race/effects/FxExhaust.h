@@ -26,7 +26,6 @@ class FxExhaust : public FxBase {
  public:
   void PlayNitro(FxNitroStrength strength);
   void StopNitro() { InternalStopNitro(false); }
-  void Backfire(float strength);                             // 0 to 1
   void SetNitroAngle(float degrees);                         // that the flames point down
   void SetNitroAngleOffset(const DCar& car, bool leftSide);  // turns the pipe as the car's flames go
   engine::Ref<FXNitro> GetNitroFx(FxNitroStrength strength) const;
@@ -36,7 +35,6 @@ class FxExhaust : public FxBase {
   void Declare(engine::Declaration& d) override;
   void AtCreation() override;
   engine::Ref<FXNitro> m_NitroLowPower, m_NitroMidPower, m_NitroHighPower;
-  engine::Ref<engine::ParticleSystem> backfire;  // switched off until there is one
 
  private:
   void InternalStopNitro(bool deactivate);

@@ -6,7 +6,6 @@
 #include "game/boot/DQuality.h"
 #include "game/profile/UserSettingsData.h"
 #include "game/race/session/GameEngine.h"
-#include "game/vehicle/physics/DriftCar.h"
 #include "game/vehicle/physics/DriftHandling.h"
 
 using engine::Ref, engine::Reach, Kovra::RoadSurfaceType, KovraEngine::DriftHandling;
@@ -15,8 +14,6 @@ REGISTER(FxSmokeTyreParticles);
 REGISTER(FxSmokeTyre);
 
 static constexpr float outwards = .12f;  // m that the smoke stands outside its wheel
-static constexpr float ofFront = .08f;   // of the rear's: it passes over the car, and would hide it
-static constexpr float ofOthers = 8;     // times as much where others slide: their cars ask for a sixteenth of it
 
 // ---- the particles
 
@@ -37,7 +34,7 @@ void FxSmokeTyreParticles::Stop() {
   for (auto& setup : mParticleSetup) setup.system->Stop(false);
 }
 void FxSmokeTyreParticles::SetEmissionRateModifier(float modifier) {
-  for (auto& setup : mParticleSetup) setup.system->strength = modifier * thickness;
+  for (auto& setup : mParticleSetup) setup.system->strength = modifier;
 }
 
 void FxSmokeTyreParticles::SetSide(bool toLeft) {
@@ -58,13 +55,11 @@ void FxSmokeTyre::Declare(engine::Declaration& d) {
   Component::Declare(d);
   FIELD(m_SurfaceEffects);
   FIELD(WheelIndex);
-  OPTIONAL(embers);
 }
 
 void FxSmokeTyre::AtFirstFrame() {
   mEmissionQualityMultiplier = UserSettingsData::Quality()->smokeEmissionMultiplier;
   mCarHandling = object->Get<DriftHandling>(Reach::Above);
-  const Ref<KovraEngine::DriftCar> car = object->Get<KovraEngine::DriftCar>(Reach::Above);
   const bool isLeft = object->Transform()->LocalPosition().x < 0;
   for (SurfaceEffect& effect : m_SurfaceEffects) {
     if (!effect.ParticleSystem) continue;
@@ -72,9 +67,6 @@ void FxSmokeTyre::AtFirstFrame() {
     effect.ParticleSystem->SetSide(isLeft);
     engine::Transform& place = *effect.ParticleSystem->object->Transform();
     place.SetLocalPosition(place.LocalPosition() + engine::Vector3(isLeft ? -outwards : outwards, 0, 0));
-    const bool isAnothers = car && !car->IsPlayer;
-    effect.ParticleSystem->thickness =
-        (WheelIndex < 2 ? ofFront : 1) * (isAnothers && effect.SurfaceType == RoadSurfaceType::Asphalt ? ofOthers : 1);
   }
   if (mCarHandling && !mWheelData) SetWheelData(&mCarHandling->WheelData().at(size_t(WheelIndex)));
   SetAmount(0, .3f);
@@ -103,14 +95,6 @@ void FxSmokeTyre::EachFrame() {
 }
 void FxSmokeTyre::Clear() {
   if (CurrentParticles()) CurrentParticles()->Stop();
-  SetEarned(0);
-}
-void FxSmokeTyre::SetEarned(float share) {
-  if (!embers) return;
-  for (const Ref<engine::ParticleSystem>& layer : embers->object->All<engine::ParticleSystem>(Reach::Below, true))
-    layer->strength = share * mEmissionQualityMultiplier;
-  if (share > 0 && !embers->IsPlaying()) embers->Play();
-  else if (share <= 0 && embers->IsPlaying()) embers->Stop();
 }
 
 const FxSmokeTyre::SurfaceEffect* FxSmokeTyre::GetSurfaceEffectByType(RoadSurfaceType type) const {

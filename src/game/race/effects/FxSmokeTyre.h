@@ -15,7 +15,6 @@ class FxSmokeTyreParticles : public engine::Component {
   void Stop();
   bool IsPlaying() const { return mIsPlaying; }
   void SetEmissionRateModifier(float modifier);  // factor on the rate
-  float thickness = 1;                           // factor on that
   void SetSide(bool isLeft);                     // made for the right side, it is mirrored on the left
 
   void AtCreation() override;
@@ -40,10 +39,8 @@ class FxSmokeTyre : public FxBase {
   };
   std::vector<SurfaceEffect> m_SurfaceEffects;  // the last one of a surface counts
   int WheelIndex = 0;                           // front left, front right, rear left, rear right
-  engine::Ref<engine::ParticleSystem> embers;   // they tell what a slide has earned
 
   void SetEmissionRateMultiplier(float to) { mEmissionRateMultiplier = engine::Clamp01(to); }
-  void SetEarned(float share);                          // 0 to 1
   void SetWheelData(const KovraEngine::WheelData* to);  // in place of the car's own; it must outlast this
   Kovra::RoadSurfaceType CurrentSurfaceType() const { return mCurrentSurfaceType; }
   engine::Ref<FxSmokeTyreParticles> CurrentParticles() const { return mCurrentEffect ? mCurrentEffect->ParticleSystem : nullptr; }

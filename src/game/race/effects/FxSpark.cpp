@@ -14,7 +14,6 @@ REGISTER(FxCrashingSpark);
 REGISTER(FxLandingSpark);
 
 static constexpr float fadeOut = .1f;                     // s, while the car drives
-static constexpr float lightest = .3f;                    // touch that glows along the whole side
 static constexpr float leastRate = 700, mostRate = 1000;  // particles a second, at full quality
 
 // ---- scraping
@@ -37,9 +36,6 @@ void FxSpark::EachFrame() {
 }
 void FxSpark::SetSparksQuality(float qualityMultiplier) {
   currentMinMaxParticles = engine::Vector2(leastRate, mostRate) * qualityMultiplier;
-  if (particleScratchTip)
-    for (const auto& layer : particleScratchTip->object->All<engine::ParticleSystem>(engine::Reach::Below, true))
-      layer->strength = qualityMultiplier;
 }
 
 Ref<KovraEngine::Vehicles::Vehicle> FxSpark::Vehicle() {
@@ -95,18 +91,13 @@ void FxSpark::UpdateAmount(float p) {
     const MinMax size = directionLast >= eDirection::corner2 ? MinMax(.05f, .3f) : MinMax(.1f, .5f);
     if (!IsWallKnock) {
       if (particleScratchLines) {
-        constexpr float hard = .6f;  // from there on all of them fly: a brush is no crash
-        particleScratchLines->strength =
-            engine::Lerp(currentMinMaxParticles.x, currentMinMaxParticles.y, p) * engine::SmoothStep(0, 1, p / hard);
+        particleScratchLines->strength = engine::Lerp(currentMinMaxParticles.x, currentMinMaxParticles.y, p);
         particleScratchLines->settings.size = size;
       }
       Switch(particleScratchLines, true);
-      Switch(particleScratchTip, p > lightest);
+      Switch(particleScratchTip, true);
     } else if (particleScratchBurst && !particleScratchBurst->IsPlaying()) {
       particleScratchBurst->settings.size = size;
-      const auto count = uint16_t(engine::Lerp(10, 140, p));
-      particleScratchBurst->settings.bursts = {{0, count, count}};
-      particleScratchBurst->object->Transform()->SetLocalScale(Vector3(engine::Lerp(.4f, 1.4f, p)));
       particleScratchBurst->Play();
     }
   }
@@ -122,15 +113,6 @@ void FxSpark::AlignToCorner(Vector3 corner) {
   const Vector3 back = -engine::Normalized(way);
   const Vector3 flight = engine::Normalized(toViewer + back);
   place.SetRotation(engine::LookRotation({flight.x, back.y, flight.z}));
-  if (particleScratchTip) AlignToSide(corner.x);
-}
-
-// Along the whole side, backwards, up, and off what it scrapes along.
-void FxSpark::AlignToSide(float x) {
-  constexpr float height = .45f, up = .3f, off = .12f;  // m; the last two by a metre backwards
-  const engine::Transform& car = *vehicle->object->Transform();
-  const Vector3 flight = car.Up() * up - car.Forward() - car.Right() * std::copysign(off, x);
-  particleScratchTip->object->Transform()->SetPositionAndRotation(car.TransformPoint({x, height, 0}), engine::LookRotation(flight));
 }
 
 // ---- bursts
@@ -158,7 +140,7 @@ void FxCrashingSpark::Emit() {
 }
 
 const FxSparkBursts::Bursts& FxLandingSpark::Stages() const {
-  static const Bursts stages{{0, 250, 300}, {.09f, 150, 180}, {.14f, 80, 95}, {.2f, 30, 50}};
+  static const Bursts stages{{0, 250, 300}, {.9f, 150, 180}, {.14f, 80, 95}, {.2f, 30, 50}};
   return stages;
 }
 void FxLandingSpark::Declare(engine::Declaration& d) {

@@ -40,7 +40,6 @@ class FxSpark : public FxBase, public engine::TimeControlled {
   engine::Ref<KovraEngine::Vehicles::Vehicle> Vehicle();
   bool IsVehicleCrashing();
   void AlignToCorner(engine::Vector3 corner);
-  void AlignToSide(float x);
   engine::Ref<KovraEngine::Vehicles::Vehicle> vehicle;
   engine::Vector3 lastPlace{0}, way{0, 0, -1};  // of the car; m that it moved in the last frame
   eDirection directionLast = eDirection::undefined;

@@ -12,7 +12,7 @@
 #include "game/vehicle/physics/DriftCar.h"
 #include "game/vehicle/physics/DriftHandling.h"
 
-using engine::Clamp;
+using engine::Clamp, engine::Clamp01;
 
 namespace KovraEngine {
 
@@ -26,29 +26,26 @@ void AIEscort::Declare(engine::Declaration& d) {
   FIELD(targetRelativeDist);
 }
 
-void AIEscort::Foresee(float topSpeed) {
-  const engine::Ref<AISteeringNode> here = Navigator ? Navigator->NearestNode() : nullptr;
-  engine::Ref<AISteeringNode> start = here;
-  while (start && start->prevNode && start->prevNode->trackProgressValue < start->trackProgressValue) start = start->prevNode;
-  RoadPace road;
-  road.Foresee(start, topSpeed, 0);
-  if (road.IsForeseen()) _bends.Foresee(here, road);
-}
-
-// As fast as whoever drives well, or it would soon lead nobody.
 void AIEscort::EachFrame() {
-  constexpr float closesIn = .6f, faster = 25;  // m/s more than the player has for each m that it is behind its place; at most
-  constexpr float gains = 45, brakes = 22;      // m/s²
-  constexpr float foresees = .3f, rolls = 1;    // s; m/s
-  const engine::Ref<DriftCar> player = GameEngine::PlayerCar();
+  engine::Ref<DriftCar> player = GameEngine::PlayerCar();
   if (!Car || !player || Car->DidCrash || !Car->Handling() || !player->Handling()) return;
-  if (!_bends.IsForeseen()) Foresee(player->Handling()->TopSpeedBase());
-  DriftHandling& own = *Car->Handling();
-  const float speed = own.VelocityMagnitude(), delta = Timers::GameDT();
-  if (!own.IsTouchingGround() || speed < rolls) return;
-  const float keepsPlace = player->Handling()->VelocityMagnitude() + std::min(closesIn * (targetRelativeDist - Lead()), faster);
-  const float wanted = std::max(std::min(keepsPlace, _bends.At(Car->TrackProgressVal() + foresees * speed)), rolls);
-  own.SetVelocity(own.velocity() * (Clamp(wanted, speed - brakes * delta, speed + gains * delta) / speed));
+  const float off = Lead() - targetRelativeDist;  // m before its place
+  const float least = targetRelativeDist - 25, most = targetRelativeDist + 25;
+  const float playerSpeed = player->Handling()->VelocityMagnitude();
+  float sum = 0, far = 1;
+  if (off > least) {
+    far = Clamp01((off - least) / 75);
+    sum -= .25f * far;
+  }
+  if (off > most) sum -= .75f * far * 2;
+  if (off > -120) {
+    if (off < least + 275 && playerSpeed > 1.5f * Car->Handling()->VelocityMagnitude()) sum += playerSpeed * .35f * .75f;
+    else if (off < least + 75) sum += .75f;
+  }
+  if (off < -least) sum += Clamp01((std::abs(off) - least) / 75) * .33f;
+  if (off < -most) sum += Clamp01((std::abs(off) - most) / 75) * .75f * 2;
+  _easedSpeedAdjust += (Clamp(sum, -1, 1) - _easedSpeedAdjust) * Timers::Frac5();
+  Car->Handling()->ApplySpeedModifiers(_easedSpeedAdjust, 1, 0);
 }
 
 // ---- how it comes

@@ -1,5 +1,4 @@
 #pragma once
-#include "game/race/opponents/BendPace.h"
 #include "game/race/opponents/RivalLogic.h"
 #include "game/race/setpieces/Spawner.h"
 
@@ -16,15 +15,14 @@ class AIEscort : public RivalLogic {
   void Declare(engine::Declaration& d) override;
 
  private:
-  void Foresee(float topSpeed);
-  BendPace _bends;
+  float _easedSpeedAdjust = 0;
 };
 
 // Brings an escort into the race as soon as its cars stand on the grid.
 class EscortSpawner : public Spawner {
  public:
   std::string m_OpponentID;  // of the sheet: who drives what
-  float m_Distance = 45;     // m ahead of the player
+  float m_Distance = 5;      // m ahead of the player, at the least
 
   EscortSpawner() { m_AutoSpawn = false; }  // it waits for the player
   engine::Ref<engine::SceneObject> Spawn() override;

@@ -1,7 +1,6 @@
 #pragma once
 #include "engine/core/EnumNames.h"
 #include "engine/core/Static.h"
-#include "game/race/opponents/LaneThroughTraffic.h"
 #include "game/race/track/AISteeringNode.h"
 #include "game/vehicle/physics/CarInput.h"
 
@@ -18,7 +17,6 @@ ENUM(TARGETING_MODE, trackNodes, objectTarget)
 //   AISteeringNodes.cpp      the nodes it knows, which are near, which branch it takes, points ahead
 //   AISteeringControl.cpp    how it gets there: the wheel, other cars, walls, boost; how much of each, and by what chance, stands
 //                            in DriverTuning.h
-//   LaneThroughTraffic       which lane it takes where somebody is in its way
 class AISteering : public CarInput {
  public:
   struct AheadPointData {  // a place further along the line
@@ -50,7 +48,6 @@ class AISteering : public CarInput {
   bool TryFindPointAheadOnSteeringPath(float distance, AheadPointData& data) const;
 
   // ---- where it goes
-  float Lane() const { return _lane.value_or(0); }  // m to the right of the driving line that it keeps for the sake of others
   void SetTargetTransform(engine::Ref<engine::Transform> t) { _targetTransform = t; }
   engine::Vector3 TargetPosition() const { return _targetPosition; }
   float DistanceToTarget() const { return engine::SqrMagnitude(_targetPosition - Place()); }  // m²
@@ -94,8 +91,6 @@ class AISteering : public CarInput {
   bool IsSlow(const DriftHandling& handling, float tank) const;
   bool Crawls(const DriftHandling& handling, float tank) const;
   bool IsToldToBoost(const DriftHandling& handling, float tank) const;
-  engine::Vector3 AimOnLane(engine::Vector3 otherwise);
-  std::optional<float> LaneOfMistake();
   void CalculatePrimarySteeringAngle(float swerveRadius);
   struct Bend {
     float share = 0, counterSteer = 0;  // share of a right angle
@@ -104,7 +99,7 @@ class AISteering : public CarInput {
   float Wander(float swerveRadius);
   void CalculateVehicleAvoidance();
   void CalculateCrashPreventionFromSideProbes();
-  float ProbeSide(engine::Vector3 origin, float heading, float endHeight, float sight);
+  float ProbeSide(engine::Vector3 origin, float heading, float endHeight);
 
   bool _hasControl = false;
   std::vector<Node> _allNodes, _nearbyNodes;
@@ -119,16 +114,14 @@ class AISteering : public CarInput {
   engine::Vector3 _targetPosition{0}, _lerpedTargetPosition{0};
   float targetRHS = 1;  // side of the target that it aims for
 
-  LaneThroughTraffic _traffic;
-  std::optional<float> _lane;
   float _initialSteerBuffer = 0;  // after a reset it takes hold of the wheel slowly
   float _currentSwerveRadius = 0;
   float velCollisionRayProbeP = 0;        // free share of the way ahead
   float _probeLeft = 0, _probeRight = 0;  // away from a wall on the other side
   float _outputEased = 0, _vehicleAvoidanceEased = 0, _sideAvoidanceEased = 0;
   float _wanderSineF = .015f, _wanderSine = 0, _wanderStrengthSine = 0, _easedWanderStrength = 0;
-  float _velocityYaw = 0;                    // radians, 0 to 2π
-  float _timeSinceBoost = 0, _inDanger = 0;  // s
+  float _velocityYaw = 0;     // radians, 0 to 2π
+  float _timeSinceBoost = 0;  // s
 };
 
 }  // namespace KovraEngine

@@ -49,8 +49,7 @@ void AISteering::AnalyseForwardDanger() {
   const RaycastHit hit = Physics::Raycast(Place() + object->Transform()->Up() * steerTuning.eyeHeight, handling.velocity(), sight,
       LayerMasks::EngineWall | LayerMasks::EngineGround | LayerMasks::EngineInvisibleWall);
   velCollisionRayProbeP = IsObstacle(hit) ? Clamp01(hit.distance * hit.distance / (sight * sight)) : 1;
-  _inDanger = VelProbeDanger() > boostTuning.dangerThatEndsIt ? _inDanger + Timers::GameDT() : 0;
-  if (_inDanger > boostTuning.endsAfter && HasControl() && handling.IsBoosting()) handling.DisengageBoost();
+  if (VelProbeDanger() > boostTuning.dangerThatEndsIt && HasControl() && handling.IsBoosting()) handling.DisengageBoost();
 }
 
 // The rules are asked one after the other, each by what was in the tank before: a boost empties it.
@@ -75,8 +74,8 @@ bool AISteering::MayBoost() {
   const DriftHandling& handling = *car.Handling();
   const auto allows = [](const auto& logic) { return !logic || logic->CanBoost(); };
   return _hasControl && _timeSinceBoost > boostTuning.rest && car.TrackProgressP() > boostTuning.leastProgress &&
-      VelProbeDanger() < boostTuning.mostDanger && handling.IsTouchingGround() && handling.DriftP() < boostTuning.mostDrift &&
-      allows(car.ROLogic) && allows(car.TDLogic) && allows(car.EscortLogic);
+      handling.IsTouchingGround() && handling.DriftP() < boostTuning.mostDrift && allows(car.ROLogic) && allows(car.TDLogic) &&
+      allows(car.EscortLogic);
 }
 
 bool AISteering::HasLongWayAhead(const DriftHandling& handling) const {
@@ -130,73 +129,22 @@ float AISteering::Wander(float swerveRadius) {
   return amplitude * std::sin(_wanderSine) * _easedWanderStrength * steerTuning.wander;
 }
 
-// Whoever races the player comes up beside him, not into his back; so does a target that he has passed. m to the right of the line
-static std::optional<float> LaneBesidePlayer(const DriftCar& car) {
-  const Ref<DriftCar> player = GameEngine::PlayerCar();
-  const Ref<AISteeringNode> node = player && player->Navigator() ? player->Navigator()->NearestNode() : nullptr;
-  if (!(car.ROLogic || car.TDLogic) || !node) return {};
-  const Vector3 forward = player->GetPlanarTrackForward(), right = engine::Cross(engine::Vector3Up, forward);
-  const Vector3 apart = engine::PlaceOf(car) - engine::PlaceOf(*player);
-  const auto& [behind, before, blocksTo, wake, beside, fromEdge, bend, ahead] = steerTuning.duel;
-  const float lead = Dot(apart, forward);
-  const RivalTemper& temper = car.ROLogic ? car.ROLogic->Temper() : RivalTemper::Of({});
-  const bool blocks = temper.blocks && lead > before && lead < blocksTo;
-  if (lead < -behind || (lead > (car.ROLogic ? before : 0) && !blocks)) return {};
-
-  const float leftmost = fromEdge - node->width.left, rightmost = node->width.right - fromEdge;
-  const auto fits = [&](float lane) { return lane > leftmost && lane < rightmost; };
-  const float his = Dot(engine::PlaceOf(*player) - player->Navigator()->GetCurrentPositionOnSteeringPath(), right);
-  if (blocks) return Clamp(his, std::min(leftmost, rightmost), rightmost);
-  const bool isInWake = lead < -wake;
-  if (temper.follows && isInWake && !car.Handling()->IsBoosting()) return his;
-  const bool choosesSide = temper.squeezes && isInWake && node->prevNode && node->nextNode;
-  const float turn = choosesSide ? TurnAt(*node->prevNode, *node, *node->nextNode) : 0;
-  const float side = std::abs(turn) > bend ? turn : Dot(apart, right);
-  const float nearer = his + (side > 0 ? beside : -beside), further = 2 * his - nearer;
-  return fits(nearer) ? std::optional(nearer) : fits(further) ? std::optional(further) : std::nullopt;
-}
-
-// m to the right of the line, along the outer edge of a bend that it came into too fast
-std::optional<float> AISteering::LaneOfMistake() {
-  const Node& node = _nearestNodeInFront;
-  if (!Car()->ROLogic || !Car()->ROLogic->GoesWide() || !node || !node->prevNode || !node->nextNode) return {};
-  const float fromEdge = steerTuning.duel.fromEdge;
-  return TurnAt(*node->prevNode, *node, *node->nextNode) > 0 ? fromEdge - node->width.left : node->width.right - fromEdge;
-}
-
-// On the lane that it keeps for the sake of others, or dodges to.
-Vector3 AISteering::AimOnLane(Vector3 otherwise) {
-  const DriftCar& car = *Car();
-  const std::optional<float> dodges = car.TDLogic ? car.TDLogic->DodgesTo() : std::nullopt;
-  const std::optional<float> mistake = LaneOfMistake(), wish = dodges ? dodges : mistake ? mistake : LaneBesidePlayer(car);
-  const bool drivesRound = targetingMode == TARGETING_MODE::trackNodes && !car.Handling()->isBigVehicle;
-  _lane = drivesRound ? _traffic.Choose(car, wish) : wish;
-  const float ahead = _traffic.IsNeeded() ? steerTuning.inTraffic.ahead : steerTuning.duel.ahead;
-  AheadPointData there;
-  if (!_lane || !TryFindPointAheadOnSteeringPath(car.Handling()->VelocityMagnitude() * ahead, there)) return otherwise;
-  return there.Position + engine::Cross(engine::Vector3Up, there.Forward) * *_lane;
-}
-
 void AISteering::CalculatePrimarySteeringAngle(float swerveRadius) {
   DriftHandling& handling = *Car()->Handling();
   const Bend bend = AnticipateBend();
   const Vector3 way = handling.VelocityNormal();
   const float carYaw = YawOf(object->Transform()->Forward(), 0), velocityYaw = YawOf(way, carYaw);
-  const Vector3 aim = AimOnLane(_lerpedTargetPosition);
-  const float aimYaw = YawOf(aim - (Place() + way * (bend.share * steerTuning.bendLookAhead)), carYaw);
+  const float aimYaw = YawOf(_lerpedTargetPosition - (Place() + way * (bend.share * steerTuning.bendLookAhead)), carYaw);
   _velocityYaw = velocityYaw < 0 ? velocityYaw + DzMath::R360 : velocityYaw;
 
   float fork = 0;  // a branch asks for more
   if (_isOnAltPath && _nearestNode && _nearestNode->altNextNode && _nearestNode->prevNode)
     fork = std::abs(TurnAt(*_nearestNode->prevNode, *_nearestNode, *_nearestNode->altNextNode)) / DzMath::R45;
   const float error = Wrap(aimYaw - (velocityYaw + Wander(swerveRadius))) * (1 + fork), facing = Wrap(aimYaw - carYaw);
-  const auto [firmer, quicker] =
-      _traffic.IsNeeded() ? std::pair(steerTuning.inTraffic.firmer, steerTuning.inTraffic.quicker) : std::pair(1.f, 1.f);
   const float byNose = steerTuning.noseShare * (1 - VelProbeDanger()) * Wrap(facing - error);
-  const float wanted = Clamp((error + byNose) / DzMath::R45 * steerTuning.gain * firmer, -1, 1);
+  const float wanted = Clamp((error + byNose) / DzMath::R45 * steerTuning.gain, -1, 1);
   const float target = Clamp(wanted + bend.counterSteer, -1, 1), effort = Clamp01(std::abs(error) / DzMath::R45);
-  const float follows = Timers::Frac10() * (steerTuning.ease + easeIn * effort * steerTuning.easeWhenOff);
-  _outputEased += (target - _outputEased) * Clamp01(quicker * follows);
+  _outputEased += (target - _outputEased) * Timers::Frac10() * (steerTuning.ease + easeIn * effort * steerTuning.easeWhenOff);
   float steer = Clamp(Clamp(_outputEased, -1, 1) * steerTuning.outputGain, -1, 1);
   const bool isInAir = !handling.IsTouchingGround() && !(_nearestNode && _nearestNode->allowAirSteer);
   if (isInAir && VelProbeDanger() < steerTuning.inAirMostDanger) steer *= steerTuning.inAir;
@@ -228,7 +176,8 @@ void AISteering::CalculateVehicleAvoidance() {
 }
 
 // 0: free; 1: a wall right here.
-float AISteering::ProbeSide(Vector3 origin, float heading, float endHeight, float sight) {
+float AISteering::ProbeSide(Vector3 origin, float heading, float endHeight) {
+  constexpr float sight = steerTuning.sideSight;
   const Vector3 way = DzMath::radiansToXZVector3(heading, sight);
   int mask = LayerMasks::EngineWall | LayerMasks::EngineGround | LayerMasks::EngineAIAvoid;
   if (!Car()->Handling()->isBigVehicle) mask |= LayerMasks::EngineCivilian;
@@ -248,9 +197,8 @@ void AISteering::CalculateCrashPreventionFromSideProbes() {
   const Vector3 way = handling.velocity(), nose = place.Forward();
   const float moves = std::atan2(way.z, way.x), heading = moves + steerTuning.noseTurn * Wrap(std::atan2(nose.z, nose.x) - moves);
   const float height = GameEngine::Instance()->Level()->getGroundHeightAt(ahead, steerTuning.groundLift).value_or(ahead.y);
-  const float sight = _traffic.IsNeeded() ? steerTuning.inTraffic.sideSight : steerTuning.sideSight;
-  const float right = ProbeSide(origin, heading - steerTuning.sideAngle, height, sight);
-  const float left = ProbeSide(origin, heading + steerTuning.sideAngle, height, sight);
+  const float right = ProbeSide(origin, heading - steerTuning.sideAngle, height);
+  const float left = ProbeSide(origin, heading + steerTuning.sideAngle, height);
   _probeLeft = std::max(right - left, 0.f);
   _probeRight = std::max(left - right, 0.f);
 

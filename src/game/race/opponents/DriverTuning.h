@@ -12,8 +12,7 @@ struct DriverBoostTuning {
   float rest = 5;              // s since it last chose to
   float leastProgress = .08f;  // share of the track: not in the crowd behind the start
   float mostDrift = .5f;
-  float mostDanger = .2f;                         // as it begins
-  float dangerThatEndsIt = .5f, endsAfter = .4f;  // s: a glance at a wall doesn't, or boosts would flicker
+  float dangerThatEndsIt = .5f;
 
   // With a long way before it: m² to where it aims, times the tank. The way must lead along +z, or up to 17 degrees (in radians
   // here) to the right of that.
@@ -55,21 +54,6 @@ struct DriverSteeringTuning {
   float awayFromFront = .22f, towardsBehind = .09f;
   float carEase = 2.5f;  // share a second
 
-  // From so far behind the player until so far before him a rival keeps a lane beside his, if the road has one there. m
-  struct {
-    float behind = 30, before = 6, blocksTo = 25;  // some get in his way from there on, until they are that near
-    float wake = 6;                                // and some follow him as near as that, until they attack
-    float beside = 3.5f, fromEdge = 2.5f;
-    float bend = .03f;  // radians from node to node, on whose inner side some pass
-    float ahead = .8f;  // s: where it aims
-  } duel;
-
-  // Round traffic it steers firmly, and only near walls count, or they would keep it from the free lane
-  struct {
-    float ahead = .6f, firmer = 3, quicker = 5;  // s; times as much as else
-    float sideSight = 20;                        // m
-  } inTraffic;
-
   // It feels for walls with two rays beside its way, which turn a little towards its nose
   float sideSight = 50, sideAngle = .23f, noseTurn = .25f;  // m; radians; share
   float groundLift = 5;                                     // m
@@ -78,20 +62,6 @@ struct DriverSteeringTuning {
     float push, pushOfBigVehicle, inAir;
   };
   Wall onRight{1.2f, .1f, .25f}, onLeft{.75f, .08f, .05f};
-};
-
-// Round traffic it takes the lane that costs it least (LaneThroughTraffic).
-struct DriverTrafficTuning {
-  float interval = .1f, sight = 2.2f;  // s: from look to look; ahead
-  float widest = 12;                   // m from the driving line: who is further off isn't on this road
-  float apart = .5f, fromEdge = 1;     // m: from lane to lane; from the roadside to the first
-  float answers = .2f, crosses = 5;    // s until the car goes there; m/s
-  float swerves = 2;                   // m that whoever comes towards it may dodge to the verge
-
-  // What a lane costs
-  float hit = 50, pushing = 25;      // the second: another racer is beside the car, on that side
-  float comfort = 1.2f, tight = 4;   // m to others; for each metre less
-  float change = .5f, detour = .3f;  // for each metre from the lane that it has chosen before, and from where it would be
 };
 
 }  // namespace KovraEngine

@@ -19,13 +19,11 @@ namespace KovraEngine {
 REGISTER(RaceOpponentLogic);
 
 static constexpr RaceRivalTuning rivalTuning;
-static constexpr RaceRivalPace paceTuning;
 
 void RaceOpponentLogic::AtFirstFrame() {
   _initialBoostRandom = RandomNorv::Value() * rivalTuning.start.chanceRange + rivalTuning.start.leastChance;
   _midRaceAccelRandom = RandomNorv::Value() * rivalTuning.midRace.progressRange + rivalTuning.midRace.leastProgress;
   _initialBuffParitySinOffset = RandomNorv::Value() * DzMath::R360 * 2;
-  if (Car && Car->ghost) _temper = &RivalTemper::Of(Car->ghost->userName);
 }
 
 RaceOpponentLogic::Standing RaceOpponentLogic::Measure() const { return {Lead(), Car->TrackProgressP(), Car->AIParityValue}; }
@@ -38,111 +36,43 @@ bool RaceOpponentLogic::CanBoost() const {
   return at.progress <= last && at.lead <= 0;
 }
 
-void RaceOpponentLogic::Agitate(float amount) {
-  _agitationFromPlayerDamage += amount;
-  if (amount >= paceTuning.rammed.hard && _shaken <= 0) _shaken = 1;
+// m/s from which it can still slow down for all bends in sight.
+float RaceOpponentLogic::SpeedForBends() const {
+  const Vector3 place = PlaceOf(*Car);
+  float most = engine::Infinity;
+  for (Ref<AISteeringNode> node = Navigator ? Navigator->NearestNode() : nullptr; node; node = node->nextNode) {
+    const Vector3 way = node->Place() - place;
+    const float distance = engine::Magnitude(way), bend = node->recommendedMaxSpeed;
+    if (distance > RaceRivalPush::bendsInSight) break;
+    if (!node->recommendMaxSpeed) continue;
+    const bool isBehind = engine::Dot(way, Car->Handling()->velocity()) < 0;
+    most = std::min(most, std::sqrt(bend * bend + (isBehind ? 0 : 2 * RaceRivalPush::slowsBy * distance)));
+  }
+  return most;
 }
 
-void RaceOpponentLogic::Drive() {
-  if (Timers::GameDT() <= 0) return;  // after a pause it goes on as it would have without one
-  const DriftHandling& car = *Car->Handling();
-  const float speed = car.VelocityMagnitude();
-  const float pace = _pace.In(*Car, *_temper, paceTuning.perAnswer * std::max(_easedSpeedAdjust, 0.f));
-  if (pace <= 0) return;
-  if (!_bends.IsForeseen() && Navigator) _bends.Foresee(Navigator->NearestNode(), _pace.Road());
-  const float soon = Car->TrackProgressVal() + speed * _temper->foresees;
-  const bool isShown = GameEngine::Instance()->EngineState() == ENGINESTATE::rollingStart;  // beside the player, in one picture
-  const float most = isShown ? GameEngine::PlayerCar()->Handling()->VelocityMagnitude() : engine::Infinity;
-  const float own = _pace.Road().SpeedAt(soon) * pace;
-  const float possible = std::min({_bends.At(soon), most, BehindPlayer(), Passing(own)});
-  const bool isPlain = Car->TrackProgressP() > paceTuning.attack.last && !car.IsBoosting();
-  const float fastest = isPlain ? _pace.Road().Fastest() * pace : engine::Infinity;
-  const float wanted = std::min({KeepsPlace(own), possible, fastest});
-  if (GameEngine::Instance()->IsCarEngineEnabled()) _pace.Drive(pace * (1 - paceTuning.rammed.slower * _shaken));
-  const float power =
-      (paceTuning.power + paceTuning.againstAir * speed * speed) * (car.IsBoosting() ? 1 + paceTuning.boost.power : 1);
-  _shaken = std::max(_shaken - Timers::GameDT() / paceTuning.rammed.seconds, 0.f);
-  const float slows = speed > possible || _shaken > 0 || Car->HasBeenHitByPlayer()
-      ? paceTuning.brakes
-      : RollsOut(soon) + paceTuning.fades * std::max(speed - own, 0.f);
-  _acceleration = Clamp((wanted * (1 - paceTuning.rammed.slower * _shaken) - speed) / paceTuning.answers, -slows, power);
-  Err(soon);
-  Attack();
+static const RaceRivalPush::Strength& Strength() {
+  const auto& race = GameEngine::currentRace;
+  return race.Get() && race->IsModeGhostRace() ? RaceRivalPush::inVersus : RaceRivalPush::inMissions;
 }
 
-// m/s at which it still doesn't run into his back.
-float RaceOpponentLogic::BehindPlayer() const {
-  const auto& [length, width, closesIn] = paceTuning.behind;
-  const DriftCar& player = *GameEngine::PlayerCar();
-  const Vector3 off = player.object->Transform()->InverseTransformPoint(PlaceOf(*Car));
-  if (off.z > 0 || std::abs(off.x) > width) return engine::Infinity;
-  return player.Handling()->VelocityMagnitude() + closesIn * (-off.z - length);
+float RaceOpponentLogic::Sprint() const {
+  return Strength().sprint + Strength().earnedSprint * Clamp(_averageLead / RaceRivalPush::ofLead, -1, 1);
 }
 
-// m/s at which it comes past him; at the start all do as much as they can. While he pushes it, it doesn't get away from him.
-float RaceOpponentLogic::Passing(float own) const {
-  if (Car->HasBeenHitByPlayer()) return GameEngine::PlayerCar()->Handling()->VelocityMagnitude();
-  if (_pace.Raced() < paceTuning.leaves.seconds) return engine::Infinity;
-  return std::max(SpeedInPassing(paceTuning.passing) + (Car->Handling()->IsBoosting() ? paceTuning.passingByBoost : 0), own);
-}
+float RaceOpponentLogic::PushAt(const Standing& at) const {
+  const auto& rivals = GameEngine::Instance()->CarManager()->GetRivalCarsNonAlloc();
+  const float others = float(rivals.size() - 1), before = float(std::ranges::find(rivals, Car) - rivals.begin());
+  const float strength = Strength().anywhere - RaceRivalPush::perRival * others - RaceRivalPush::perRank * before;
 
-// m/s that it wants to go, where it would go so fast by itself
-float RaceOpponentLogic::KeepsPlace(float own) const {
-  const auto& effort = paceTuning.effort;
-  const auto& leaves = paceTuning.leaves;
-  const float lead = Lead(), late = _pace.Late(*Car);
-  const bool boosts = Car->Handling()->IsBoosting();
-  const float most = boosts ? paceTuning.boost.harder : effort.harder;
-  const float wanted = own * (1 + Clamp(late * effort.perSecond, -effort.easier, most) + (boosts ? paceTuning.boost.faster : 0));
-  if (_pace.Raced() > leaves.seconds || lead <= 0) return wanted;
-  const float his = std::max(GameEngine::PlayerCar()->Handling()->VelocityMagnitude(), leaves.gathers * _pace.Raced());
-  return std::min(wanted, his + Clamp(late * leaves.perSecond, leaves.least, leaves.most));
-}
-
-// m/s² that it loses at most where it needn't brake: as much as the road slows everybody down, and what it loses by rolling out.
-float RaceOpponentLogic::RollsOut(float soon) const {
-  const RoadPace& road = _pace.Road();
-  const float slower = road.SpeedAt(Car->TrackProgressVal()) - road.SpeedAt(soon);
-  return std::min(paceTuning.rollsOut + std::max(slower, 0.f) / _temper->foresees, paceTuning.brakes);
-}
-
-void RaceOpponentLogic::Err(float soon) {
-  const auto& tuning = paceTuning.mistake;
-  _sinceMistake += Timers::GameDT();
-  const float lead = Lead();
-  const bool isPressed = _temper->isNervous && lead > 0 && lead < tuning.close;
-  if (_sinceMistake < tuning.rests || _pace.Road().BendAt(soon) > tuning.bend) return;
-  if (!isPressed && _pace.Late(*Car) > -tuning.early) return;
-  _sinceMistake = 0;
-  _shaken = 1;
-}
-
-void RaceOpponentLogic::Attack() {
-  const auto& tuning = paceTuning.attack;
-  _rests -= Timers::GameDT();
-  const float progress = Car->TrackProgressP();
-  const bool isLast = !_hasAttackedLast && progress > tuning.last;
-  const bool isReady = progress > _temper->from && _rests <= 0;
-  const bool attacks = isLast ? _pace.Late(*Car) > tuning.lastLate : _pace.Late(*Car) > tuning.late && isReady;
-  if (!attacks || progress > rivalTuning.boostMostProgress || _shaken > 0 || DoesAnyRivalBoost() || !IsWayStraight()) return;
-  Boost(isLast ? 1 : tuning.tank);
-  _rests = _temper->rests;
-  _hasAttackedLast = _hasAttackedLast || isLast;
-}
-
-// They come one after the other.
-bool RaceOpponentLogic::DoesAnyRivalBoost() const {
-  return std::ranges::any_of(GameEngine::Instance()->CarManager()->GetRivalCarsNonAlloc(),
-      [](const Ref<DriftCar>& rival) { return rival && rival->Handling()->IsBoosting(); });
-}
-
-bool RaceOpponentLogic::IsWayStraight() const {
-  const DriftHandling& car = *Car->Handling();
-  AISteering::AheadPointData there;
-  if (!Navigator || Navigator->VelProbeDanger() > paceTuning.attack.mostDanger ||
-      !Navigator->TryFindPointAheadOnSteeringPath(car.VelocityMagnitude() * paceTuning.attack.foresees, there))
-    return false;
-  return engine::Dot(engine::Normalized(there.Position - PlaceOf(*Car)), car.VelocityNormal()) > paceTuning.attack.straight;
+  const float speed = Car->Handling()->VelocityMagnitude(),
+              gains = speed - GameEngine::PlayerCar()->Handling()->VelocityMagnitude();
+  const float inField = RaceRivalPush::ByLead.Evaluate(at.lead + std::max(gains, 0.f) * RaceRivalPush::foreseen);
+  const float push =
+      strength * (inField + (Sprint() - inField) * RaceRivalPush::mostSprint * RaceRivalPush::finish.At(at.progress));
+  const float onStraight = 1 + (push - 1) * (push > 1 ? 1 - RaceRivalPush::tooFast.At(speed) : RaceRivalPush::holdsBack.At(speed));
+  const float slowsDown = Clamp01((speed - SpeedForBends()) / RaceRivalPush::lifts + 1);
+  return std::min(onStraight, onStraight + (RaceRivalPush::brakes - onStraight) * slowsDown);
 }
 
 // All that it answers to adds up to its speed.
@@ -154,7 +84,11 @@ void RaceOpponentLogic::EachFrame() {
     Boost(RandomNorv::Value() * rivalTuning.start.tankRange + rivalTuning.start.leastTank);
 
   Standing at = Measure();
-  const float delta = Timers::GameDT();
+  const float delta = Timers::GameDT(), player = GameEngine::PlayerCar()->Handling()->VelocityMagnitude();
+  _averageLead += (at.lead - _averageLead) * Clamp01(delta / std::max(race->TimeElapsed(), 1.f));
+  _push = PushAt(at);
+  if (at.progress > RaceRivalPush::finish.from) _speedToKeepUp = Car->Handling()->TopSpeedBase() * std::min(Sprint(), 1.f);
+  else _speedToKeepUp = at.lead < RaceRivalPush::lost ? std::min(player + RaceRivalPush::keepsUp, RaceRivalPush::keepsUpMost) : 0;
   at.parity = PassForBetter(at);
   StartMidRaceAcceleration(at);
 
@@ -178,7 +112,6 @@ void RaceOpponentLogic::EachFrame() {
   if (at.IsStronger() && _easedSpeedAdjust < 0)
     _easedSpeedAdjust = std::max(_easedSpeedAdjust, at.parity * rivalTuning.strongerSlowestPerParity + rivalTuning.strongerSlowest);
   Car->Handling()->ApplySpeedModifiers(Clamp(_easedSpeedAdjust, rivalTuning.slowest, 1), 1, 0);
-  Drive();
 }
 
 float RaceOpponentLogic::PassForBetter(const Standing& at) {

@@ -1,5 +1,4 @@
 #include "game/race/opponents/RivalLogic.h"
-#include "game/race/opponents/RivalTuning.h"
 #include "game/race/session/GameEngine.h"
 #include "game/vehicle/physics/DriftCar.h"
 #include "game/vehicle/physics/DriftHandling.h"
@@ -16,11 +15,6 @@ float RivalLogic::ClosenessTo(const DriftCar& other, float range) const {
 void RivalLogic::Boost(float tank) {
   Car->Handling()->RefillBoost(tank);
   Car->Handling()->TriggerBoost();
-}
-float RivalLogic::SpeedInPassing(const PassingTuning& passing) const {
-  const float lead = Lead(), his = GameEngine::PlayerCar()->Handling()->VelocityMagnitude();
-  if (lead > passing.done) return engine::Infinity;
-  return std::max(his, passing.leastOfPlayer) + std::min(passing.faster + passing.closesIn * std::max(-lead, 0.f), passing.most);
 }
 
 }  // namespace KovraEngine

@@ -5,7 +5,6 @@ namespace KovraEngine {
 
 class AISteering;
 class DriftCar;
-struct PassingTuning;
 
 // What decides how fast a computer driver goes, while its AISteering steers. There is one for each part that it can play: to race
 // for a place, to be taken down, to escort the player.
@@ -20,7 +19,6 @@ class RivalLogic : public engine::Component {
   float Lead() const;                                           // m before the player
   float ClosenessTo(const DriftCar& other, float range) const;  // 1 right here, 0 at so many m, further away below 0
   void Boost(float tank);                                       // with this share of a full one
-  float SpeedInPassing(const PassingTuning& passing) const;     // m/s at most: nobody shoots past the player
 };
 
 }  // namespace KovraEngine

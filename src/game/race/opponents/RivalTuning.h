@@ -16,9 +16,6 @@ struct Ramp {
   float At(float value) const { return engine::Clamp01((value - from) / length); }
 };
 
-// How much of a beginner the player is, on whom rivals go easier: 1 in a first car, 0 in a middling one. By its index
-inline float Beginner(int performance) { return 1 - Ramp{540, 70}.At(float(performance)); }
-
 // An answer to how far away the player is, and to the gap. {1, -1, {50, 100}, .2f} begins at 50 m and is whole at 150 m: .2 for
 // an equal car, half of it with half a gap, nothing with a full one.
 struct RivalAnswer {
@@ -26,14 +23,6 @@ struct RivalAnswer {
   Ramp distance;
   float amount, times = 1;
   float At(float metres, float gap) const { return times * (weightPerGap * gap + weight) * distance.At(metres) * amount; }
-};
-
-// How somebody comes past the player: like a car, not like a rocket.
-struct PassingTuning {
-  float faster, closesIn;         // m/s more than he does; more for each m before that
-  float done;                     // m before him: from there on it drives as it likes
-  float leastOfPlayer = 45;       // m/s: who has just crashed is passed as if they did so much
-  float most = engine::Infinity;  // m/s more than he does, however far it has to come
 };
 
 // Who races for a place (RaceOpponentLogic): near enough to the player that there is a race.
@@ -105,91 +94,104 @@ struct RaceRivalTuning {
   float boostMostProgress = .9f, boostMostLead = 200, weakerBoostMostProgress = .85f, weakerBoostProgressPerParity = .75f;
 };
 
-// Whoever races for a place drives a race of its own (RivalPace). Paces are shares of the road's (RoadPace.h), of which somebody
-// practised drives 1.39 and somebody clumsy 1.17; leads are s of its clock, before the player.
-struct RaceRivalPace {
-  // How good it is, settled before the start. It goes by how the player usually drives (DriverForm), but not wholly: so who drives
-  // better wins more often
+// What pushes on a rival who races for a place, in place of its car's own curves (HandlingTuning.h): as a player's car is pushed, times
+// what its place on the road says. Near the player it drives as well as it can, so that driving decides, and metres that somebody has
+// gained stay gained. Only who gets further away is brought back, little by little. In the last fifth nobody holds back.
+struct RaceRivalPush {
+  static inline const engine::Curve BySpeed = engine::Curve::Lines({{0, 1}, {.3f, .52f}, {.8f, .3f}, {.95f, .5f}, {1, 1}});
+  static inline const engine::Curve ByGear = engine::Curve::Lines({{.1f, .5f}, {.5f, .75f}, {1, 1}});
+  static inline const engine::Curve OfBoost = engine::Curve::Lines({{0, .15f}, {.5f, .18f}, {.65f, .38f}, {1, .5f}});
+
+  // By how many m it is before the player. Only out of sight does it wait: below 0 its engine brakes, by so much at -1 (m/s²).
+  static inline const engine::Curve ByLead =
+      engine::Curve::Lines({{-150, 2.4f}, {-70, 1.6f}, {-35, 1}, {10, 1}, {45, .6f}, {85, 0}, {120, -.8f}});
+  static constexpr Ramp holdsBack{6, 12};  // m/s: who is slow doesn't
+  static constexpr float engineBrake = 10;
+  static constexpr float foreseen = 1.5f;  // s: who is faster eases off before it has shot past
+  // Who is so far behind may be so much faster than the player, also beyond what its car can do: else a good driver would lose it.
+  static constexpr float lost = -40, keepsUp = 6, keepsUpMost = 95;  // m; m/s
+
+  // How well it drives, 1 being as a player's car; and in the last fifth, at least: the more, the further it has been before the player
+  // on average, by so much for ofLead. So whoever has driven well that far has an easier finish.
+  struct Strength {
+    float anywhere, sprint, earnedSprint;
+  };
+  static constexpr Strength inVersus{1, .6f, .6f}, inMissions{.85f, .7f, .1f};
+  static constexpr float ofLead = 30;                      // m
+  static constexpr Ramp finish{.73f, .06f};                // share of the track
+  static constexpr float mostSprint = .6f;                 // the rest is as anywhere
+  static constexpr float perRival = .06f, perRank = .04f;  // less for each further one: the luckiest of many would always win
+
+  static constexpr Ramp tooFast{88, 12};  // m/s: who hurries more misses the next bend
+  // Before a bend it slows down to what the road recommends there, counting on so many m/s². Its push falls over the last m/s.
+  static constexpr float slowsBy = 15, bendsInSight = 200, lifts = 5, brakes = -2.5f;
+};
+
+// Who is to be taken down (TakedownOpponentLogic): just ahead of the player, out of reach until its evasion timer has run out (in s,
+// it goes on below 0), and then within reach. "The next" is the target that no other lies before, seen from the player.
+struct TakedownTargetTuning {
   struct {
-    float typical = 1.2f, byForm = .83f;            // a pace; the share by which he counts
-    float less = .013f;                             // than that
-    float lessForBeginners = .04f, knowsAfter = 4;  // who have never raced are followed, from so many s on
-    float perParity = .08f;                         // a stronger car can be seen
-    float perStage = .04f;  // more in the last league than in the first; half of that in a story's last chapter
-  } strength;
+    float mostLead = 75, fadesOver = 5;  // s before the timer is out
+    float amount = .66f, perParity = 5;  // half as much for whom no better car helps
+    // The next gives up sooner, after so many s of the race; so does everybody in front of a player in fury
+    float patience = 30, nextMostSeconds = 5, nextPace = 1.5f, furyMostSeconds = 10;
+  } evading;
 
-  // What the player gains or loses against it is seen at once. The first second of it counts nearly whole; of what goes beyond more
-  // and more is forgiven, but nothing of the last fifth. Who has fallen back makes good for it by and by, as far as one sees: near the
-  // end that has gone again, and only what was earned is left. s
+  // Slowing down for the player
   struct {
-    float counts = .9f;  // of .5 s that leaves .48, of 1 s .86, of 3 s 1.7
-    float forgivesUntil = .8f;
-    float makesGood = 4;      // until two thirds of it are
-    Ramp settles{.5f, .45f};  // shares of the track
-    float beside = .2f;       // nobody stays so near
-    float setsOut = .6f;      // that everybody loses against the road's clock as he sets out
-  } company;
+    Ramp farLead{125, 100};
+    float mostEvasion = 15, nextMostEvasion = 5;
+    float next = 1.5f, nextLead = 150, nextLeast = .2f, nextMost = 2, nextPerParity = 5;
+    struct Patience {
+      float evasion, mostParity, amount;
+    };
+    Patience theLongerItLasts[3] = {{-30, .18f, .04f}, {-60, .05f, .04f}, {-90, 0, .08f}};
+  } waiting;
 
-  // On the last stretch whoever is behind him comes up once more, whatever was earned; then that decides. Shares of the track; s
+  // The player is level or past. Angles are between the player's way and the target, in radians: 39 and 67 degrees.
   struct {
-    Ramp comes{.45f, .12f}, goes{.65f, .35f};
-    float gains = 1.5f;                  // at most
-    float upTo = .2f, perResult = .15f;  // before him; for each s that it would lead by at the end
-  } lastAttack;
+    float playersSeconds = 25, ownSeconds = 35;  // how far ahead both ways are compared
+    float beside = .68722343f, besideRange = 40, besideSpeed = .1f;
+    float behind = 1.1780972f, behindSpeed = .15f;
+    float wellBehind = 10, farBehind = 50, tank = .5f;
+    std::pair<float, float> furtherBehind[4] = {{25, .15f}, {75, .3f}, {120, .5f}, {200, 1}};  // m, and how much more
+    float reminder = -25;  // m before the player, from where the player is reminded of the brakes
+    // A push beyond its own speed, which lasts a little when it is in front again
+    float extraSpeed = 2.5f, longestAfter = 2, extraSpeedAfter = 5;  // the second in s
+  } overtaken;
 
-  // It drives so much harder or easier than by itself, for each s that it is off its place. Shares of its speed
+  // On a road without end, who lies so far behind comes in again ahead: at a standstill it would be out of the race. In m
   struct {
-    float perSecond = .5f, easier = .07f, harder = .2f;
-  } effort;
+    float mostLead = -250, ahead = 300;
+  } lost;
 
-  // In front of him at the start: m/s faster than he is for each s that it is off its place; at least and at most
+  // For the first seconds of the race nobody is to be caught.
   struct {
-    float seconds = 8, perSecond = 40, least = -8, most = 18;
-    float gathers = 7;  // m/s²: whoever stands still is passed as if he did so
-  } leaves;
+    float seconds = 3, range = 60, fadesOver = 65, closeRange = 30, close = .33f, closeTank = .5f, overtaken = .5f;
+  } stayingAhead;
 
-  // It comes past him like a car, also when he has just crashed; by a boost so much faster. m/s
-  PassingTuning passing{10, .35f, 5, 65, 17};
-  float passingByBoost = 4;
-
-  // In his way it keeps some distance. m between their middles, along and aside; m/s faster for each m more
+  // The further ahead it is, the less may it hurry; the last makes it brake.
   struct {
-    float length = 7, width = 2, closesIn = 1.5f;
-  } behind;
+    float nextLead = 10, nextMostParity = .1f, farLead = 150, farMostSpeed = .25f, lostLead = 250;
+  } reach;
 
-  // Who has to get past him, or away from him, does so with a boost
+  // Whoever hardly keeps to the road would lose sight of all targets, and never meet one: at its slowest a car still does some
+  // 37 m/s. So it waits for him out of sight, and once it is to be caught.
   struct {
-    float late = .15f, tank = .7f;        // s off its place; share of a full one
-    float last = .75f, lastLate = -.4f;   // from that share of the track on it needs one to hurry, and needn't be late for one more
-    float foresees = 2, straight = .95f;  // s ahead; cosine between where it goes and where the road leads then
-    float mostDanger = .2f;               // from a wall along its way, as in DriverTuning.h
-  } attack;
+    float unseen = 110, close = 4;                // m before the player
+    Ramp fastEnough{30, 15};                      // m/s of the player: from there on nobody waits
+    float shareInSight = .7f, shareUnseen = .4f;  // of the player's speed
+    float least = 5, brakes = 1.5f;               // m/s; shares of its speed, in a second
+  } forSlowPlayers;
 
-  // After a hard blow of the player's it has to catch its car first
+  // Before other targets, so that not all drive in one bunch
   struct {
-    float hard = 7;                   // twice the harm of the blow: some 12 m/s from behind
-    float slower = .2f, seconds = 2;  // share of its speed, and until it has it again
-  } rammed;
+    float interval = .2f;  // s between two looks
+    float range = 75, perRival = .2f, fading = .2f, amount = 3;
+  } spacing;
 
-  // Who is before its place takes risks: it comes too fast into a tight bend, goes wide, and loses time there as after a blow
-  struct {
-    float early = .4f, bend = 72;  // s before its place; m/s that the bend lets people do
-    float rests = 10;              // s, until it happens again
-    float close = 25;              // m behind it, where the player makes a nervous one err
-  } mistake;
-
-  // What a boost gives it: shares of its power, and of its own pace; and how much harder it drives then, at most
-  struct {
-    float power = .35f, faster = .1f, harder = .3f;
-  } boost;
-
-  float perAnswer = .04f;  // for 1 of what makes it hurry (RaceRivalTuning)
-
-  // What its car can do
-  float power = 22, againstAir = .0003f;  // m/s², from a standstill; more for each m²/s²
-  float brakes = 22, rollsOut = 6;        // m/s²: before bends and whoever is in its way; anywhere else
-  float fades = .6f;                      // share of what it is faster than by itself, that it loses in a second
-  float answers = .1f;                    // s, until it has the speed that it wants
+  float boostMostLead = 50, nextBoostMostLead = -25;
+  float trackCheckDelay = 1, speedAtEndOfTrack = -2;  // s after it was made
 };
 
 }  // namespace KovraEngine

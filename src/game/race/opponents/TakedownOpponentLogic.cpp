@@ -6,15 +6,12 @@
 #include "engine/core/Register.h"
 #include "game/profile/UserTutorialData.h"
 #include "game/race/opponents/AISteering.h"
-#include "game/race/opponents/TakedownTargetTuning.h"
+#include "game/race/opponents/RivalTuning.h"
 #include "game/race/session/CarManager.h"
 #include "game/race/session/GameEngine.h"
-#include "game/race/session/LevelGoalCheck.h"
-#include "game/race/session/QuietStretch.h"
 #include "game/race/takedowns/TakedownOpponentData.h"
 #include "game/race/track/LevelController.h"
 #include "game/vehicle/assembly/Vehicle.h"
-#include "game/vehicle/physics/CarInput.h"
 #include "game/vehicle/physics/DriftCar.h"
 #include "game/vehicle/physics/DriftHandling.h"
 
@@ -39,11 +36,7 @@ void TakedownOpponentLogic::DrawTimers() {
 }
 void TakedownOpponentLogic::ResetState() {
   _currentSpeedModification = _groupSeparationVal = _groupSeparationValEased = _playerOvershootSpeedUp = _overshootBuffer = 0;
-  _before = 1;
-  _flight = {};
-  _dodge = {};
-  _guard = {};
-  _tricks = {};
+  _isLowestRank = false;
   _gameplayStayAheadBuffer = targetTuning.stayingAhead.seconds;
   DrawTimers();
 }
@@ -51,27 +44,13 @@ void TakedownOpponentLogic::ResetState() {
 bool TakedownOpponentLogic::DidEscape() const { return Car && Car->HasCompletedLap() && !Car->DidGetTakenDown && !Car->DidCrash; }
 bool TakedownOpponentLogic::CanBoost() const {
   const float lead = Lead();
-  return !(IsNext() && lead > targetTuning.nextBoostMostLead) && lead <= targetTuning.boostMostLead;
-}
-float TakedownOpponentLogic::Cornered() const { return _tricks.IsArmed() ? 0 : _tricks.IsOpen() ? 1 : _guard.Caught(); }
-float TakedownOpponentLogic::MostDamage(float skill) const {
-  const auto& tuning = targetTuning.tricks;
-  const float toughness = TargetFlight::Resistance();
-  if (toughness < tuning.least || _tricks.IsOpen()) return engine::Infinity;
-  return engine::Lerp(100.f, engine::Lerp(tuning.plainBlow, tuning.goodBlow, skill), toughness);
-}
-float TakedownOpponentLogic::ShrugsOff() const {
-  return GameEngine::PlayerCar()->IsInFuryMode() ? 0 : _tricks.IsArmed() ? 1 : _tricks.IsOpen() ? 0 : _guard.Share();
+  return !(_isLowestRank && lead > targetTuning.nextBoostMostLead) && lead <= targetTuning.boostMostLead;
 }
 void TakedownOpponentLogic::AdjustGroupSeparationVal(float by) { _groupSeparationVal = Clamp(_groupSeparationVal + by, -1, 1); }
 
 void TakedownOpponentLogic::EachFrame() {
   if (!Car || Car->DidCrash || !GameEngine::PlayerCar()) return;
   const float delta = Timers::GameDT(), lead = Lead();
-  _flight.Watch(*Car, IsNext(), delta);
-  _guard.Watch(*Car, _flight.HuntedFor(), delta);
-  _tricks.Watch(*Car, IsNext(), delta);
-  if (!_tricks.IsBusy()) _dodge.Watch(*Car, ShrugsOff(), delta);
   ShortenEvasion();
   const float slower = SlowForPlayer(lead), apart = KeepFromRivals(delta);
   const float wanted = SpeedPastPlayer(lead, slower + apart);
@@ -84,13 +63,8 @@ void TakedownOpponentLogic::EachFrame() {
   KeepWithinReach(lead);
   RemindToBrake(lead);
   ComeInAgain(lead);
-  if (_flight.BeginsSpurt()) Boost(targetTuning.overtaken.tank);
-  const float flight = SpeedInFlight(lead);
-  const float most = std::min({_tricks.MostSpeed(), SpeedForSlowPlayer(lead), SpeedToBeMet(lead),
-      SpeedInPassing(targetTuning.passing), MostInFlight(lead, flight)});
-  const bool isFastEnough = Car->Handling()->VelocityMagnitude() >= most;
-  Car->Handling()->ApplySpeedModifiers(isFastEnough ? std::min(speed, 0.f) : speed, 1, isFastEnough ? 0 : extra);
-  KeepTo(most, flight, lead, delta);
+  Car->Handling()->ApplySpeedModifiers(speed, 1, extra);
+  WaitForSlowPlayer(lead);
 
   _numNodesAheadCheckTimer += delta;
   if (_numNodesAheadCheckTimer > targetTuning.trackCheckDelay && IsAtEndOfTrack())
@@ -100,7 +74,7 @@ void TakedownOpponentLogic::EachFrame() {
 // Whoever is next to be caught, or chased in fury, gives up evading sooner.
 void TakedownOpponentLogic::ShortenEvasion() {
   const auto& tuning = targetTuning.evading;
-  const bool next = AllowSlowdownForPlayer && IsNext();
+  const bool next = AllowSlowdownForPlayer && _isLowestRank;
   float& timer = Car->takedownEvasionTimer;
   if (next && GameEngine::Instance()->TimeElapsed() > tuning.patience) timer = std::min(timer, tuning.nextMostSeconds);
   Car->takedownEvasionTimerDepletionMultiplier = next ? tuning.nextPace : 1;
@@ -113,7 +87,7 @@ float TakedownOpponentLogic::SlowForPlayer(float lead) const {
   const float parity = Car->AIParityValue, timer = Car->takedownEvasionTimer;
   float speed = 0;
   if (timer < tuning.mostEvasion) speed -= tuning.farLead.At(lead) * (1 - parity);
-  if (!IsNext() || lead <= 0 || timer >= tuning.nextMostEvasion) return speed;
+  if (!_isLowestRank || lead <= 0 || timer >= tuning.nextMostEvasion) return speed;
   const float far = Clamp(lead / tuning.nextLead, tuning.nextLeast, tuning.nextMost), gap = tuning.nextPerParity * parity;
   speed -= tuning.next * (parity > 0 ? far / (gap + 1) : far * (1 - gap));
   for (const auto& [evasion, mostParity, more] : tuning.theLongerItLasts)
@@ -134,7 +108,7 @@ float TakedownOpponentLogic::KeepFromRivals(float delta) {
 }
 
 void TakedownOpponentLogic::CompareWithRivals() {
-  _before = 0;
+  _isLowestRank = true;
   const float own = Car->TrackProgressVal(), players = GameEngine::PlayerCar()->TrackProgressVal();
   Ref<::CarManager> cars = GameEngine::Instance()->CarManager();
   if (!cars) return;
@@ -142,7 +116,7 @@ void TakedownOpponentLogic::CompareWithRivals() {
     if (!rival || rival == Car || rival->DidGetTakenDown || rival->DidCrash) continue;
     const float progress = rival->TrackProgressVal();
     if (progress >= own) continue;
-    if (progress > players) ++_before;
+    if (progress > players) _isLowestRank = false;
     const float closeness = ClosenessTo(*rival, targetTuning.spacing.range);
     if (closeness > 0) AdjustGroupSeparationVal(closeness * targetTuning.spacing.perRival);
   }
@@ -223,79 +197,22 @@ void TakedownOpponentLogic::StayAhead(float lead, float delta) {
 void TakedownOpponentLogic::KeepWithinReach(float lead) {
   const auto& tuning = targetTuning.reach;
   float& speed = _currentSpeedModification;
-  if (IsNext() && lead > tuning.nextLead && Car->AIParityValue < tuning.nextMostParity) speed = std::min(speed, 0.f);
+  if (_isLowestRank && lead > tuning.nextLead && Car->AIParityValue < tuning.nextMostParity) speed = std::min(speed, 0.f);
   if (lead > tuning.farLead) speed = std::min(speed, tuning.farMostSpeed);
   if (lead > tuning.lostLead && speed >= 0) speed = -1;
 }
 
-// ---- m/s that it may do, for the player's sake
-
-bool TakedownOpponentLogic::Waits() const {
-  return AllowSlowdownForPlayer && GameEngine::PlayerCar()->CInput()->HandsOffFor() < targetTuning.mostHandsOff;
-}
-
-// The nearest few drive one behind the other, so that whoever has taken one down has the next right before him.
-bool TakedownOpponentLogic::IsInPack() const { return _before < targetTuning.pack.most; }
-float TakedownOpponentLogic::PlaceInPack() const {
-  const auto& pack = targetTuning.pack;
-  return pack.apart * float(std::min(_before, pack.most)) + pack.further * TargetFlight::Resistance();
-}
-
-float TakedownOpponentLogic::SpeedForSlowPlayer(float lead) const {
+void TakedownOpponentLogic::WaitForSlowPlayer(float lead) {
   const auto& tuning = targetTuning.forSlowPlayers;
-  const bool isSeen = lead < targetTuning.inSight.range;
-  const bool isToBeCaught = IsNext() && Car->takedownEvasionTimer <= 0 && lead > tuning.close;
-  if (!Waits() || (isSeen && !isToBeCaught)) return engine::Infinity;
-  const float players = GameEngine::PlayerCar()->Handling()->VelocityMagnitude();
-  const float share = isSeen ? tuning.shareInSight : tuning.shareUnseen;
-  return std::max(players * share, tuning.least) + tuning.faster * tuning.fastEnough.At(players);
-}
-
-float TakedownOpponentLogic::SpeedToBeMet(float lead) const {
-  const auto& tuning = targetTuning.meeting;
-  const float tooFar = lead - engine::Lerp(tuning.lead, tuning.leadLater, tuning.later.At(_flight.HuntedFor())) - PlaceInPack();
-  if (!Waits() || !IsInPack() || tooFar < 0) return engine::Infinity;
-  const float slower = std::min(tooFar / tuning.seconds, tuning.mostSlower);
-  return std::max(GameEngine::PlayerCar()->Handling()->VelocityMagnitude() - slower, tuning.least);
-}
-
-float TakedownOpponentLogic::SpeedInFlight(float lead) const {
-  const auto& tuning = targetTuning.flight;
-  if (!Waits() || lead < -tuning.behind || lead > targetTuning.inSight.range) return 0;
-  if (lead > 0) return _flight.SpeedAt(Car->TrackProgressVal(), lead - tuning.keeps - PlaceInPack());
-  return SpeedInPassing(targetTuning.passing);
-}
-
-// The pack goes no faster than that either: who drives better shall reach it.
-float TakedownOpponentLogic::MostInFlight(float lead, float flight) const {
-  const bool flees = IsInPack() && lead > 0 && flight > 0;
-  return flees ? std::max(flight, targetTuning.meeting.least) + targetTuning.flight.varies : engine::Infinity;
-}
-
-// What the player sees it do, a car can do. What others push it by, and walls take, counts, too: only his hits are free.
-void TakedownOpponentLogic::KeepTo(float most, float least, float lead, float delta) {
-  const auto& tuning = targetTuning.inSight;
+  const bool isToBeCaught = _isLowestRank && Car->takedownEvasionTimer <= 0 && lead > tuning.close;
+  if (!AllowSlowdownForPlayer || (lead < tuning.unseen && !isToBeCaught)) return;
   DriftHandling& own = *Car->Handling();
-  const float speed = own.VelocityMagnitude();
-  const Vector3 place = PlaceOf(*Car);
-  float before = std::exchange(_speedBefore, speed);
-  const float moved = engine::Distance(place, std::exchange(_placeBefore, place));
-  if (GameEngine::Instance()->EngineState() != ENGINESTATE::running) return;
-  const bool isFree = Car->HasBeenHitByPlayer() || std::min(before, speed) < tuning.moves ||
-      moved > std::max(speed, before) * delta + tuning.putThere;
-  if (isFree) before = speed;
-  const bool isSeen = lead > -tuning.behind && lead < tuning.range, isOnGround = own.IsTouchingGround();
-  const float calmly = isSeen ? tuning.brakes : tuning.brakesUnseen;
-  const float brakes = (_tricks.Brakes() ? targetTuning.tricks.letsPast.brakes : calmly) * delta;
-  most = isOnGround ? std::max(most, before - brakes) : engine::Infinity;
-  const bool keepsUp = isSeen && _gameplayStayAheadBuffer <= 0;  // from the start on it is off as fast as the player's car
-  if (!isFree) most = std::min(most, before + (keepsUp ? tuning.gains : tuning.gainsUnseen) * delta);
-  if (!isOnGround) least = 0;
-  if (!isFree && isSeen && speed > before * tuning.crash) least = std::max(least, before - tuning.walls * delta);
-  const float wanted = isFree ? std::min(speed, most) : Clamp(speed, std::min(least, most), most);
-  if (wanted == speed) return;
-  own.SetVelocity(own.velocity() * (wanted / speed));
-  _speedBefore = wanted;
+  const float players = GameEngine::PlayerCar()->Handling()->VelocityMagnitude(), speed = own.VelocityMagnitude();
+  const float share = lead < tuning.unseen ? tuning.shareInSight : tuning.shareUnseen;
+  const float tooFast = speed - std::max(players * share, tuning.least);
+  if (tooFast <= 0) return;
+  const float slower = std::min(tooFast / speed, tuning.brakes * Timers::GameDT()) * (1 - tuning.fastEnough.At(players));
+  own.SetVelocity(own.velocity() * (1 - slower));
 }
 
 void TakedownOpponentLogic::ComeInAgain(float lead) {
@@ -324,28 +241,19 @@ void TakedownOpponentLogic::ComeInAt(Vector3 place, engine::Quaternion rotation)
   Car->collectInitialSteeringNodes();
   Car->Handling()->SnapToGround(100);
   Car->Handling()->Reset(1);
-  SetOutAtSpeed();
 }
 
-// Nobody is to find it standing on the road.
-void TakedownOpponentLogic::SetOutAtSpeed() {
-  if (GameEngine::Instance()->EngineState() != ENGINESTATE::running) return;
-  const float players = GameEngine::PlayerCar()->Handling()->VelocityMagnitude();
-  Car->Handling()->SetVelocity(Car->object->Transform()->Forward() * std::max(players - targetTuning.flight.slower, 0.f));
-}
-
-// Whoever has driven past the last target is told that there are brakes, once in their life, and not while a wreck is shown.
+// Whoever has driven past the last target is told that there are brakes, once in their life.
 void TakedownOpponentLogic::RemindToBrake(float lead) const {
   const Ref<GameEngine> race = GameEngine::Instance();
   if (lead > targetTuning.overtaken.reminder || !AllowSlowdownForPlayer || UserTutorialData::KnowsOfBrakes() ||
-      race->EngineState() != ENGINESTATE::running || race->CurrentScriptedSequence())
+      race->EngineState() != ENGINESTATE::running)
     return;
   const float players = GameEngine::PlayerCar()->TrackProgressVal();
   const auto isInFront = [&](const Ref<DriftCar>& rival) {
     return rival && !rival->IsDead() && rival->TrackProgressVal() > players;
   };
-  if (std::ranges::any_of(race->CarManager()->GetRivalCarsNonAlloc(), isInFront) || !HasTimeToRead(*GameEngine::PlayerCar()))
-    return;
+  if (std::ranges::any_of(race->CarManager()->GetRivalCarsNonAlloc(), isInFront)) return;
   UserTutorialData::TellOfBrakes();
   race->SendHUDEvent({.eventType = HUD_EVENT_TYPE::brake_reminder});
 }

@@ -106,11 +106,9 @@ GameEngine::Car GameEngine::SpawnAIRival(int opponentIndex, bool overrideAllTake
   return rival;
 }
 
-// Whoever was recorded before the road changed would drive through houses now, and who is faster than the car can be wasn't
-// recorded: the computer takes the wheel.
-static void ForgetWhatCantBeDriven(DGhost& ghost, const LevelController& level) {
-  const float fastest = 90 + .045f * float(std::max(ghost.carPI, 300));  // m/s; the best drives stay a sixth below
-  if (!ghost.Replay() || (ghost.Replay()->LeadsAlong(level) && ghost.Replay()->AverageSpeed() < fastest)) return;
+// Whoever was recorded before the road changed would drive through houses now: the computer takes the wheel.
+static void ForgetDriveElsewhere(DGhost& ghost, const LevelController& level) {
+  if (!ghost.Replay() || ghost.Replay()->LeadsAlong(level)) return;
   ghost.SetReplay(nullptr);
   ghost.lapTime = 0;
 }
@@ -118,7 +116,7 @@ static void ForgetWhatCantBeDriven(DGhost& ghost, const LevelController& level) 
 void GameEngine::SpawnGhosts() {
   for (size_t i = 0; i < overrideGhostsPassedIn.size(); ++i) {
     if (!overrideGhostsPassedIn[i]) continue;  // said already
-    ForgetWhatCantBeDriven(*overrideGhostsPassedIn[i], *_currentLevel);
+    ForgetDriveElsewhere(*overrideGhostsPassedIn[i], *_currentLevel);
     Ref<GenericEventNode> start = _currentLevel->getNextSpawnPoint();
     Vector3 place = start ? start->object->Transform()->Position() : engine::Vector3Zero;
     if (float ground = 0; _currentLevel->TryGetGroundHeightAt(place, ground, 2)) place.y = ground;

@@ -7,7 +7,6 @@
 #include "game/race/session/CarManager.h"
 #include "game/race/session/GameEngine.h"
 #include "game/race/session/LevelGoalCheck.h"
-#include "game/race/takedowns/TakedownSkill.h"
 #include "game/race/track/LevelController.h"
 #include "game/race/track/TrackPiece.h"
 #include "game/services/DAchievements.h"
@@ -101,7 +100,7 @@ void GameEngine::OnDamageInflicted(const DamageInflictedEvent& ev) {
 void GameEngine::OnTakedown(const TakedownEvent& ev) {
   if (ev.SourceCar != PlayerCar()) return;
   for (const char* count : {"takedown10", "takedown20", "takedown50", "takedown100"}) DAchievements::Increment(count, 1);
-  ev.SourceCar->RewardTakedown(SkillOf(ev));
+  ev.SourceCar->AddToStatsAndBoost(Data_Gameplay::StatsTracking().Takedowns(), 1, false);
   LevelGoalCheck::RegisterTakedown();
   if (ev.PlaySequence && takedownSequences) takedownSequences->PlayTakedown(ev);
   SendHUDEvent({.eventType = HUD_EVENT_TYPE::takedownEvent, .eventObject = ev});

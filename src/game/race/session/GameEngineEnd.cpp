@@ -1,10 +1,4 @@
-#include "core/DzMath.h"
-#include "core/Layers.h"
-#include "core/Timers.h"
-#include "engine/physics/Collider.h"
-#include "engine/physics/PhysicsQueries.h"
 #include "engine/physics/RigidBody.h"
-#include "engine/window/Window.h"
 #include "game/audio/AudioManager.h"
 #include "game/data/sheets/audio/sounds.h"
 #include "game/profile/Storage.h"
@@ -12,18 +6,13 @@
 #include "game/profile/UserProgressData.h"
 #include "game/profile/UserTutorialData.h"
 #include "game/race/cameras/CarCamera.h"
-#include "game/race/cinematics/TakedownSequenceSelector.h"
 #include "game/race/opponents/AISteering.h"
-#include "game/race/opponents/DriverForm.h"
-#include "game/race/opponents/RaceOpponentLogic.h"
 #include "game/race/session/CarManager.h"
 #include "game/race/session/EndRaceSequences.h"
 #include "game/race/session/GameEngine.h"
 #include "game/race/session/LevelGoalCheck.h"
-#include "game/race/setpieces/WinnersWelcome.h"
 #include "game/race/track/LevelController.h"
 #include "game/race/track/TrackManager.h"
-#include "game/race/traffic/CivilianCar.h"
 #include "game/race/traffic/CivilianTrafficManager.h"
 #include "game/services/AdsManager.h"
 #include "game/vehicle/physics/DriftCar.h"
@@ -60,13 +49,6 @@ void GameEngine::ShowExtenderPopup(bool force) {
   if (!std::exchange(now.hasShownExtenderPrompt, true)) SendHUDEvent({.eventType = HUD_EVENT_TYPE::raceExtenderShown});
 }
 
-// Whoever races against him next time is to suit that.
-static void RememberForm(const CarManager& cars) {
-  for (const auto& rival : cars.GetRivalCarsNonAlloc())
-    if (rival && rival->ROLogic && GameEngine::PlayerCar()->HasCompletedLap())
-      return DriverForm::Remember(rival->ROLogic->PaceOfPlayer());
-}
-
 // Driving on from further back costs none of the way that was driven.
 static void CountWay() {
   auto& way = GameEngine::lastPlayerPosition;
@@ -100,30 +82,6 @@ bool GameEngine::DidQuitRace() const { return LevelGoalCheck::DidQuitRace(); }
 
 // ---- won
 
-static float TurnTo(Vector3 from, Vector3 to) {  // radians to the right
-  return DzMath::getShortestAngleDiff(DzMath::vectorRadians(from.x, from.z), DzMath::vectorRadians(to.x, to.z));
-}
-
-// Whoever rams the last target is often on the way into a wall or a bend, and the computer takes the wheel slowly. So the car comes
-// back to the middle of the road by itself, as if it were caught well.
-static engine::Routine BringBackToRoad(Ref<KovraEngine::DriftCar> car) {
-  constexpr float slowest = 15, ahead = .35f;    // m/s; s
-  constexpr float quickest = 2.5f, follows = 6;  // rad/s; the second for each radian that the nose is off
-  KovraEngine::AISteering::AheadPointData there;
-  for (; car && GameEngine::Instance()->EngineState() == wonLevel; co_await engine::NextFrame()) {
-    KovraEngine::DriftHandling& handling = *car->Handling();
-    const float speed = handling.VelocityMagnitude();
-    if (speed < slowest || !handling.IsTouchingGround() || !car->Navigator() ||
-        !car->Navigator()->TryFindPointAheadOnSteeringPath(speed * ahead, there))
-      continue;
-    const Vector3 way = handling.velocity(), wanted = there.Position - PlaceOf(*car);
-    const float most = quickest * Timers::GameDT(), turn = engine::Clamp(TurnTo(way, wanted), -most, most);
-    handling.SetVelocity(engine::AngleAxis(turn * engine::Rad2Deg, engine::Vector3Up) * way);
-    const float nose = TurnTo(car->object->Transform()->Forward(), wanted);
-    handling.SetAngularVelocity({0, engine::Clamp(follows * nose, -quickest, quickest), 0});
-  }
-}
-
 void GameEngine::EnterWon() {
   if (_carManager) {
     _carManager->SwitchGhostsToAi();
@@ -136,46 +94,25 @@ void GameEngine::EnterWon() {
   if (player->Navigator()) player->Navigator()->easeInDuration = 2;
   Data_Audio::sounds().UIGameCompleteFinish()->Play();
   LevelGoalCheck::SetLastRaceResult(ENUM_RaceResultType::Won);
-  if (_carManager) RememberForm(*_carManager);
   if (_carManager) _carManager->CalculateAILaptimes();
   TrackWin();
   RunLoops(&GameEngine::FinishLoop, &GameEngine::MainGameplayLoopLate, &GameEngine::MainGameplayLoopFixed);
   if (_currentLevel) _currentLevel->StopLevelTimeline();
   if (finishMeshParent) finishMeshParent->SetActive(false);
-  if (IsTakedownMode()) StartRoutine(BringBackToRoad(player));
   if (DoVictorySequenceOnLevelWin) StartRoutine(VictorySequence());
 }
 
 // Nobody steers round traffic any more, and a crash would spoil the film. Each car goes once the camera has turned away from it.
-engine::Routine GameEngine::ClearWayBehindFinish() {
-  constexpr float ahead = 400, reach = 80;  // m: as far as the player and they come in it, also round a bend
-  for (const ENGINESTATE state = _engineState; _engineState == state && PlayerCar() && Traffic(); co_await engine::NextFrame()) {
-    const engine::Transform& car = *PlayerCar()->object->Transform();
-    Traffic()->ClearWay(car.Position(), car.Position() + car.Forward() * ahead, reach, true);
-  }
-}
-
-// None shall hang over the winner. The flash before that film hides how they go.
-static void ClearWrecksAround(engine::Vector3 place) {
-  constexpr float around = 40;  // m
-  for (const Ref<engine::Collider>& collider : engine::Physics::OverlapSphere(place, around, LayerMasks::EngineCivilian))
-    if (const auto car = collider->object->Get<KovraEngine::CivilianCar>(engine::Reach::Above); car && car->IsCrashed())
-      car->object->SetActive(false);
-}
-
-static bool IsBeforeFinish(const Ref<CarCamera>& camera) {
-  constexpr float through = 1;  // m
-  return camera && engine::PlaceOf(*camera->Camera()).z < GameEngine::Instance()->Level()->GetFinishLine()->Position().z + through;
+static void ClearWayOfWinner() {
+  constexpr float ahead = 400, reach = 80;  // m: as far as he and they come in it, also round a bend
+  const engine::Transform& car = *GameEngine::PlayerCar()->object->Transform();
+  if (const Ref<CivilianTrafficManager> traffic = GameEngine::Instance()->Traffic())
+    traffic->ClearWay(car.Position(), car.Position() + car.Forward() * ahead, reach, true);
 }
 
 engine::Routine GameEngine::VictorySequence() {
-  const bool takedowns = IsTakedownMode(), fades = UI::Fader::IsInstantiated();
-  constexpr float longest = .5f;  // s
-  // One drives through the arch before one sees oneself do it.
-  const bool comesThrough = !takedowns && KovraEngine::AtFinishCondition::IsPlayerAtFinish();
-  for (float time = 0; comesThrough && time < longest && IsBeforeFinish(_currentCamera); time += engine::Clock::delta)
-    co_await engine::NextFrame();
   if (_currentCamera) _currentCamera->SetCameraNearClipEndSequence();
+  const bool takedowns = IsTakedownMode(), fades = UI::Fader::IsInstantiated();
   Ref<ScriptedSequence> outro =
       SelectEndRaceSequence(takedowns ? &EndRaceSequences::outroSequenceTakedownA : &EndRaceSequences::outroSequence);
   if (!takedowns && fades) UI::Fader::Instance()->FlashWhite(.1f, .5f);
@@ -187,17 +124,9 @@ engine::Routine GameEngine::VictorySequence() {
     second->cameraDeviationPositionB += way;
   }
   if (!outro) co_return;
-  if (outro->isBesideTarget) {
-    constexpr float farthest = 200;  // m: whoever has fallen off the road isn't shown, and the one before lies far behind
-    const Ref<engine::Transform> wreck = takedownSequences ? takedownSequences->LastWreck() : nullptr;
-    outro->customLookTarget = wreck;
-    if (!wreck || Distance(wreck->Position(), CarPosition()) > farthest) outro = outro->followOnSequence;
-  }
   if (fades) co_await UI::Fader::Instance()->WaitForFadeInToComplete();
   SetScriptedSequence(outro, true);
-  if (takedowns) co_return;
-  ClearWrecksAround(CarPosition());
-  StartRoutine(ClearWayBehindFinish());
+  for (; !takedowns && _engineState == ENGINESTATE::wonLevel && PlayerCar(); co_await engine::NextFrame()) ClearWayOfWinner();
 }
 
 // ---- lost
@@ -214,7 +143,6 @@ bool GameEngine::EnterLost() {
   auto& sounds = Data_Audio::sounds();
   if (!player->DidCrash) (isRunOver ? sounds.UIGameTimerOut() : sounds.UIGameCompleteDefeat())->Play();
   LevelGoalCheck::SetLastRaceResult(ENUM_RaceResultType::Failed);
-  if (_carManager) RememberForm(*_carManager);
   TrackLoss();
   RunLoops(&GameEngine::FinishLoop, &GameEngine::MainGameplayLoopLate, &GameEngine::MainGameplayLoopFixed);
   if (_currentLevel) _currentLevel->StopLevelTimeline();
@@ -235,7 +163,6 @@ void GameEngine::PlayFailSequence() {
     if (sequence) sequence->customLookTarget = first->object->Transform();
   }
   if (sequence) SetScriptedSequence(sequence, true);
-  if (!IsTakedownMode()) StartRoutine(ClearWayBehindFinish());
 }
 
 void GameEngine::SetEndSequences(const EndRaceSequences& to) { *endRaceSequences = to; }
@@ -254,7 +181,6 @@ Ref<ScriptedSequence> GameEngine::SelectEndRaceSequence(KovraEngine::SequenceSet
 
 void GameEngine::EndRace() {
   AdsManager::PauseAdBuffering(false);
-  engine::Window::KeepAwake(false);
   KovraAudio::AudioManager::PlayMainMusic();
   SendHUDEvent({.eventType = HUD_EVENT_TYPE::exit});
 }

@@ -29,14 +29,13 @@ void RacePreparation::Begin(Row<DRace> race) {
 // s that somebody practised would take, driving as fast as can be, for the road of a race against the clock. Whoever must bring the
 // car home with hardly a scratch has time to brake, and missiles are enough of a danger on a shorter one. A better car than usual
 // is faster, and keeps half of that. Those for weaker ones are driven by new players, and are spared more than the car is slower. In
-// the rain long slides cost time. Long races are those of new players, and of mishaps: they leave more time.
+// the rain long slides cost time.
 static int TimeOnTheRoad(DRace& race, bool isForCare) {
-  constexpr float fast = 1.32f, longest = 110, withCare = .55f, underFire = .72f, endlessBoost = 1.1f, inRain = .9f, usualPI = 900;
+  constexpr float fast = .92f, withCare = .55f, underFire = .72f, endlessBoost = 1.1f, inRain = .9f, usualPI = 900;
   const float share = isForCare ? withCare : race.HasStoryID(NODE_ID::M) ? underFire : fast;
   const float better = float(race.GetIdealPI()) - usualPI, perPI = better > 0 ? .00008f : .00022f;
   const bool rains = race.colorGradeOverride == EnumNames<COLORGRADE_ENVIRONMENT>::Of(COLORGRADE_ENVIRONMENT::cgScheme_LAOvercast);
-  return int(std::min(race.timeLimit * share, longest) * (race.isMoostMode ? endlessBoost : 1) * (rains ? inRain : 1) *
-      (1 + perPI * better));
+  return int(race.timeLimit * share * (race.isMoostMode ? endlessBoost : 1) * (rains ? inRain : 1) * (1 + perPI * better));
 }
 
 std::string RacePreparation::PathOfLevel(Row<DRace> race) {

@@ -9,7 +9,6 @@
 #include "game/race/cameras/CameraImpulseAsset.h"
 #include "game/race/session/GameEngine.h"
 #include "game/race/setpieces/FirstSeconds.h"
-#include "game/race/setpieces/PlayersWay.h"
 #include "game/vehicle/physics/CarCollisionResolver.h"
 #include "game/vehicle/physics/DriftCar.h"
 #include "game/vehicle/physics/DriftHandling.h"
@@ -78,7 +77,6 @@ void AvalancheRock::SetTravelling(bool to) {
   else m_Trail->Stop();
 }
 void AvalancheRock::AtCreation() {
-  mHome = object->Transform()->LocalPosition();
   mSpineTraveller = m_SolidRock ? m_SolidRock->Get<SplineTraveller>() : nullptr;
   if (mSpineTraveller) {
     mSpineTraveller->SetTravelMode(Norv::Splines::SplineTravelMode::Once);
@@ -104,19 +102,9 @@ void AvalancheRock::Rest() {
 
 void AvalancheRock::TriggerTravel() {
   if (!mSpineTraveller) return Trigger();  // it has nowhere to go
-  object->Transform()->SetLocalPosition(mHome);
-  if (constexpr float patience = 4; HandsOffFor() > patience) AimAtPlayer();
   SetTravelling(true);
   mSpineTraveller->SetTime(0);
   mSpineTraveller->SetAutoUpdate(true);
-}
-// Whoever just lets it happen drives so slowly that all rocks would be down before.
-void AvalancheRock::AimAtPlayer() {
-  constexpr float after = 1.6f;  // s: by then it is on the road
-  const float way = GameEngine::PlayerCar()->Handling()->VelocityMagnitude() * after;
-  const engine::Vector3 there = mSpineTraveller->Spline()->GetPoint(after / mSpineTraveller->Duration());
-  engine::Transform& place = *object->Transform();
-  place.SetPosition(place.Position() + (PlayersPlaceAfter(way) - there) * engine::Vector3(1, 0, 1));
 }
 void AvalancheRock::EachFrame() {
   if (!mTravelling) return;

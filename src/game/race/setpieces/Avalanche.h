@@ -49,9 +49,7 @@ class AvalancheRock : public BreakableRock {
  private:
   void Rest();
   void SetTravelling(bool to);
-  void AimAtPlayer();
   engine::Ref<Norv::Splines::SplineTraveller> mSpineTraveller;
-  engine::Vector3 mHome{0};
   bool mTravelling = false;
 };
 
@@ -59,7 +57,7 @@ class AvalancheRock : public BreakableRock {
 class RollingRock : public engine::Component {
  public:
   engine::Ref<AvalancheRock> m_Rock;
-  float m_Damage = 40;  // of 100
+  float m_Damage = 60;  // of 100
   void Declare(engine::Declaration& d) override;
   void AtTriggerEnter(engine::Ref<engine::Collider> other) override;
 };

@@ -63,15 +63,10 @@ void BlackHawkOld::AtEnable() {
 }
 void BlackHawkOld::AtDisable() { Data_Audio::sounds().HelicopterLoop()->Stop(object); }
 
-void BlackHawkOld::ExitScene() {
-  engine::LogInfo("set current phase to eit scene");
-  _currentPhase = BLACKHAWK_PHASE::ExitScene;
-}
 void BlackHawkOld::OnPlayerRespawned(Vector3 place) {
   if (_currentPhase == BLACKHAWK_PHASE::ExitScene) return object->SetActive(false);
   object->Transform()->SetPositionAndRotation(place + Vector3(0, 50, 100), {1, 0, 0, 0});
   SetPhase(BLACKHAWK_PHASE::TrackingPlayer);
-  engine::LogInfo("copper responded to respawn");
 }
 
 void BlackHawkOld::EachFrame() {
@@ -161,12 +156,9 @@ void BlackHawkOld::FlyTo(Vector3 target, float height, float dt) {
   const float share = engine::Clamp01(engine::SqrMagnitude(way) / (fullSpeedFrom * fullSpeedFrom));
   const float off = engine::Clamp01(engine::Magnitude(heading - _directionalVel));
   _lateralSpeed += (share * (1 - off) * fastest - _lateralSpeed) * Timers::Frac5();
-  constexpr float farthest = 10;  // m in a frame, however long that is
-  Vector3 next = place.Position() + _directionalVel * engine::Clamp(_lateralSpeed * dt, 0, farthest);
+  Vector3 next = place.Position() + _directionalVel * std::max(_lateralSpeed * dt, 0.f);
   next.y += dt * (height - next.y);
-  const Vector3 pace = (next - place.Position()) / dt;
-  _pace = engine::Lerp(_pace, pace, Timers::Frac5());
-  if (engine::Dot(_pace, pace) < 0) _pace = engine::Lerp(_pace, pace, Timers::Frac20());  // it has turned back
+  _pace = engine::Lerp(_pace, (next - place.Position()) / dt, Timers::Frac5());
   place.SetPosition(next);
 }
 
@@ -196,7 +188,6 @@ float BlackHawkOld::HoverHeight() const {
 void BlackHawkOld::Attack() {
   constexpr float aim = 4.5f, aside = 30, far = 135;  // s, degrees, m
   _attackTimer += Timers::UIDT();
-  _idealHoverHeightEased += (HoverHeight() - _idealHoverHeightEased) * Timers::Frac10();  // it finds its height sooner
   const Vector3 way = engine::Normalized(GameEngine::CarPosition() - engine::PlaceOf(*this));
   if (!_attackPrepped || _attackTimer <= aim ||
       engine::Dot(way, object->Transform()->Forward()) < std::cos(aside * engine::Deg2Rad) ||
@@ -206,10 +197,7 @@ void BlackHawkOld::Attack() {
   if (attackSequence) GameEngine::Instance()->SetScriptedSequence(attackSequence, true);
   Fire(GameEngine::CarPosition() + WayAhead() * far, missileLockLeadDistance + (std::exchange(_firstMissile, false) ? 50 : 0));
 }
-Ref<BlackHawkMissileOld> BlackHawkOld::ManualFire(Vector3 target) {
-  engine::LogInfo("manual fire");
-  return Fire(target, missileLockLeadDistance);
-}
+Ref<BlackHawkMissileOld> BlackHawkOld::ManualFire(Vector3 target) { return Fire(target, missileLockLeadDistance); }
 
 Ref<BlackHawkMissileOld> BlackHawkOld::Fire(Vector3 target, float lead) {
   if (!missileTemplate) return nullptr;

@@ -40,10 +40,9 @@ Ref<BlackHawk> BlackHawkSpawner::SetupSpawnedInstance() const {
   made->Transform()->SetPositionAndRotation(object->Transform()->Position(), object->Transform()->Rotation());
   const Ref<BlackHawk> helicopter = made->Get<BlackHawk>();
   BlackHawkAttackController& attack = *helicopter->AttackController();
-  constexpr float inRain = .7f, inTheAir = .65f;  // cars evade its missiles less well there
+  constexpr float inRain = .7f;  // cars evade its missiles less well there
   const Ref<GameEngine> race = GameEngine::InstanceOrDefault();
-  const bool flies = GameEngine::currentRace.Get() && GameEngine::currentRace->IsModeAirtime();
-  attack.m_ProjectileData.Damage = m_DamageAmount * (race && race->IsWet() ? inRain : 1) * (flies ? inTheAir : 1);
+  attack.m_ProjectileData.Damage = m_DamageAmount * (race && race->IsWet() ? inRain : 1);
   attack.m_ProjectileData.DamageRadius = m_DamageRadius;
   attack.TargetPlayerIfIdle = m_TargetPlayerIfIdle;
   if (m_DifficultySequence && helicopter->DifficultyController())

@@ -56,7 +56,7 @@ void ChopperFinaleEvents::holdChopper() {
 
 // The camera rides beside the player: a car there would fill the picture, and in slow motion for a second.
 void ChopperFinaleEvents::KeepViewFree() const {
-  constexpr float ahead = 180, reach = 4;  // m: so far he drives meanwhile
+  constexpr float ahead = 60, reach = 4;  // m
   const Ref<CivilianTrafficManager> traffic = GameEngine::Instance()->Traffic();
   if (!traffic || !GameEngine::PlayerCar()) return;
   const engine::Transform& car = *GameEngine::PlayerCar()->object->Transform();
@@ -70,7 +70,6 @@ static Ref<engine::SceneObject> PlaceOfSounds(ChopperFinaleEvents& events) {
 }
 
 void ChopperFinaleEvents::fireRocket() {
-  engine::LogInfo("@@@ fire rocket");
   constexpr float speed = 75;  // m/s
   const Ref<engine::Transform> target = Chopper();
   if (!target) return;
@@ -84,7 +83,6 @@ void ChopperFinaleEvents::fireRocket() {
 }
 
 void ChopperFinaleEvents::chopperExplode() {
-  engine::LogInfo("@@@ chopper explode");
   if (const Ref<engine::Transform> target = Chopper()) {
     Data_Audio::sounds().HelicopterTakedown()->Play(PlaceOfSounds(*this));
     if (PyrotechnicsManager::IsInstantiated())
@@ -113,7 +111,6 @@ void ChopperFinaleEvents::EachFrame() {
 }
 void ChopperFinaleEvents::chopperWin() {
   if (std::exchange(_didTriggerWin, true) || !GameEngine::IsInstantiated()) return;
-  engine::LogInfo("@@@ chopper win");
   TriggerRaceEnd::FinishPlayer(1, false);
 }
 

@@ -59,10 +59,7 @@ void FormationAttackController::EachFrame() {
   if (mSequencePhase == AttackSequencePhase::Interval && mSequence && (mSequenceIntervalTimer -= Timers::GameDT()) <= 0)
     BeginAttackPhase();
   UpdateTargets(Timers::GameDT());
-  if (TargetPlayerIfIdle) {
-    mIdleMonitor.Monitor();
-    WatchHands(Timers::GameDT());
-  }
+  if (TargetPlayerIfIdle) mIdleMonitor.Monitor();
   PlayTrackingBeeps();
 }
 

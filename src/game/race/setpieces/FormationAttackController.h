@@ -47,7 +47,7 @@ class FormationAttackController : public engine::Component {
   FormationAttackSequences AttackSequences;  // a change restarts nothing
   Marker m_TargetMarkerTemplate;
   ProjectileData m_ProjectileData;
-  bool TargetPlayerIfIdle = true;  // who turns round and round gets a shot of their own, and who lets go of the wheel
+  bool TargetPlayerIfIdle = true;  // who turns round and round gets a shot of their own
 
   bool IsInAttackPhase() const { return mSequencePhase != AttackSequencePhase::NotRunning; }
   bool IsOver() const { return !IsInAttackPhase() && mActiveProjectiles.empty(); }  // nothing is to come, nothing in the air
@@ -93,7 +93,6 @@ class FormationAttackController : public engine::Component {
     bool AllowDiscard = false;
     Marker HudMarker;
     engine::Ref<engine::Transform> TrackingTarget;  // that it follows, in place of the formation
-    float SecondsAhead = 0;                         // of that; then it is given up once the player steers
     float Age = 0, StateTimer = 0;                  // s
   };
 
@@ -108,16 +107,12 @@ class FormationAttackController : public engine::Component {
   engine::Vector3 ComputeTargetPosition(const Target& target, const AISteering::AheadPointData& ahead) const;
   bool IsExcluded(engine::Vector3 place) const;
   void OnPlayerIdleTimeout();
-  void WatchHands(float delta);
-  void AimAtPlayer(float radius, float warning, float ahead);  // m; s that the mark moves along; s ahead of the car
-  static engine::Vector3 PlaceAhead(const Target& target);
   void UpdateTargets(float delta);
   bool UpdateTarget(Target& target, float delta);  // false: it is over
   void Follow(Target& target, float delta);
   bool IsTooFarBehindPlayer(const Target& target) const;
   bool TryFireProjectile(Target& target);
   float SecondsAway(engine::Vector3 place) const;  // of the player
-  void StartTrackingBeeps();
   void PlayTrackingBeeps();
   Marker AcquireMarker(engine::Vector3 place, engine::Vector3 up, float radius, bool isActive);
   void ReleaseMarker(Marker marker);
@@ -131,7 +126,6 @@ class FormationAttackController : public engine::Component {
   std::vector<Marker> mActiveMarkers;
   std::vector<engine::Ref<FormationAttackExclusionVolume>> mExclusionVolumes;
   PlayerCarDonutMonitor mIdleMonitor;
-  float mSinceShotAtIdle = 0;  // s
   AttackSequencePhase mSequencePhase = AttackSequencePhase::NotRunning;
   engine::Row<const FormationAttackSequence> mSequence;
   AISteering::AheadPointData mTrackingPointData;

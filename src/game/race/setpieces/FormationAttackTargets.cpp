@@ -5,11 +5,8 @@
 #include "game/race/session/GameEngine.h"
 #include "game/race/setpieces/FormationAttackController.h"
 #include "game/race/setpieces/PhysicsCache.h"
-#include "game/race/setpieces/PlayersWay.h"
 #include "game/race/track/AISteeringNode.h"
-#include "game/vehicle/physics/CarInput.h"
 #include "game/vehicle/physics/DriftCar.h"
-#include "game/vehicle/physics/DriftHandling.h"
 
 using engine::Ref, engine::Vector3, Norv::Pooling::PooledInstance;
 
@@ -72,7 +69,10 @@ void FormationAttackController::BeginAttackPhase() {
     forward += formation.RowForwardSpacing.Random();
   }
   if (placed) {
-    StartTrackingBeeps();
+    mBeeps = true;
+    mBeepInterval = .2f;
+    mBeepsSince = Timers::GameTime();
+    mLastBeep = 0;
     AttackPhaseStarted();
   } else {
     mSequencePhase = AttackSequencePhase::Interval;
@@ -108,37 +108,17 @@ Vector3 FormationAttackController::ComputeTargetPosition(const Target& target, c
 }
 
 // Whoever turns round and round is fired at where they stand.
-void FormationAttackController::OnPlayerIdleTimeout() { AimAtPlayer(20, 0, 0); }
-
-// Whoever just lets it happen would slip through as often as whoever evades: they get a shot of their own, until they steer.
-void FormationAttackController::WatchHands(float delta) {
-  constexpr float patience = 4, warning = 1.6f, flight = 1.35f, radius = 6;  // s, s, s, m
-  mSinceShotAtIdle += delta;
-  if (!IsInAttackPhase() || std::min(HandsOffFor(), mSinceShotAtIdle) < patience) return;
-  mSinceShotAtIdle = 0;
-  AimAtPlayer(radius, warning, flight);
-}
-
-void FormationAttackController::AimAtPlayer(float radius, float warning, float ahead) {
+void FormationAttackController::OnPlayerIdleTimeout() {
   if (!IsInAttackPhase()) return;
   Target target;
   target.TrackingTarget = GameEngine::PlayerCar()->object->Transform();
-  target.SecondsAhead = ahead;
-  target.TrackingLifetime = warning;
-  target.LockedOnLifetime = target.DiscardLifetime = 2 * warning;
-  target.Position = PlaceAhead(target);
+  target.Position = target.TrackingTarget->Position();
   const engine::RaycastHit ground = GroundAt(target.Position);
   if (ground) target.Position.y = ground.point.y;
   target.Damage = m_ProjectileData.Damage;
-  target.DamageRadius = radius;
+  target.DamageRadius = 20;
   target.HudMarker = AcquireMarker(target.Position, ground ? ground.normal : engine::Vector3Up, target.DamageRadius, true);
   mActiveTargets.push_back(std::move(target));
-  StartTrackingBeeps();
-}
-
-Vector3 FormationAttackController::PlaceAhead(const Target& target) {
-  if (target.SecondsAhead <= 0) return target.TrackingTarget->Position();
-  return PlayersPlaceAfter(GameEngine::PlayerCar()->Handling()->VelocityMagnitude() * target.SecondsAhead);
 }
 
 bool FormationAttackController::TryGetNextAttackPosition(Vector3& position) const {
@@ -193,11 +173,12 @@ bool FormationAttackController::UpdateTarget(Target& target, float delta) {
 }
 
 void FormationAttackController::Follow(Target& target, float delta) {
-  const Vector3 desired = target.TrackingTarget ? PlaceAhead(target) : ComputeTargetPosition(target, mTrackingPointData);
-  Vector3 place = engine::Lerp(target.Position, desired, target.SecondsAhead > 0 ? 1 : 2 * delta);
+  const Vector3 desired =
+      target.TrackingTarget ? target.TrackingTarget->Position() : ComputeTargetPosition(target, mTrackingPointData);
+  Vector3 place = engine::Lerp(target.Position, desired, 2 * delta);
   const engine::RaycastHit ground = GroundAt(place);
   if (ground) place.y = engine::Lerp(place.y, ground.point.y, 10 * delta);
-  if (IsExcluded(place) || (target.SecondsAhead > 0 && HandsOffFor() + .2f < target.StateTimer)) {  // or somebody steers again
+  if (IsExcluded(place)) {
     target.State = TargetState::Discarded;
     place.x = target.Position.x;
     place.z = target.Position.z;
@@ -298,12 +279,6 @@ void FormationAttackController::ReleaseWaitingMarkers() {
     if (!marker || !marker->TrackedObject()) ReleaseMarker(marker);
 }
 
-void FormationAttackController::StartTrackingBeeps() {
-  mBeeps = true;
-  mBeepInterval = .2f;
-  mBeepsSince = Timers::GameTime();
-  mLastBeep = 0;
-}
 // They quicken as the lock nears.
 void FormationAttackController::PlayTrackingBeeps() {
   if (!mBeeps || (mBeeps = !mActiveTargets.empty(), !mBeeps)) return;

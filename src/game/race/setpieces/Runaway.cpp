@@ -49,7 +49,7 @@ void Runaway::EachFrame() {
 
 // As fast as the player, and a little slower. It keeps going while he stands, but not out of sight.
 void Runaway::Drive(float player, float speed) {
-  constexpr float nearestLead = 18, perMetreLeft = .0114f, farthest = 200, slowest = 9, fastest = 150;  // m, m/s: than any car
+  constexpr float nearestLead = 18, perMetreLeft = .012f, farthest = 200, slowest = 9, fastest = 150;  // m, m/s: than any car
   const float wanted = player + nearestLead + perMetreLeft * std::max(end - player, 0.f);
   if (progress - player > 1.5f * farthest) node = nullptr;  // the race begins again
   const float before = node ? progress : wanted;

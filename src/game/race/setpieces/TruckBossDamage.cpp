@@ -86,14 +86,11 @@ void TruckBossDamage::EachFrame() {
   }
 }
 
-// While the truck flies through the camera, or fades before it, so does what it wears.
+// While the truck flies through the camera, what it wears isn't drawn either.
 void TruckBossDamage::OnCameraLateUpdate() {
   const Ref<engine::MeshRenderer> truck =
       mTruck && mTruck->vehicle ? mTruck->vehicle->object->Get<engine::MeshRenderer>(engine::Reach::Below) : nullptr;
-  if (!m_Trim || !truck) return;
-  const Ref<engine::MeshRenderer> trim = m_Trim->Get<engine::MeshRenderer>();
-  trim->isLeftOut = truck->isLeftOut;
-  trim->opacity = truck->opacity;
+  if (m_Trim && truck) m_Trim->Get<engine::MeshRenderer>()->isLeftOut = truck->isLeftOut;
 }
 
 engine::Routine TruckBossDamage::Burst() {

@@ -24,7 +24,7 @@ class CarDamageProcessor {
 
   engine::Ref<DriftHandling> handling;
   engine::Ref<DriftCar> car;
-  float _lastDamageTime = -engine::Infinity, _lastSlam = -engine::Infinity;  // s of game time; the second of a target into a wall
+  float _lastDamageTime = -engine::Infinity;  // s of game time
 };
 
 }  // namespace KovraEngine

@@ -200,10 +200,8 @@ EndlessTakedownLogic::Car EndlessTakedownLogic::SpawnOpponent(
   worth->Reset();
   worth->TargetType = targetType;
   worth->PointsMultiplier = kind.pointsMultiplier;
-  if (targetType != Boss) {
-    SetEvasion(*car);
-    car->TDLogic->SetOutAtSpeed();
-  } else if (m_BossController) m_BossController->Bind(car);
+  if (targetType != Boss) SetEvasion(*car);
+  else if (m_BossController) m_BossController->Bind(car);
   Active(targetType).push_back(car);
   if (dispatchHudEvent) mGame->SendHUDEvent({.eventType = HUD_EVENT_TYPE::racerSpawned, .eventObject = car});
   ++mSpawnCount;
@@ -214,6 +212,7 @@ void EndlessTakedownLogic::SetEvasion(DriftCar& car) const {
   const float time = mTakedownMode->bonusTimeStandardTarget;
   car.takedownEvasionStrength = .35f;
   car.takedownEvasionTimer = std::max(mTakedownMode->bonusTimeMin, mTakedownCount ? time * 1.5f : std::min(10.f, time));
+  car.TDLogic->overshootStrength = .35f;  // who falls behind comes in again ahead
 }
 
 void EndlessTakedownLogic::SpawnOpponentIfRequired() {

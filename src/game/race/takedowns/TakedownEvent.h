@@ -23,7 +23,6 @@ struct TakedownEvent {
   bool SelfInflicted = false;  // the rival wrecked itself
   bool PlaySequence = false;   // in slow motion
   std::vector<TakedownStyleData> TakedownStyles;
-  bool IsAtOnce = false;                                  // with the one before it
   int StreakCount = 0, StreakCash = 0, StreakPoints = 0;  // of the streak that it goes on with; 0: none
   int BasePoints = 0, BonusPoints = 0;                    // of its styles; of the target
   int TotalCash = 0;

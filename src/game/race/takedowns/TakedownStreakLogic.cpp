@@ -9,7 +9,6 @@ float TakedownStreakLogic::StreakState::TimeRemaining() const {
 
 void TakedownStreakLogic::Evaluate(TakedownEvent& event, bool earnsCash) {
   StreakState& streak = GetStreakState(event.SourceCar);
-  event.IsAtOnce = event.Time - streak.LastEventTime < AtOnce;
   if (event.SourceCar->IsInFuryMode()) {  // there they would be too easy
     streak = {};
     return;

@@ -6,7 +6,6 @@
 class TakedownStreakLogic {
  public:
   static constexpr float ResetDuration = 7.5f;  // s after which a streak ends
-  static constexpr float AtOnce = 1;            // s
   struct StreakState {
     int Count = 0;                                                                     // after the first
     float LastEventTime = -engine::Infinity;                                           // s of game time
@@ -14,7 +13,6 @@ class TakedownStreakLogic {
     float TimeRemainingPercentage() const { return TimeRemaining() / ResetDuration; }  // 0 to 1
   };
 
-  void ResetAll() { mStatesByCar.clear(); }
   void Reset(engine::Ref<KovraEngine::DriftCar> car) { mStatesByCar[car] = {}; }
   StreakState& GetStreakState(engine::Ref<KovraEngine::DriftCar> car) { return mStatesByCar[car]; }
   void Evaluate(TakedownEvent& event, bool earnsCash);

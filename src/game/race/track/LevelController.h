@@ -89,8 +89,7 @@ class LevelController : public engine::Component {
 
   // ---- questions
   bool IsEndless() const;
-  bool HasFinish() const { return trackManager && !IsEndless(); }  // a road that leads to one
-  engine::Ref<KovraEngine::TrackPiece> FirstPiece() const;         // that stands now; none: a level of one piece
+  engine::Ref<KovraEngine::TrackPiece> FirstPiece() const;  // that stands now; none: a level of one piece
   BIOME StartPieceBiome() const;
   BIOME LastPieceBiome() const;
   BIOME StartBiome() const { return startRaceBiomeOverride != BIOME::NA ? startRaceBiomeOverride : StartPieceBiome(); }

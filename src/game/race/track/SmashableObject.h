@@ -58,7 +58,6 @@ class UpdatableObjectManager : public MonoSingleton<UpdatableObjectManager> {
  private:
   std::vector<engine::Ref<SmashableObject>> smashableObjects;
   engine::Ref<engine::SceneObject> CoreObject;
-  float currentTimeBetween = 0;                  // s
-  float radius = SmashableObjectUpdateDistance;  // m, by the player's speed
+  float currentTimeBetween = 0;  // s
   int activeSmashables = 0;
 };

@@ -1,5 +1,4 @@
 #include "core/DzTools.h"
-#include "core/QuonLog.h"
 #include "game/race/track/TrackManager.h"
 
 using engine::Ref;
@@ -79,7 +78,6 @@ std::string TrackManager::ChooseFollower() {
   if (candidates.size() == 1) _repetitionTracker.clear();
   const std::string choice = Draw(candidates);
   _repetitionTracker[choice] = 0;
-  QuonLog::Log("The road goes on with " + choice, QuonLog::Importance::Development);
   return choice;
 }
 

@@ -59,12 +59,6 @@ int RandomObjectSelector::Draw(int count) const {
   return engine::RandomGenerator(int32_t(TextHash(object->name, uint32_t(track->MasterSeed()) + place))).Range(0, count);
 }
 
-bool IsInSprint(float z) {
-  constexpr float sprint = 300;  // m
-  const Ref<LevelController> level = GameEngine::Instance()->Level();
-  return level && !level->IsEndless() && z > level->GetFinishLine()->Position().z - sprint;
-}
-
 void FilledWhenNear::Thing::Declare(engine::Declaration& d) {
   FIELD(path);
   FIELD(place);
@@ -73,7 +67,6 @@ void FilledWhenNear::Thing::Declare(engine::Declaration& d) {
 void FilledWhenNear::Declare(engine::Declaration& d) {
   Component::Declare(d);
   FIELD(things);
-  FIELD(leavesSprint);
 }
 static constexpr float ahead = 500, behind = 250;  // m from the player; a respawn takes him back by less
 
@@ -82,10 +75,7 @@ void FilledWhenNear::EachFrame() {
   if (!player || things.empty()) return;
   const float z = engine::PlaceOf(*player).z, way = object->Transform()->TransformPoint(things.front().place).z - z;
   if (way < -behind) SwitchOffBehind(z);
-  else if (way < ahead && !std::exchange(filled, true)) {
-    if (leavesSprint && IsInSprint(z + way)) object->SetActive(false);
-    else Fill();
-  }
+  else if (way < ahead && !std::exchange(filled, true)) Fill();
 }
 void FilledWhenNear::SwitchOffBehind(float z) {
   Ref<engine::Renderer> left;

@@ -59,9 +59,6 @@ class ContextualTrackObject : public engine::Component {
 
 }  // namespace KovraEngine
 
-// The last stretch before the finish, and what lies behind it: who is in the way there would decide the race.
-bool IsInSprint(float z);
-
 // Shows one of its object's children, drawn anew in each copy.
 class RandomObjectSelector : public engine::Component {
  public:
@@ -84,7 +81,6 @@ class FilledWhenNear : public engine::Component {
     void Declare(engine::Declaration& d);
   };
   std::vector<Thing> things;
-  bool leavesSprint = false;  // comes nowhere in it
   void Declare(engine::Declaration& d) override;
   void EachFrame() override;
 

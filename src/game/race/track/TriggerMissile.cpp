@@ -10,7 +10,6 @@
 #include "game/race/setpieces/BlackHawk.h"
 #include "game/race/setpieces/BlackHawkMissile.h"
 #include "game/race/setpieces/FirstSeconds.h"
-#include "game/race/setpieces/PlayersWay.h"
 #include "game/race/track/LevelController.h"
 #include "game/race/track/TrackManager.h"
 #include "game/race/track/TriggerActions.h"
@@ -45,15 +44,9 @@ static Ref<engine::Transform> Eye() {
 }
 static Vector3 FlatForward(const engine::Transform& eye) { return engine::Normalized(eye.Forward() * Vector3(1, 0, 1)); }
 
-static bool IsIdle() {
-  constexpr float patience = 4;  // s
-  return KovraEngine::HandsOffFor() > patience;
-}
-
 bool TriggerMissile::TryGetDestination(Vector3& target) const {
   if (m_Destination) {
     target = m_Destination->Position();
-    if (IsIdle()) target = KovraEngine::PlayersPlaceAfter(engine::Distance(GameEngine::CarPosition(), target));
     return true;
   }
   const Ref<KovraEngine::DriftCar> player = GameEngine::PlayerCar();
@@ -91,7 +84,7 @@ static float PlayersWayTo(Vector3 target) {
   constexpr float early = .15f;  // s; the blast is still there then
   const Ref<KovraEngine::DriftCar> player = GameEngine::PlayerCar();
   const float speed = player ? engine::Magnitude(player->Handling()->velocity()) : 0;
-  return engine::Clamp(engine::Distance(GameEngine::CarPosition(), target) / std::max(speed, 1.f) - early, .8f, 5);
+  return engine::Clamp(engine::Distance(GameEngine::CarPosition(), target) / std::max(speed, 1.f) - early, .8f, 3);
 }
 
 // ---- the shot
@@ -132,7 +125,7 @@ TriggerMissile::Missile TriggerMissile::LaunchOwn(Vector3 target) const {
   const float flight = m_TravelDuration > 0 ? m_TravelDuration : PlayersWayTo(target);
   missile->SetTravelDuration(flight);
   const bool isDriving = GameEngine::IsInstantiated() && GameEngine::Instance()->EngineState() == ENGINESTATE::running;
-  missile->SetDamage(isDriving && !KovraEngine::IsInFirstSeconds(flight) ? m_Damage * (IsIdle() ? 2 : 1) : 0,
+  missile->SetDamage(isDriving && !KovraEngine::IsInFirstSeconds(flight) ? m_Damage : 0,
       m_DamageRadius * GameEngine::gameplayOverrides.missileDamageRadiusMultiplier);
   missile->Launch();
   Data_Audio::sounds().HelicopterMissileFire()->Play(missile->object);

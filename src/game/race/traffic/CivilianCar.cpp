@@ -12,17 +12,12 @@
 #include "game/race/session/GameEngine.h"
 #include "game/race/traffic/CivilianTrafficManager.h"
 #include "game/race/traffic/TrafficNode.h"
-#include "game/vehicle/physics/DriftCar.h"
-#include "game/vehicle/physics/DriftHandling.h"
-#include "game/vehicle/physics/HitTuning.h"
 
 using engine::Ref, engine::Vector3;
 
 namespace KovraEngine {
 
 REGISTER(CivilianCar);
-
-engine::Static<std::vector<CivilianCar*>> CivilianCar::OnRoad;
 
 static constexpr float size = 1.2f;                    // larger than life, to be seen early
 static constexpr float graceTime = 2, farthest = 750;  // s and m from the player: beyond, it has had its day
@@ -35,7 +30,6 @@ void CivilianCar::Declare(engine::Declaration& d) {
   FIELD(m_WheelRadius);
   FIELD(m_Mass);
   FIELD(m_AlwaysStationary);
-  FIELD(m_IsHeavy);
   FIELD(m_Wheels);
   FIELD(m_Paint);
   FIELD(m_PaintColors);
@@ -60,7 +54,6 @@ void CivilianCar::AtFirstFrame() {
 
 void CivilianCar::ResetState() {
   mState = m_AlwaysStationary ? State::Stationary : State::Driving;
-  object->layer = Layers::EngineCivilian;
   mInitialized = mObstructed = mDead = mFlipped = mOnGround = mHasAim = false;
   mId = 0;
   mAge = mSpeedEased = mSpeedAdjust = mNearbyCivilianTimer = mPanicTimer = 0;
@@ -194,20 +187,6 @@ void CivilianCar::EachStep() {
     mRigidBody->SetAngularVelocity(Place().TransformDirection({own.x, own.y, -mTorqueMultiplier * local.x}));
   }
   if (velocity.y > fastestRise) mRigidBody->SetVelocity({velocity.x, fastestRise, velocity.z});
-  TumblePast();
-}
-
-// Nobody is to follow a wreck, nor to drive through one.
-void CivilianCar::TumblePast() {
-  constexpr float slow = 8, foreseen = 1, beside = 4, aside = 45;  // m/s, below which it lies there; s; m; m/s²
-  if (!mOnGround) mRigidBody->AddForce(engine::Vector3Up * -WreckTuning().falls, engine::ForceMode::Acceleration);
-  const Ref<DriftCar> player = GameEngine::PlayerCar();
-  if (!player || engine::Magnitude(mRigidBody->Velocity()) < slow) return;
-  const Vector3 way = player->Handling()->VelocityNormal(), right = engine::Cross(engine::Vector3Up, way);
-  const Vector3 to = Place().Position() - engine::PlaceOf(*player);
-  const float ahead = engine::Dot(to, way), off = engine::Dot(to, right);
-  if (ahead > 0 && ahead < player->Handling()->VelocityMagnitude() * foreseen && std::abs(off) < beside)
-    mRigidBody->AddForce(right * (off > 0 ? aside : -aside), engine::ForceMode::Acceleration);
 }
 
 }  // namespace KovraEngine

@@ -1,6 +1,5 @@
 #pragma once
 #include "core/RandomNorv.h"
-#include "engine/core/Static.h"
 #include "engine/physics/RigidBody.h"
 
 namespace engine {
@@ -22,8 +21,6 @@ class CivilianCar : public engine::Component {
  public:
   enum class State { Driving, Panicking, Stationary, Crashed };
 
-  static engine::Static<std::vector<CivilianCar*>> OnRoad;  // all that drive, stand or lie there
-
   engine::Ref<CivilianCar> Template;  // what it is a copy of
 
   // ---- set in the template
@@ -31,7 +28,6 @@ class CivilianCar : public engine::Component {
   float m_WheelBaseLength = 2, m_WheelRadius = .35f;  // m
   float m_Mass = 1;                                   // tonnes, of what throws it about
   bool m_AlwaysStationary = false;                    // stands in a level, parked
-  bool m_IsHeavy = false;                             // a lorry: whoever drives into it has crashed
   std::vector<engine::Ref<engine::Transform>> m_Wheels;
   std::vector<engine::Ref<engine::Renderer>> m_Paint;
   std::vector<engine::Colour> m_PaintColors;                                   // one of them each time
@@ -43,7 +39,6 @@ class CivilianCar : public engine::Component {
   int Id() const { return mId; }
   engine::Ref<engine::RigidBody> RB() const { return mRigidBody; }
   bool IsVisible() const;
-  bool IsOncoming() const { return mOncoming; }
   bool IsCrashed() const { return mState == State::Crashed; }
   bool IsAtRest() const;                 // parked, or a wreck that has come to lie
   bool IsDead() const { return mDead; }  // to be taken back
@@ -58,8 +53,6 @@ class CivilianCar : public engine::Component {
 
   void Declare(engine::Declaration& d) override;
   void AtCreation() override;
-  void AtEnable() override { OnRoad.push_back(this); }
-  void AtDisable() override { std::erase(OnRoad, this); }
   void AtFirstFrame() override;
   void EachFrame() override;
   void EachStep() override;
@@ -70,7 +63,6 @@ class CivilianCar : public engine::Component {
   engine::Transform& Place() const { return *object->Transform(); }
   void SetCrashedState();
   engine::Vector3 LiftOff(engine::Vector3 force, float magnitude, float upModifier);  // gives the push that it gets
-  void TumblePast();
   void ChoosePaint();
   void LimitCrashEffect();  // by what the drawing may cost
 
@@ -84,7 +76,6 @@ class CivilianCar : public engine::Component {
   void Panic();
   bool RunsIntoSomething();
   void Stand();
-  engine::Vector3 Flinch() const;
   void TurnAndMove(engine::Quaternion towards, float degrees);
   void AimAt(engine::Vector3 place, float lift);
   void AimAhead();

@@ -44,26 +44,12 @@ void CivilianCar::AimAt(Vector3 place, float lift) {
 }
 void CivilianCar::AimAhead() { AimAt(Place().Position() + Flat(Place().Forward()) * aimAheadAtRest, probeHeight); }
 
-// m/s, away from a player who would only just touch it: it starts aside, and he is through. Whoever drives straight at it has hit it.
-Vector3 CivilianCar::Flinch() const {
-  constexpr float soon = .7f, atLast = .1f, fastest = 4.5f;  // s until they meet; s; m/s
-  constexpr float straightAt = 1.2f, room = 3;               // m between both ways
-  const Ref<DriftCar> player = GameEngine::PlayerCar();
-  if (!player || mSpeedEased < 1) return engine::Vector3Zero;
-  const Vector3 way = player->Handling()->VelocityNormal(), right = engine::Cross(engine::Vector3Up, way);
-  const Vector3 to = Place().Position() - PlaceOf(*player), own = Place().Forward() * mSpeedEased;
-  const float closing = Dot(player->Handling()->velocity() - own, way), time = Dot(to, way) / std::max(closing, 1.f);
-  const float aside = Dot(to + own * time, right), lacks = room - std::abs(aside);
-  if (time < -atLast || time > soon || std::abs(aside) < straightAt || lacks <= 0) return engine::Vector3Zero;
-  return right * (engine::Sign(aside) * std::min(lacks / std::max(time, atLast), fastest));
-}
-
 // By the speeds of its body: whoever rams it from behind meets a car that drives, not one that jumps ahead in each frame.
 void CivilianCar::TurnAndMove(Quaternion towards, float degrees) {
   const Quaternion turn = towards * engine::Inverse(Place().Rotation());
   const Vector3 axis = engine::Normalized(Vector3(turn.x, turn.y, turn.z)) * (turn.w < 0 ? -1.f : 1.f);
   mRigidBody->SetAngularVelocity(axis * (degrees * engine::Deg2Rad));
-  mRigidBody->SetVelocity(Place().Forward() * mSpeedEased + Flinch());
+  mRigidBody->SetVelocity(Place().Forward() * mSpeedEased);
 }
 
 void CivilianCar::FollowGround() {
@@ -198,29 +184,17 @@ bool CivilianCar::Threatens(const DriftCar& car) const {
       engine::Distance(there + car.Handling()->VelocityNormal() * mDcProjectionLength, place) < mDcThreatThreshold;
 }
 
-// 1: to its right, the verge; -1: to the middle of the road; 0: it holds its way. It leaves the way that the other one has chosen, and
-// the middle to whoever comes straight on, or both would dodge to the same side.
-static float SideToDodge(Vector3 place, const DriftCar& other, Vector3 right) {
-  constexpr float straightOn = .8f, misses = 2.6f;  // m between both ways
-  const Vector3 way = other.Handling()->VelocityNormal(), to = place - PlaceOf(other);
-  const Vector3 across = engine::Cross(engine::Vector3Up, way);
-  const float aside = Dot(to, across) * engine::Sign(Dot(right, across));
-  if (Dot(to, way) < 0 || std::abs(aside) > misses) return 0;
-  return aside < -straightOn ? -1 : 1;
-}
-
 void CivilianCar::Panic() {
-  constexpr float swerve = .18f, mostSwerve = 90;  // m aside for each ahead; how fast it turns there
+  constexpr float swerve = .25f, mostSwerve = 90;  // where it aims beside itself; how fast it turns there
   constexpr float untilSlower = 1, leastSlowing = .05f, standing = .1f;
   mSpeedAdjust -= mSpeedAdjust * Timers::Frac5();
   if (RunsIntoSomething()) return;
-  if (mPanicSource) {
-    const engine::Transform& road = mTargetNode ? *mTargetNode->object->Transform() : Place();
-    const float side = SideToDodge(Place().Position(), *mPanicSource, road.Right());
-    AimAt(Place().Position() + road.Forward() + road.Right() * (swerve * side), probeHeightInPanic);
+  if (mPanicSource) {  // out of its way, to the side on which it already is
+    const Vector3 way = Flat(mPanicSource->Handling()->velocity()), right = Normalized(engine::Cross(engine::Vector3Up, way));
+    AimAt(Place().Position() + right * (Aside(*mPanicSource, Place().Position()) > 0 ? swerve : -swerve), probeHeightInPanic);
     const Quaternion towards = LookRotation(mAim - Place().Position());
     mSpeedEased += (mSpeed - mSpeedEased) * Timers::Frac5();
-    TurnAndMove(towards, std::min(engine::Angle(Place().Rotation(), towards) * turnRate, mostSwerve));
+    TurnAndMove(towards, std::min(engine::Angle(Place().Rotation(), towards), mostSwerve));
   } else mState = State::Driving;
   mPanicTimer += Timers::GameDT();
   if (mPanicTimer > untilSlower) mSpeed -= mSpeed * Clamp01(Clamp01((mPanicTimer - untilSlower) * Timers::Frac5()) + leastSlowing);

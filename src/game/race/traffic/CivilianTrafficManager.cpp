@@ -21,8 +21,8 @@ REGISTER(CivilianTrafficManager);
 
 engine::Static<int> CivilianTrafficManager::_nextCivId;
 
-static constexpr float leftBehind = 150;  // m
-static constexpr int pooledPerActive = 10;
+static constexpr float nearestSpawn = 500, farthestSpawn = 800, aheadOfPlayer = 250, leftBehind = 150, apart = 50;  // m
+static constexpr int nodesPerFrame = 6, pooledPerActive = 10;
 static constexpr float frequencyInterval = 1.13f;  // s
 
 // What daily distance races go from and to.
@@ -40,7 +40,7 @@ void CivilianTrafficManager::Declare(engine::Declaration& d) {
   FIELD(CarSet);
 }
 
-Vector3 CivilianTrafficManager::TrackDirection(const DriftCar& player) {
+static Vector3 TrackDirection(const DriftCar& player) {
   Ref<AISteeringNode> node = player.Navigator() ? player.Navigator()->NearestNode() : nullptr;
   return node ? node->object->Transform()->Forward() : engine::Vector3Forward;
 }
@@ -128,7 +128,7 @@ void CivilianTrafficManager::ReleaseLeftBehind() {
   for (Car car : std::vector<Car>(mActiveCars)) {
     const Vector3 from = player ? PlaceOf(*car) - PlaceOf(*player) : engine::Vector3Zero;
     const bool isBehind = player && Dot(from, player->object->Transform()->Forward()) < 0 && Dot(from, way) < -leftBehind;
-    if (car->IsDead() || (isBehind && !car->IsVisible())) ReleaseCar(car);  // films look back
+    if (car->IsDead() || isBehind) ReleaseCar(car);
   }
 }
 
@@ -168,4 +168,38 @@ void CivilianTrafficManager::UpdateFrequency() {
   float sum = 0;
   for (auto each = piece; each != end; ++each) sum += (*each)->DailyEndlessTrafficDensityP;
   mSpawnFrequencyMultiplier = sum / float(end - piece);
+}
+
+// ---- where the next one appears
+
+engine::Routine CivilianTrafficManager::SpawnAhead() {
+  Ref<DriftCar> player = GameEngine::PlayerCar();
+  const Vector3 way = TrackDirection(*player);
+  std::vector<Ref<TrafficNode>> places;
+  int looked = 0;
+  // the track may change meanwhile
+  const std::vector<Ref<TrafficNode>> nodes(TrafficNode::AllNodes.begin(), TrafficNode::AllNodes.end());
+  for (const Ref<TrafficNode>& node : nodes) {
+    if (!player) co_return;
+    if (!node || !node->nextNode || !node->prevNode || node->RoadBlock) continue;
+    const Vector3 place = PlaceOf(*node), from = place - PlaceOf(*player);
+    const float distance = engine::Magnitude(from);
+    if (Dot(from, way) <= aheadOfPlayer || distance <= nearestSpawn || distance > farthestSpawn) continue;
+    const bool isFree =
+        std::ranges::none_of(mActiveCars, [&](const Car& car) { return engine::Distance(PlaceOf(*car), place) < apart; });
+    if (isFree && node->AllowsSpawn()) places.push_back(node);
+    if (++looked % nodesPerFrame == 0) co_await engine::EndOfFrame();
+  }
+  std::erase_if(places, [](auto& node) { return !node; });
+  if (!places.empty()) SpawnAt(*places[RandomNorv::Range(0, int(places.size()), false)]);
+}
+
+void CivilianTrafficManager::SpawnAt(const TrafficNode& node) {
+  int lane = 0;
+  Vector3 place = node.GetRandomSpawnPoint(lane);
+  Ref<LevelController> level = GameEngine::Instance()->Level();
+  if (!level || !level->TryGetGroundHeightAt(place, place.y, 5)) return;
+  Car car = AcquireCar();
+  if (!car) return;
+  car->Initialize(GetNextId(), node, lane, place);
 }

@@ -6,7 +6,6 @@
 
 namespace KovraEngine {
 class CivilianCar;
-class DriftCar;
 class TrafficNode;
 }  // namespace KovraEngine
 
@@ -19,8 +18,6 @@ struct CivilianCarSpawnData {
 
 // Keeps civilian cars on the road ahead of the player, and takes back those that were left behind. It works while its object is
 // active; cars come from pools, one for each kind.
-//   CivilianTrafficManager.cpp         how many there are, and when they are taken back
-//   CivilianTrafficManagerPlaces.cpp   where they appear
 class CivilianTrafficManager : public engine::Component {
  public:
   using Car = engine::Ref<KovraEngine::CivilianCar>;
@@ -50,11 +47,7 @@ class CivilianTrafficManager : public engine::Component {
   void SpawnDynamically();
   void FollowDailyRamp();
   void UpdateFrequency();
-  static engine::Vector3 TrackDirection(const KovraEngine::DriftCar& player);
-
-  // CivilianTrafficManagerPlaces.cpp
   engine::Routine SpawnAhead();
-  std::optional<float> TurnOf(const KovraEngine::TrafficNode& node, const KovraEngine::DriftCar& player) const;
   void SpawnAt(const KovraEngine::TrafficNode& node);
 
   static engine::Static<int> _nextCivId;

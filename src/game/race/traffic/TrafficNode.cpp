@@ -26,8 +26,7 @@ Vector3 TrafficNode::GetLanePosition(int lane) const {
 }
 
 Vector3 TrafficNode::GetRandomSpawnPoint(int& lane) const {
-  constexpr float outer = .15f;  // share of those who keep to the verge: the others are passed closely from the road's middle
-  lane = RandomNorv::Value() < outer ? lanes - 1 : 0;
+  lane = RandomNorv::Range(0, lanes, false);
   const Vector3 here = GetLanePosition(lane);
   return nextNode ? engine::Lerp(here, nextNode->GetLanePosition(lane), RandomNorv::Value() * .5f) : here;
 }

@@ -7,22 +7,17 @@ static constexpr float perFeat = .000008f;  // share of a meter for one point at
 
 void BoostMeter::Fill(float amount) { level = std::min(level + amount, 1.f); }
 
-void BoostMeter::Lose(float amount) {
-  amount = std::min(amount, isBoosting ? ShareLeft() : level);
-  if (isBoosting) timeLeft -= amount * fullDuration;
-  else level -= amount;
-  lostSoFar += amount;
-}
-
 void BoostMeter::FillForFeat(float multiplier, float share, float rateOfAll) {
   if (isBoosting) return;
   const float rate = refillRate + (highestRefillRate - refillRate) * share;
   Fill(rate * multiplier * rateOfAll * perFeat);
 }
 
-void BoostMeter::Start() {
+void BoostMeter::Start(float now) {
   burnt = level;
-  timeLeft = std::max(timeLeft, fullDuration * level);
+  startedAt = now;
+  duration = fullDuration * level;
+  timeLeft = std::max(timeLeft, duration);
   isBoosting = true;
   isMaximum = engine::Approximately(timeLeft, 1);
   level = 0;
@@ -33,10 +28,16 @@ bool BoostMeter::Burn(float time) {
   return timeLeft > 0;
 }
 
-void BoostMeter::End(bool isUsedUp) {
-  level = isUsedUp ? 0 : std::max(ShareLeft(), level);
-  timeLeft = 0;
+void BoostMeter::End(float now, bool isUsedUp) {
   Stop();
+  timeLeft = 0;
+  if (isUsedUp || duration <= 0) level = 0;
+  else level = std::max(burnt * (1 - engine::Clamp01((now - startedAt) / duration)), level);
+}
+
+void BoostMeter::Pause() {
+  Stop();
+  if (timeLeft > 0 && fullDuration > 0) level = timeLeft / fullDuration;
 }
 
 }  // namespace KovraEngine

@@ -13,8 +13,6 @@ class BoostMeter {
   float Level() const { return level; }
   void SetLevel(float to) { level = to; }
   void Fill(float amount);  // to the brim at most
-  void Lose(float amount);  // also out of a boost that burns
-  float LostSoFar() const { return lostSoFar; }
   // multiplier: what the feat is worth; share: 0 fills at this car's rate, 1 at the highest; rateOfAll: of every car
   void FillForFeat(float multiplier, float share, float rateOfAll);
 
@@ -24,14 +22,16 @@ class BoostMeter {
   float ShareLeft() const { return timeLeft > 0 && fullDuration > 0 ? timeLeft / fullDuration : 0; }
   float Burnt() const { return burnt; }  // what the last boost took
 
-  void Start();
+  void Start(float now);
   bool Burn(float time);                             // false: nothing is left
-  void End(bool isUsedUp);                           // isUsedUp: nothing comes back
+  void End(float now, bool isUsedUp);                // isUsedUp: nothing comes back
+  void Pause();                                      // keeps what is left
   void Follow(bool boosts) { isBoosting = boosts; }  // a recorded car boosts when its record says so
   void Stop() { isBoosting = isMaximum = false; }    // the meter stays as it is
 
  private:
-  float level = 0, timeLeft = 0, burnt = 0, lostSoFar = 0;
+  float level = 0, timeLeft = 0, burnt = 0;
+  float startedAt = 0, duration = 0;  // of the last boost
   bool isBoosting = false, isMaximum = false;
 };
 

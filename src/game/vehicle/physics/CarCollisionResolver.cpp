@@ -4,7 +4,6 @@
 #include "core/Timers.h"
 #include "engine/core/Declaration.h"
 #include "engine/core/Register.h"
-#include "game/audio/AudioManager.h"
 #include "game/audio/CarAudio.h"
 #include "game/race/cameras/CarCamera.h"
 #include "game/race/session/GameEngine.h"
@@ -87,10 +86,9 @@ void CarCollisionResolver::Init(Ref<DriftCar> inCar, Ref<DriftHandling> inHandli
 
 void CarCollisionResolver::Reset() {
   _airTimeCameraLandingBuffer = _sparksLandingBuffer = _initialSpawnBuffer = _averageWallCrashesPerMinute =
-      _manualRespawnButtonHideBuffer = _pushed = 0;
+      _manualRespawnButtonHideBuffer = 0;
   _stuckBufferInitialImmobile = _stuckBufferTimerImmobile = _stuckBufferInitialVerySlow = _stuckBufferTimerVerySlow = 0;
   ResetRigidBodyMasses();
-  if (carRB) carRB->SetMaxAngularVelocity(WreckTuning().usually);
 }
 
 bool CarCollisionResolver::IsMuscle() const { return handling->CarType() == eCarType::Muscle; }
@@ -144,9 +142,8 @@ void CarCollisionResolver::handleWallPhysicsResponse(const Contact& contact, boo
   auto heading = [](Vector3 way) { return DzMath::getXZVec3DiffRadians(engine::Vector3Zero, way); };
   const float angle = std::abs(DzMath::getShortestAngleDiff(heading(handling->VelDirectionCached()), heading(v)));
   const float turned = Clamp(angle / DzMath::R180, 0, tuning.mostTurned);
-  const float lost = engine::SqrMagnitude((cached - v) * Vector3(1, 0, 1)), change = lost / tuning.crashChange;
+  const float change = engine::SqrMagnitude((cached - v) * Vector3(1, 0, 1)) / tuning.crashChange;
   const bool isScrape = isStayEvent && change <= 1, isMuscle = IsMuscle();
-  const float taken = isScrape ? 0 : std::min(tuning.taken * change, tuning.mostTaken);
 
   if (isScrape) SteerOffWall(point);
   else CountCrash();
@@ -163,24 +160,17 @@ void CarCollisionResolver::handleWallPhysicsResponse(const Contact& contact, boo
     damageProcessor->processWallDamage(angleFactor, change);
     if (Ref<CarCamera> camera = GameEngine::Instance()->Camera(); camera && camera->cameraSubject == car)
       camera->WallKnock(turned * strength * handling->CurrentSpeedRatio() * tuning.shake, 0, false, true, 1);
-    car->SparksHitCollision(strength * tuning.knockSparks, point);
+    car->SparksHitCollision(impact, point);
     const float loss = isMuscle ? tuning.crashLossOfMuscle : 1;
     handling->HelpBackTo(engine::Magnitude(cached));
     handling->ReduceSteerControl(impact / hardestHit);
     handling->ReduceGearSpeed(impact / hardestHit * tuning.gearLossByForce * loss);
     handling->ReduceGearSpeed(turned * tuning.gearLossByTurn * loss);
-    if (car->IsPlayer && taken >= tuning.mostTaken) {  // as head-on into traffic
-      KovraAudio::AudioManager::Play("collision/headOn");
-      car->SparksCrash();
-      handling->Squat(1);
-    }
-    if (taken >= tuning.mostTaken && lost > tuning.headOn * engine::SqrMagnitude(cached)) handling->LoseBoost(boostLostHeadOn);
   }
   handling->HoldOffWall(contact.points[0].normal);
   DampSpin();
   const float fall = handling->IsTouchingGround() ? 0 : cached.y;  // begun anew each step, it would press the car to a halt
-  const float kept = car->IsPlayer ? 1 - taken : 1;
-  handling->SetVelocity({v.x * kept, std::min({fall, 0.f, v.y}), v.z * kept});
+  handling->SetVelocity({v.x, std::min({fall, 0.f, v.y}), v.z});
 }
 
 void CarCollisionResolver::SteerOffWall(Vector3 point) {
@@ -243,7 +233,6 @@ void CarCollisionResolver::AtContactStay(const Contact& contact) {
   if (contact.points.empty()) return;
 
   PushOn(contact);
-  if (contact.object->layer == Layers::EngineRivalCar) StayAtRival(contact);
   const Vector3 up = car->object->Transform()->Up();
   if (speed > tuning.sparksSpeed)
     for (const engine::ContactPoint& at : contact.points) {
@@ -255,14 +244,6 @@ void CarCollisionResolver::AtContactStay(const Contact& contact) {
   const int layer = contact.object->layer;
   if (layer == Layers::EngineWall || layer == Layers::EngineInvisibleWall || (layer == Layers::EngineGround && !IsFlat(contact)))
     handleWallPhysicsResponse(contact, true);
-  else if (layer == Layers::EngineGround) LimitLift();
-}
-
-// Springs lift a car. What else touches a pavement or a bank would throw it up and onto its side.
-void CarCollisionResolver::LimitLift() {
-  const Vector3 v = carRB->Velocity();
-  const float most = std::max(handling->CachedVelocity().y, 0.f) + landingTuning.mostLiftWhileItLasts;
-  if (v.y > most) handling->SetVelocity({v.x, most, v.z});
 }
 
 // What is in the way of a car that drives on: traffic, wrecks, things that break. Nobody has to push a wreck down the road, nor to
@@ -297,7 +278,6 @@ void CarCollisionResolver::PushOn(const Contact& contact) {
 void CarCollisionResolver::EachStep() {
   const auto& tuning = landingTuning;
   _flippedScrapeBuffer -= engine::Clock::delta;
-  if (car && car->DidGetTakenDown) carRB->AddForce(engine::Vector3Up * -WreckTuning().falls, ForceMode::Acceleration);
   Ref<GameEngine> race = GameEngine::InstanceOrDefault();
   if (!race || !car || !handling->IsTouchingGround()) return;
   const float fall = Clamp01(std::abs(handling->CachedVelocity().y * tuning.fallShare));

@@ -9,7 +9,6 @@ class CarDamageProcessor;
 class CivilianCar;
 class DriftCar;
 class DriftHandling;
-struct TrafficHit;
 
 // Stands on a car's collider, so that triggers find the car.
 class CarCollider : public engine::Component {
@@ -71,20 +70,16 @@ class CarCollisionResolver : public engine::Component {
  private:
   bool IsIgnored(const engine::Contact& contact) const;
   void HitCivilian(const engine::Contact& contact);
-  void ThrowCivilian(CivilianCar& civilian, const TrafficHit& hit) const;
+  void ThrowCivilian(CivilianCar& civilian) const;
   void HitRival(const engine::Contact& contact);
-  void StayAtRival(const engine::Contact& contact);
-  void PressOn(DriftCar& other, float seconds);
   void ShoveRival(const engine::Contact& contact, engine::Ref<DriftCar> other, float force);  // force: 0.1 to 1
   void TurnByHit(const DriftCar& other);
-  void ThrowTail(const DriftCar& other, engine::Vector3 point, float force);
   void HitSmashable(const engine::Contact& contact);
   void PushOn(const engine::Contact& contact);
   void handleWallPhysicsResponse(const engine::Contact& contact, bool isStayEvent);
   void SteerOffWall(engine::Vector3 point);
   void CountCrash();
   void DampSpin();
-  void LimitLift();
   void handleGroundPhysicsResponse(const engine::Contact& contact);
   void RestoreVelocity();  // as if nothing had been hit
   void WatchStuck(float delta);
@@ -106,7 +101,6 @@ class CarCollisionResolver : public engine::Component {
         _stuckBufferTimerVerySlow = 0;
   float _manualRespawnButtonHideBuffer = 0, _timeSinceLastWallCrash = 0;
   float _averageWallCrashesPerMinute = 0;
-  float _pushed = 0, _pushedAt = 0;  // s: how long against a rival lately; when last
 };
 
 }  // namespace KovraEngine

@@ -18,20 +18,18 @@ void CarInput::AtDestruction() {
 void CarInput::OnBoostInput() {
   if (!Car()) return;
   DriftHandling& handling = *mCar->Handling();
-  if (handling.IsBrakeLetGo()) handling.TriggerBoost();
-  else handling.CancelBrakes();
+  if (handling.IsBraking()) handling.CancelBrakes();
+  else handling.TriggerBoost();
 }
 void CarInput::OnBrakeInput() {
   if (!Car() || !mCar->allowBrake) return;
   DriftHandling& handling = *mCar->Handling();
-  handling.ThrowIntoBend();
   if (handling.IsBoosting()) handling.DisengageBoost();
   else handling.ApplyManualBrakes();
 }
 
 void CarInput::AfterFrame() {
   const float delta = Timers::GameDT();
-  _handsOffFor = HasInput() || std::abs(mCurrentSteerBase) > .02f ? 0 : _handsOffFor + delta;
   _knockSteering -= _knockSteering * delta * .66f;
   _knockSteering = engine::MoveTowards(_knockSteering, 0, .025f * delta);
 }

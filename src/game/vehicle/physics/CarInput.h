@@ -11,9 +11,8 @@ class CarInput : public engine::Component {
   engine::Ref<DriftCar> Car();  // of its own object, unless it was given another
   void SetCar(engine::Ref<DriftCar> car) { mCar = car; }
   virtual float CurrentSteer() const { return mCurrentSteerBase + _knockSteering; }
-  virtual void Setup() {}                             // as its car is set up
-  virtual bool HasInput() const { return false; }     // somebody is at the controls now
-  float HandsOffFor() const { return _handsOffFor; }  // s since somebody has steered
+  virtual void Setup() {}                          // as its car is set up
+  virtual bool HasInput() const { return false; }  // somebody is at the controls now
   void KnockSteering(float val) { _knockSteering = val * .33f; }
   void ClearSteering() { mCurrentSteerBase = 0; }
   void OnBoostInput();       // lets go of the brake first
@@ -32,7 +31,6 @@ class CarInput : public engine::Component {
   void CarRespawned(engine::Vector3 position) { OnCarRespawned(position); }
   engine::Ref<DriftCar> mCar;
   float _knockSteering = 0;  // fades
-  float _handsOffFor = 0;
 };
 
 }  // namespace KovraEngine

@@ -6,7 +6,6 @@
 #include "game/data/races/DStatsTracking.h"
 #include "game/race/takedowns/CarDamage.h"
 #include "game/vehicle/physics/CloseCalls.h"
-#include "game/vehicle/physics/Slipstream.h"
 #include "game/vehicle/physics/StateSnapshot.h"
 #include "game/vehicle/physics/TyreMarks.h"
 
@@ -45,8 +44,7 @@ class Vehicle;
 //   DriftCarTrack.cpp    progress along the track, lap and finish
 //   DriftCarDamage.cpp   health, crashes, takedowns, invincibility
 //   DriftCarRespawn.cpp  coming back, going back in time, falling through, the wrong way
-//   DriftCarRewards.cpp  what driving well gives: boost, close calls, wakes
-//   DriftCarFrame.cpp    the work of each frame: smoke, skid marks
+//   DriftCarFrame.cpp    the work of each frame: statistics, close calls, smoke, skid marks
 class DriftCar : public PooledObject {
  public:
   ENUM_IN_CLASS(DRIVERTYPE, Player, AI, Ghost)
@@ -127,7 +125,6 @@ class DriftCar : public PooledObject {
   void UpdateCurrentTrackPiece();
   void SetCarHeadstart(int headStartProgress, engine::Vector3 fallbackPosition, engine::Quaternion fallbackRotation);
   engine::Vector3 GetPlanarTrackForward() const;
-  std::optional<float> GroundHeight() const;  // m; none: there is no road below it
   bool IsFacingCorrectDirection() const;
   float TrackProgress() const { return _trackProgress; }                // m along the driving line
   float TrackProgressP() const { return _trackProgressP; }              // share of the track
@@ -161,8 +158,7 @@ class DriftCar : public PooledObject {
   void ApplyDamage(CarDamage damage);
   void TakeBumpDamage(CarDamage damage);  // of a rival that the player rammed
   void StartDamageCooldown(float duration) { _damageCooldown = std::max(_damageCooldown, duration); }
-  void HitByPlayer(float skill = 0);  // 0 to 1: how well it was prepared
-  float SkillOfLastHit() const { return _skillOfLastHit; }
+  void HitByPlayer() { _timeAtLastHit = 0; }
   float TimeSinceLastHitByPlayer() const { return _timeAtLastHit; }  // s
   bool HasBeenHitByPlayer() const { return !IsPlayer && _timeAtLastHit < 1.5f; }
   void registerCivilianHit(engine::Ref<CivilianCar> civ);
@@ -217,18 +213,12 @@ class DriftCar : public PooledObject {
   int DestructionPoints() const { return _destructionPoints; }
   bool IsJumping() const;  // the player, well above the ground
   bool AllowCloseCalls() const;
-  const Slipstream& Wake() const { return _slipstream; }  // that the player drives in
   void SetAllowBoost(bool isAllowed);
   bool IsSkidMarksActive();
   void DisableSkids();
   void GroundReconnect(float landingForce, bool playCollisionSound);
   void SparksLanding(float amplitude);
-  void RewardTakedown(float skill);                              // 0 to 1: TakedownSkill.h
-  void ShowSlideEnd(float paid);                                 // 0 to 1: how much it pushes the car on
-  float WheelSpin() const;                                       // 0 to 1, of the rear wheels: smoke, marks and noise tell of it
-  float SlideShown() const;                                      // 0 to 1, the same of a slide: in full long before the deepest
-  void SpinBeforeStart(float revs) { _spinBeforeStart = revs; }  // 0 to 1
-  float DistanceToPlayer() const { return _distanceToPlayer; }   // m
+  float DistanceToPlayer() const { return _distanceToPlayer; }  // m
 
   // Set on the car's template
   engine::Ref<AISteering> auxInput;  // takes the player's wheel when the game wants it
@@ -253,19 +243,14 @@ class DriftCar : public PooledObject {
   void RestorePhysicMaterials();  // a crash has put others on
 
   // each frame
-  static bool IsRunning();  // the race
   void CountTimers(float delta);
   void DriveOrPlay(float delta);
   void InputSteering();
   void TrackDistance();
   void TrackTime(float delta);
-  void CheckCloseCalls(float delta);
-  engine::Ref<CivilianCar> FindTrafficBeside() const;
+  void CheckCloseCalls();
   CloseCalls::Times CloseCallTimes() const;
-  void FeelSlipstream(float delta);
-  void ShowEarned();
   void SmokeAndSpray(float delta);
-  void SmokeTyres(float amount, bool rearOnly);
   void DrawSkidMarks();
   void AlignBrakeLights();
   void HandleAICrash(float delta);
@@ -275,6 +260,7 @@ class DriftCar : public PooledObject {
   void EmitSparks(float magnitude, engine::Vector3 point, bool knock);
 
   void SnapshotState(float delta);
+  std::optional<float> GroundHeight() const;  // m; none: there is no road below it
   void CheckIfCarLeftLevel(float delta);
   void FindRespawnLocation(float delta);
   void WatchWrongWay(float delta);
@@ -303,7 +289,6 @@ class DriftCar : public PooledObject {
   // s
   float invincibleTime = 0, _respawnGraceTimer = 0, _damageCooldown = 0, _bumpDamageBuffer = 0, _bumpDamageSecondaryBuffer = 0;
   float _timeAtLastHit = engine::Infinity;  // s since the player hit it
-  float _skillOfLastHit = 0;
   float _timeLastTookDamage = 0, _timeOfLastCivilianHit = 0, _takedownHitFlashTimer = 0, _explosionShockwaveCooldown = 0,
         _aiDidCrashTimer = 0;
   std::unordered_map<int, float> _hitCivilianIDs;  // by their race time
@@ -318,10 +303,7 @@ class DriftCar : public PooledObject {
 
   // frame
   CloseCalls _closeCalls;
-  Slipstream _slipstream;
-  float _sprayTimer = 0, _fxQualityModifier = 1, _spinBeforeStart = 0;
-  float _spraySide = 1;  // -1 left, 1 right
-  float _landed = 0;     // 0 to 1: how much its tyres still slip after a leap
+  float _sprayTimer = 0, _fxQualityModifier = 1;
   int _destructionPoints = 0;
   std::optional<bool> isSkidMarksActive;
   TyreMarks _tyreMarks;

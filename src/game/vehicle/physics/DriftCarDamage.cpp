@@ -6,7 +6,6 @@
 #include "game/race/cameras/CarCamera.h"
 #include "game/race/cinematics/TakedownSequenceSelector.h"
 #include "game/race/effects/CarEffects.h"
-#include "game/race/opponents/TakedownOpponentLogic.h"
 #include "game/race/session/CarManager.h"
 #include "game/race/session/GameEngine.h"
 #include "game/race/session/LevelGoalCheck.h"
@@ -51,10 +50,7 @@ void DriftCar::TakeBumpDamage(CarDamage damage) {
   if (!isTakedownTarget) damage.Amount *= engine::Clamp01(1 - _bumpDamageBuffer);
   _bumpDamageBuffer = 1;
   _bumpDamageSecondaryBuffer = 2.5f;
-  if (isTakedownTarget) GameEngine::PlayerCar()->Handling()->EndBoost(false);  // while one burns, a takedown couldn't fill it
-  const bool isShruggedOff = TDLogic && TDLogic->ShrugsOff() > .5f;
   ApplyDamage(damage);
-  if (isShruggedOff && !DidGetTakenDown) return;  // a dull knock, no good hit
   if (isTakedownTarget) TakedownImpact(GameEngine::PlayerCar());
 }
 
@@ -64,7 +60,8 @@ void DriftCar::TakedownImpact(Ref<DriftCar> playerCar) {
     _takedownHitFlashTimer = race->takedownHitFlashDuration;
     if (race->TakedownSequences()) race->TakedownSequences()->PlayHit(this);
   }
-  SparksHitCollision(1000, playerCar->object->Transform()->Position());
+  SparksHitCollision(100, playerCar->object->Transform()->Position());
+  playerCar->_handling->EndBoost(false);
   if (playerCar->IsPlayer && playerCar->Audio()) playerCar->Audio()->Takedown(false, this);
   SparksCrash();
   EmitDamageSmoke(takedownHitsRemaining, maxTakedownHits);
@@ -81,12 +78,6 @@ bool DriftCar::HasHitCivilianBefore(Ref<CivilianCar> civ, float& hitTime) const 
   return found != _hitCivilianIDs.end();
 }
 
-// One blow is often several touches.
-void DriftCar::HitByPlayer(float skill) {
-  _skillOfLastHit = HasBeenHitByPlayer() ? std::max(_skillOfLastHit, skill) : skill;
-  _timeAtLastHit = 0;
-}
-
 // ---- crash and takedown
 
 void DriftCar::Crash() {
@@ -97,6 +88,7 @@ void DriftCar::Crash() {
   SetVehicleCrashed(false);
   ++CrashCount;
   _handling->carRB->SetAngularDrag(0);
+  _handling->EndBoost(true);
   if (!IsPlayer) return;
   DAchievements::Unlock("crash1");
   DAchievements::Increment("crash10", 1);
@@ -105,7 +97,6 @@ void DriftCar::Crash() {
 
 void DriftCar::SetVehicleCrashed(bool) {
   if (std::exchange(DidCrash, true)) return;
-  if (_handling) _handling->EndBoost(true);  // also of whoever is taken down: no flames from a wreck's pipes
   if (_carCollider && driverType != DRIVERTYPE::Ghost && _allowCollisions) _carCollider->object->layer = Layers::Vehicle;
   if (vehicle) {
     vehicle->TriggerCrash();
@@ -118,6 +109,7 @@ void DriftCar::SetVehicleCrashed(bool) {
 void DriftCar::CrashFromOutOfBounds() {
   SetVehicleCrashed(false);
   _handling->carRB->SetAngularDrag(0);
+  _handling->EndBoost(true);
 }
 
 void DriftCar::GhostCrash() {
@@ -144,8 +136,6 @@ void DriftCar::TakenDown(bool playSequence) {
 // A rival that crashed without being taken down comes back.
 void DriftCar::HandleAICrash(float delta) {
   _aiDidCrashTimer += delta;
-  _takedownHitFlashTimer = 0;
-  SetGlow(0);  // a blow may have lit it a moment before
   if (_aiDidCrashTimer > 2 && driverType != DRIVERTYPE::Ghost && isTakedownTarget &&
       !GameEngine::Instance()->IsEndlessTakedownMode())
     Respawn(true);
@@ -154,10 +144,12 @@ void DriftCar::HandleAICrash(float delta) {
 // ---- invincibility
 
 void DriftCar::SetInvincible(bool on) {
-  const bool isTimed = invincible && invincibleTime > 0;
-  if (on || !isTimed) invincible = on;  // a timed one runs to its end
-  if (!on) return;
-  invincibleTime = _respawnGraceTimer = 0;  // it flashes no more
+  if (!invincible || invincibleTime <= 0) {
+    invincible = on;
+    return;
+  }
+  if (!on) return;  // a timed one runs to its end
+  invincibleTime = 0;
   SetGlow(0);
 }
 void DriftCar::SetInvincible(float time) {
@@ -206,10 +198,9 @@ void DriftCar::SparksCrash() {
   if (vehicle->SparkFront) vehicle->SparkFront->Emit();
 }
 void DriftCar::EmitSparks(float magnitude, Vector3 point, bool knock) {
-  constexpr float hardestKnock = 1000;
   if (!vehicle->SparkPoint) return;
   vehicle->SparkPoint->IsWallKnock = knock;
-  vehicle->SparkPoint->SetAmount(point, knock ? magnitude / hardestKnock : magnitude, Timers::GameTime());
+  vehicle->SparkPoint->SetAmount(point, magnitude, Timers::GameTime());
 }
 void DriftCar::EmitDamageSmoke(int hitsRemaining, int maxHits) {
   if (vehicle->DamageSmoke) vehicle->DamageSmoke->EmitSmoke(hitsRemaining, maxHits, vehicle->WheelbaseLength / 5);

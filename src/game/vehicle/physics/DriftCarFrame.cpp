@@ -1,5 +1,7 @@
+#include "core/Layers.h"
 #include "core/Timers.h"
 #include "engine/particles/ParticleSystem.h"
+#include "engine/physics/PhysicsQueries.h"
 #include "game/audio/CarAudio.h"
 #include "game/data/device/DPurpose.h"
 #include "game/data/sheets/gameplay/StatsTracking.h"
@@ -9,6 +11,9 @@
 #include "game/race/effects/SkidLine.h"
 #include "game/race/opponents/AISteering.h"
 #include "game/race/session/GameEngine.h"
+#include "game/race/session/LevelGoalCheck.h"
+#include "game/race/session/StatsTrackingManager.h"
+#include "game/services/DAchievements.h"
 #include "game/vehicle/assembly/Vehicle.h"
 #include "game/vehicle/physics/DriftCar.h"
 #include "game/vehicle/physics/DriftHandling.h"
@@ -17,7 +22,7 @@ using engine::Clamp01, engine::Ref, engine::Vector3;
 
 namespace KovraEngine {
 
-bool DriftCar::IsRunning() { return GameEngine::Instance()->EngineState() == ENGINESTATE::running; }
+static bool IsRunning() { return GameEngine::Instance()->EngineState() == ENGINESTATE::running; }
 
 void DriftCar::EachFrame() {
   if (!GameEngine::InstanceOrDefault() || !_handling || !vehicle) return;
@@ -35,8 +40,6 @@ void DriftCar::EachFrame() {
 }
 
 void DriftCar::CountTimers(float delta) {
-  constexpr float catchesUp = .4f;  // s
-  _landed = std::max(0.f, _landed - delta / catchesUp);
   _timeAtLastHit += delta;
   for (float* timer : {&_damageCooldown, &_bumpDamageBuffer, &_bumpDamageSecondaryBuffer, &_explosionShockwaveCooldown})
     *timer -= delta;
@@ -47,8 +50,7 @@ void DriftCar::DriveOrPlay(float delta) {
   if (!_isAnimated) InputSteering();
   TrackDistance();
   if (IsRunning()) AddToStatsAndBoost(Data_Gameplay::StatsTracking().DriveTime(), delta, false);
-  if (!_isAnimated) CheckCloseCalls(delta);
-  if (IsPlayer) FeelSlipstream(delta);
+  if (!_isAnimated) CheckCloseCalls();
   SmokeAndSpray(delta);
   CalculatePositionOnTrack(false, _isAnimated);
   if (!_isAnimated) {
@@ -75,6 +77,70 @@ void DriftCar::InputSteering() {
   else _handling->ApplyPlayerSteering(steer);
 }
 
+// ---- statistics; driving well fills the boost meter
+
+void DriftCar::AddToStatsAndBoost(Row<DStatsTracking> stat, float increaseAmount, bool showInHUD) {
+  if (IsPlayer) GameEngine::StatsTracking().AddToStat(stat, increaseAmount, showInHUD);
+  auto& rows = Data_Gameplay::StatsTracking();
+  const float worth = stat == rows.DriftTime()                  ? .1f
+      : stat == rows.AirTime()                                  ? .4f
+      : stat == rows.CloseCalls() || stat == rows.Destruction() ? 1.f
+                                                                : 0.f;
+  _handling->AddToBoostMeter(stat->boostRefillMultiplier * increaseAmount, worth);
+}
+
+void DriftCar::TrackDistance() {
+  const float increase = _trackProgressMaxThisRace - _trackProgressPrevDistanceTracking;
+  if (!IsRunning() || increase <= 0) return;
+  _trackProgressPrevDistanceTracking = _trackProgressMaxThisRace;
+  AddToStatsAndBoost(Data_Gameplay::StatsTracking().DistanceDriven(), increase, false);
+  if (IsPlayer) LevelGoalCheck::SetDistance(_trackProgressMaxThisRace);
+}
+
+void DriftCar::TrackTime(float delta) {
+  auto& rows = Data_Gameplay::StatsTracking();
+  if (!IsRunning()) return;
+  if (IsJumping()) {
+    AddToStatsAndBoost(rows.AirTime(), delta, true);
+    LevelGoalCheck::AddAirTime(delta);
+    if (GameEngine::StatsTracking().GetStat(rows.AirTime(), 0) > 500 && !DAchievements::IsUnlocked("airtime500"))
+      DAchievements::Unlock("airtime500");
+  }
+  if (_handling->IsStatMeterDrifting() && _handling->velocity() != engine::Vector3Zero)
+    AddToStatsAndBoost(rows.DriftTime(), delta, true);
+}
+
+void DriftCar::AddDestructionPoints(int points) {
+  if (!IsRunning()) return;
+  _destructionPoints += points;
+  AddToStatsAndBoost(Data_Gameplay::StatsTracking().Destruction(), float(points), true);
+}
+
+bool DriftCar::IsJumping() const {
+  const bool isInAir = IsPlayer && _handling && !_handling->IsTouchingGround() && _handling->velocity() != engine::Vector3Zero;
+  return isInAir && object->Transform()->Position().y > GroundHeight().value_or(0) + 2;
+}
+
+// ---- close calls: passing traffic within 3 m without a scratch
+
+CloseCalls::Times DriftCar::CloseCallTimes() const {
+  return {GameEngine::Instance()->TimeElapsed(), _timeLastTookDamage, _timeOfLastCivilianHit};
+}
+bool DriftCar::AllowCloseCalls() const { return IsPlayer && IsRunning() && _closeCalls.CanCount(CloseCallTimes()); }
+
+void DriftCar::CheckCloseCalls() {
+  if (!AllowCloseCalls()) return;
+  const auto isTrafficBeside = [this] {
+    Ref<CarCamera> camera = GameEngine::Instance()->Camera();
+    const Vector3 from = object->Transform()->Position() + object->Transform()->Up() * .5f;
+    const Vector3 right = (camera ? camera->object : object)->Transform()->Right();
+    return engine::Physics::Raycast(from, right, 3, LayerMasks::EngineCivilian) ||
+        engine::Physics::Raycast(from, -right, 3, LayerMasks::EngineCivilian);
+  };
+  if (_closeCalls.Watch(CloseCallTimes(), isTrafficBeside))
+    AddToStatsAndBoost(Data_Gameplay::StatsTracking().CloseCalls(), 1, true);
+}
+
 // ---- what the tyres leave
 
 void DriftCar::MakeSpray() {
@@ -84,58 +150,25 @@ void DriftCar::MakeSpray() {
   _surfaceSpray = surfaceSprayTemplate->Copy(object)->Get<engine::ParticleSystem>();
 }
 
-// As it sets off, until it rolls as fast as its wheels turn, and as these catch up with the road after a leap. Later on others may
-// crawl along. Whoever pulls hard from the start spins longest.
-float DriftCar::WheelSpin() const {
-  constexpr float start = 4;                                        // s
-  const float rolls = 28 * (1 + 2 * _handling->Character().pulls);  // m/s
-  if (GameEngine::Instance()->EngineState() == ENGINESTATE::raceIntro) return _spinBeforeStart;
-  if (_handling->IsTouchingGround() && _landed > 0) return _landed;
-  if (!IsRunning() || _handling->ManualBrakeBuffer() > 0) return 0;
-  if (!IsPlayer && GameEngine::Instance()->TimeElapsed() > start) return 0;
-  return Clamp01(1 - _handling->VelocityMagnitude() / rolls);
-}
-
-// The view swings round whoever slides, long before that is deep: their tyres have to tell of it as soon. A car that hardly slides
-// leaves little smoke, unless it is just kept from an edge of the road.
-float DriftCar::SlideShown() const {
-  constexpr float begins = .15f, full = .65f;  // of the deepest
-  constexpr float deep = 40;                   // degrees: where a car slides so far, its tyres show all that they can
-  const float slides = Clamp01((_handling->SlideDepth() - begins) / (full - begins));
-  return std::max(slides * Clamp01(_handling->Character().slide.deepest / deep), _handling->HeldOnRoad());
-}
-
-void DriftCar::SmokeTyres(float amount, bool rearOnly) {
-  if (amount <= 0) return;
-  for (Ref<FxSmokeTyre> smoke : vehicle->TyreFx) {
-    if (!smoke || (rearOnly && smoke->WheelIndex < 2)) continue;
-    smoke->SetEmissionRateMultiplier(_fxQualityModifier);
-    smoke->SetAmount(IsPlayer ? amount : amount * .25f, .15f);
-  }
-}
-
 void DriftCar::SmokeAndSpray(float delta) {
   const bool wet = GameEngine::Instance()->IsWet();
-  if (IsPlayer) ShowEarned();
   if (_handling->IsTouchingGround() && !wet) {
     const float drift = _handling->DriftP(), brake = _handling->ManualBrakeBuffer();
     const float amount = brake > 0 ? Clamp01(brake * .5f) : std::max(0.f, (drift - .25f) / .75f);
-    const float slides = std::max(amount, SlideShown());
-    if (const float spin = WheelSpin(); spin > slides) SmokeTyres(spin, true);
-    else SmokeTyres(slides, false);
+    if (amount > 0)
+      for (Ref<FxSmokeTyre> smoke : vehicle->TyreFx) {
+        if (!smoke) continue;
+        smoke->SetEmissionRateMultiplier(_fxQualityModifier);
+        smoke->SetAmount(IsPlayer ? amount : amount * .25f, .15f);
+      }
   }
   _sprayTimer += delta;
   if (_sprayTimer <= .016f) return;
   _sprayTimer = 0;
   if (!_surfaceSpray || _handling->VelocityMagnitude() <= 20 || !_handling->IsTouchingGround()) return;
   const engine::Transform& place = *object->Transform();
-  constexpr float halfTrack = .8f;  // m
-  constexpr float more = 4;         // by both rear tyres, in turn
-  const float slides = std::max(SlideShown(), WheelSpin());
-  _spraySide = -_spraySide;
-  _surfaceSpray->object->Transform()->SetPosition(
-      place.Position() - place.Forward() * 1.5f + place.Right() * (_spraySide * halfTrack * slides));
-  _surfaceSpray->Emit(1 + int(std::lround(slides * more * UserSettingsData::Quality()->smokeEmissionMultiplier)));
+  _surfaceSpray->object->Transform()->SetPosition(place.Position() - place.Forward() * 1.5f);
+  _surfaceSpray->Emit(1);
 }
 
 void DriftCar::AfterFrame() {
@@ -158,7 +191,7 @@ void DriftCar::DisableSkids() {
 void DriftCar::DrawSkidMarks() {
   if (!SkidLineTemplate || !IsSkidMarksActive() || engine::SqrMagnitude(_handling->velocity()) <= .5f) return;
   std::array<TyreMarks::Tyre, 2> rear;
-  if (_handling->DriftP() > .3f || _handling->ManualBrakeBuffer() > 0 || std::max(WheelSpin(), SlideShown()) > .1f)
+  if (_handling->DriftP() > .3f || _handling->ManualBrakeBuffer() > 0)
     for (size_t i = 0; i < 2; ++i) {
       const WheelData& ground = _handling->WheelData()[i + 2];
       if (!ground.HasContact || ground.SurfaceType == Kovra::RoadSurfaceType::Water) continue;
@@ -188,8 +221,6 @@ void DriftCar::AlignBrakeLights() {
 // ---- told by the collision resolver
 
 void DriftCar::GroundReconnect(float landingForce, bool playCollisionSound) {
-  _landed = Clamp01(landingForce);
-  _handling->Squat(_landed);
   if (_audio) _audio->Landing(landingForce, playCollisionSound);
   if (playCollisionSound)
     GameEngine::Instance()->SendHUDEvent({.eventType = HUD_EVENT_TYPE::land, .eventObject = std::pair(IsPlayer, landingForce)});

@@ -1,18 +1,15 @@
 #pragma once
-#include "core/motion/Spring.h"
 #include "engine/physics/PhysicsQueries.h"
 #include "engine/physics/RigidBody.h"
 #include "game/data/cars/CarUpgradeData.h"
+#include "game/data/cars/DCar.h"
 #include "game/race/effects/FxExhaust.h"
 #include "game/vehicle/physics/BoostMeter.h"
 #include "game/vehicle/physics/CarBodyDynamics.h"
-#include "game/vehicle/physics/CarCharacter.h"
 #include "game/vehicle/physics/CarForces.h"
 #include "game/vehicle/physics/DrivingHints.h"
-#include "game/vehicle/physics/HelpingHand.h"
-#include "game/vehicle/physics/RoadHold.h"
+#include "game/vehicle/physics/HandlingTuning.h"
 #include "game/vehicle/physics/RoadSurface.h"
-#include "game/vehicle/physics/SpinOut.h"
 #include "game/vehicle/physics/WallTouch.h"
 
 namespace KovraEngine {
@@ -83,12 +80,8 @@ class DriftHandling : public engine::Component {
   virtual void SetSpeed(float share);        // forward, of the top speed
   virtual void SetSpeedPlanar(float share);  // the same, falling as before
 
-  float DriftP() const { return _driftP; }                  // 0 straight, 1 at 45 degrees
-  float SlideDepth() const { return _slide.Deep(); }        // 0 to 1, as deep as this kind of car slides
-  float HeldOnRoad() const { return _help.HoldsOnRoad(); }  // 0 to 1: how hard its tyres keep it off an edge of the road
-  float SlideEarned() const { return _slide.Earned(); }     // 0 to 1, of the speed that one can give as it ends
-  float SlidePush() const { return _slide.Owed(); }         // 0 to 1, of what one can give; over within a second after it has ended
-  float GearSpeed() const { return _gearSpeedRaw; }         // 0.1 to 1: builds up while driving straight
+  float DriftP() const { return _driftP; }           // 0 straight, 1 at 45 degrees
+  float GearSpeed() const { return _gearSpeedRaw; }  // 0.1 to 1: builds up while driving straight
   void SetGearSpeed(float to) { _gearSpeedRaw = to; }
   bool IsTouchingGround() const { return _isTouchingGround; }
   bool WasTouchingGround() const { return _wasTouchingGround; }
@@ -108,15 +101,9 @@ class DriftHandling : public engine::Component {
   void ApplyPlayerSteering(float steerVal);  // -1 left to 1 right
   void ApplyAISteering(float steerVal);
   void ApplyManualBrakes();
-  void HoldBrakes();  // else they are let go after a while
-  void ReleaseBrakes() { _manualBrakeBuffer = std::min(_manualBrakeBuffer, IsThrown() ? 0 : brakeFades); }  // softly
-  void ThrowIntoBend() { _throwsFor = throwTime; }  // whoever brakes with the wheel over is thrown round, out of a boost, too
   void CancelBrakes() { _manualBrakeBuffer = _brakeLightBuffer = 0; }
   void ApplyAISoftBrakes(float, bool) {}  // rivals never slow down for bends; their driver asks all the same
   bool IsBraking() const { return _manualBrakeBuffer > 0; }
-  bool IsBrakeLetGo() const { return _manualBrakeBuffer <= brakeFades; }  // though it may still fade
-  bool IsThrown() const;  // by a tap on the brake with the wheel over: unless that is held, it slows nothing
-  bool IsSlowed() const { return IsBraking() && !IsThrown(); }
   float ManualBrakeBuffer() const { return _manualBrakeBuffer; }  // s left
   float ManualBrakeBufferNormalized() const { return engine::Clamp01(_manualBrakeBuffer / PARAM_maxBrakeForce); }
   // What collisions take away.
@@ -126,8 +113,6 @@ class DriftHandling : public engine::Component {
   void LimitStraightLineSpeed(float share) {
     _straightLineSpeed = std::min(_straightLineSpeed, engine::Magnitude(velocity()) * share);
   }
-  bool IsSpinningRound() const { return _spinOut.IsOn(); }
-  void SpinRound(float side);                                                // after a crash: 1 to the right, -1 to the left
   void HelpBackTo(float speed);                                              // after a hit: m/s that it had before
   void HoldOffWall(engine::Vector3 wallNormal) { _wall.Begin(wallNormal); }  // for a moment, steering into it has no effect
 
@@ -138,30 +123,20 @@ class DriftHandling : public engine::Component {
   float BoostDuration() const { return _boost.fullDuration; }  // s of a full meter
   float BoostLeftTimer() const { return _boost.ShareLeft(); }
   bool IsBoosting() const { return _boost.IsBoosting(); }
-  // Flames and a wide view: one that is lit in the air has them once it pushes.
-  bool IsBoostShown() const { return IsBoosting() && _boostFxActiveStrength != FxNitroStrength::None; }
   bool IsMaximumBoost() const { return _boost.IsMaximum(); }
   bool CanTriggerBoost() const;
-  // From a hard crash, clear of the wall, and still slow
-  bool IsComingBack() const { return _crashedHard && _wall.IsFree() && !_spinOut.IsOn(); }
-  // 0 to 1: whoever lights one now, as a good slide ends, out of a wake, as a leap does or after a crash, is kicked harder and longer
-  void OfferBoostMoment(float share) { _outOfSlide = std::max(_outOfSlide, share); }  // as after a slide; 0 to 1
-  float BoostMoment() const;
-  float WellTimed() const { return IsBoosting() ? _wellTimed : 0; }  // what BoostMoment was, as the one was lit that burns
   float BoostLaunchAdditional() const { return _boostLaunchAdditional; }
   bool IsStatMeterDrifting() const { return _currentStatMeterDriftTime > MinDriftStatTime; }
   void AddToBoostMeter(float multiplier, float refillNormalisation);  // for a feat; nothing while boosting
   void RefillBoost(float tankPercentage) { _boost.SetLevel(tankPercentage); }
   void PassiveBoostGain(float amount) { _boost.Fill(amount); }
-  void LoseBoost(float amount) { _boost.Lose(amount); }
-  float BoostLostSoFar() const { return _boost.LostSoFar(); }  // in crashes
   void ResetBoostMeter() { _boost.SetLevel(0); }
   void CapBoostMeter(float val) { _boost.SetLevel(std::min(_boost.Level(), val)); }
   void TriggerBoost();
   void TriggerBoost(FxNitroStrength strength);  // whatever the meter holds
   FxNitroStrength GetDefaultBoostFXStrength() const;
   void EndBoost(bool resetMeter);  // else what was not spent comes back
-  void DisengageBoost() { EndBoost(false); }
+  void DisengageBoost();           // keeps what is left
   void BoostFXStart(FxNitroStrength strength);
   void BoostFXStop();
   bool InfiniteBoost = false;
@@ -183,13 +158,11 @@ class DriftHandling : public engine::Component {
   float DamageReduction() const { return _damageReduction; }
   float HittingPower() const { return _hittingPower; }  // 10 to 100
   eCarType CarType() const { return _carType; }
-  const CarCharacter& Character() const { return _character; }
   bool IsLight() const { return _carType == eCarType::Sport || _carType == eCarType::Hyper; }
   bool IsHeavy() const { return _carType == eCarType::Classic || _carType == eCarType::Muscle; }
   static float GetNumbers() { return 17.4f; }  // tells the server which handling model this is
 
   void ReloadBodyDynamicsSettings();
-  void Squat(float share);  // its body sinks on its wheels and swings back: 1 as after the hardest landing
   void DisableBadDriverHint() { _hints.WatchDriving(false); }
   void EnableBadDriverHint() { _hints.WatchDriving(true); }
   engine::Ref<DriftCar> Car() const { return _car; }
@@ -204,7 +177,7 @@ class DriftHandling : public engine::Component {
 
   // Set on the car's template
   HandlingTuning tuning;
-  engine::Ref<engine::PhysicMaterial> pMaterial, crashedPhysicsMaterial;  // nearly without friction: the wheels make the grip
+  engine::Ref<engine::PhysicMaterial> pMaterial, crashedPhysicsMaterial;  // without friction: the wheels make the grip
   int wheelLayerMask;                                                     // what wheels stand on
 
   void Declare(engine::Declaration& d) override;
@@ -227,7 +200,6 @@ class DriftHandling : public engine::Component {
  private:
   bool IsPlayer() const;
   bool NavigatorHasControl() const;
-  bool IsByHand() const;  // the player steers it
   bool DidCrash() const;
 
   // set-up
@@ -241,9 +213,6 @@ class DriftHandling : public engine::Component {
   void SetDrag();
   void RightItself(float step);  // a car on its roof comes back after a while
   void MeasureDrift(float step);
-  void FeelCrash();
-  bool IsRivalInControl() const;  // and the player hasn't just hit it
-  void FeelSlide(float step);
   void MeasureStraightLine(float step);
   void BuildGears(float step);
   void FeelGround(float step, bool repeatsGrip);  // wheels, springs' forces, grip
@@ -251,20 +220,9 @@ class DriftHandling : public engine::Component {
   void PressSpring(int i, float free);
   void ApplyDriveForces(float step);
   void ApplySprings();
-  void Steer(float step);
-  void FeelWall(float step);
   float SteeringPace() const;  // 1, and less in slow motion
-  float FullLock() const;      // rad/s with the wheel held over
-  float Steered() const;       // -1 left to 1 right
-  float HelpAlongRoad(float step);
-  // rad/s to the right, of a car that turns so fast
-  float SteerOnGround(float spin, float helped, float step);
-  float SteerInAir(float spin, float step);
-  void DriveThroughFilm(float step);
+  void Steer(float step);
   void UpdateBodyDynamics(float step);
-  void TipInFlight(float step);
-  void TurnIn(float step);
-  void Lean(float to, float ease, float step);  // degrees to the right; share of the way in a second
 
   // DriftHandlingForces.cpp
   struct GripRange {
@@ -278,20 +236,14 @@ class DriftHandling : public engine::Component {
   void ApplyWheelTorque(engine::Vector3 wheelPosition, float weight, float step);
   void AddForceAtPosition(engine::Vector3 force, engine::Vector3 position, int index);
   void LeapOff(float& drive, float& gear, float step);
-  float SpinAfterHit(float spin, float steered) const;  // rad/s to the right
-  float TurnOnwards(float steer) const;                 // rad/s to the right
-  float OffRoad() const;                                // radians to the right, until its nose points onwards
+  float TurnOnwards(float steer) const;  // rad/s to the right
   void ComeBack(engine::Vector3 point, engine::Vector3 direction, float weight);
   void RecoverStraightLineSpeed(engine::Vector3 point, float weight, float drive, float step);
-  engine::Vector3 GripInSlide(engine::Vector3 force, float weight) const;
   void HoldStill();
   engine::Vector3 AtCentreHeight(engine::Vector3 point) const;
 
   // DriftHandlingBoost.cpp
   void ApplyBoostForce(engine::Vector3 point, engine::Vector3 direction, float weight, float step);
-  void MeasureBoostKick(float step);
-  float AboutToLand() const;  // 0 to 1
-  float LandsWell() const;    // 0 to 1
   void UpdateBoost();
   void UpdateCameraRumble();
   void UpdateStatMeterDrift(float step);
@@ -308,7 +260,6 @@ class DriftHandling : public engine::Component {
 
   // parameters
   eCarType _carType = eCarType::Street;
-  CarCharacter _character;
   float _topSpeed_statP = 0, _handling_statP = 0, _accel_statP = 0, _boost_statP = 0;
   float _acceleration_base = 0, _acceleration_augment = 0, _topSpeed_base = PARAM_minTopSpeed, _topSpeed_augment = 0;
   float _tireGripDrift = 0, _tireGripPassive = 0, _steerSpeed = 0;
@@ -334,18 +285,9 @@ class DriftHandling : public engine::Component {
   float _rbVelMag = 0, _currentSpeedRatio = 0, _driftP = 0, _lastDriftP = 0;
   float _straightLineSpeed = 0, _straightLineSpeedIncreaseBuffer = 0;
   float _comebackSpeed = 0, _comebackTime = 0;  // m/s; s left
-  bool _crashedHard = false;                    // and hasn't its speed again
-  bool _wasSpunRound = false;                   // by that crash
   float _gearSpeedRaw = 0, _topGearLevel = 0;
   float _clampedTurnAngle = 0, _passiveSteerMatchEased = 0, _steerControl = 1, _steeringMultiplier = 1;
-  float _noseTurns = 0;  // rad/s to the right, as steered so far
   WallTouch _wall;
-  HelpingHand _help;
-  SpinOut _spinOut;
-  Slide _slide;
-  static constexpr float throwTime = .5f, brakeFades = .2f;  // s
-  float _throwsFor = 0;                                      // s left in which the wheel, held over, throws the tail round
-  RoadHold _hold;
   float _airBourneFrictionState = 1, _airBourneFrictionStateRate = 0;
   engine::Vector3 _dragCompensationVec{0}, _lastPosition{0};
   float _knockFrictionLoss = 0, _manualBrakeBuffer = 0, _brakeLightBuffer = 0;
@@ -353,21 +295,14 @@ class DriftHandling : public engine::Component {
 
   // boost
   KovraEngine::BoostMeter _boost;
-  float _boostForce = 0, _boostLaunchAdditional = 0, _boostKick = 0;  // the last: share of the whole kick
-  float _landedWith = 0;                                              // m/s, if the one that burns was lit in a leap
-  float _outOfSlide = 0;                                              // 0 to 1: how good the last slide was, fading
-  float _wellTimed = 0;                                               // 0 to 1
+  float _boostForce = 0, _boostLaunchAdditional = 0;
   bool wasBoosting = false;
   FxNitroStrength _boostFxTriggerStrength = FxNitroStrength::None, _boostFxActiveStrength = FxNitroStrength::None;
   float _cameraRumbleTimer = 0, _boostInitialRumble = 1, _currentStatMeterDriftTime = 0;
 
   // what the player sees
   CarBodyDynamicsSettings _bodyDynamicsSettings;
-  float _carBodyPitch = 0, _tipped = 0;             // degrees: its nose down; its nose up, as it flies
-  float _pitched = 0, _leant = 0;                   // degrees, as both are shown: nose down; to the right, once it has swayed
-  Spring _sways;                                    // degrees that it leans more to the right
-  float _turnedIn = 0;                              // degrees to the right, that its nose is ahead of the wheels
-  Spring _body;                                     // m that it stands higher on its wheels
+  float _carBodyPitch = 0;                          // degrees
   std::array<float, 30> _distancePerSecondCache{};  // m/s of the last frames of 1/60 s
   int _dpsIndex = 0, _kmPerHour = 0;
   DrivingHints _hints;

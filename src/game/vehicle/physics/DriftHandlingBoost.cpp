@@ -4,23 +4,17 @@
 #include "game/data/sheets/gameplay/Settings.h"
 #include "game/data/sheets/gameplay/StatsTracking.h"
 #include "game/race/cameras/CarCamera.h"
+#include "game/race/opponents/RivalTuning.h"
 #include "game/race/replays/GhostDriver.h"
 #include "game/race/session/GameEngine.h"
-#include "game/race/track/LevelController.h"
 #include "game/vehicle/assembly/Vehicle.h"
 #include "game/vehicle/physics/CarCollisionResolver.h"
-#include "game/vehicle/physics/CarInput.h"
 #include "game/vehicle/physics/DriftCar.h"
 #include "game/vehicle/physics/DriftHandling.h"
-#include "game/vehicle/physics/ForceTuning.h"
-#include "game/vehicle/physics/HitTuning.h"
-#include "game/vehicle/physics/RoadAhead.h"
 
 using engine::Clamp, engine::Clamp01, engine::Ref, engine::Vector3;
 
 namespace KovraEngine {
-
-static constexpr PlayerBoostTuning boostTuning;
 
 engine::Static<bool> DriftHandling::ultraSuperHyperBoostForever;
 
@@ -35,24 +29,16 @@ static Ref<CarCamera> CameraOn(const Ref<DriftCar>& car) {
   return camera && camera->cameraSubject == car ? camera : nullptr;
 }
 
-static bool NearsFinish(const DriftCar& car, float speed) {
-  const Ref<GameEngine> race = GameEngine::InstanceOrDefault();
-  const Ref<LevelController> level = race ? race->Level() : nullptr;
-  return level && level->HasFinish() && level->EndNodeDistanceValue() - car.TrackProgressVal() < boostTuning.toFinish * speed;
-}
-
 // ---- the meter
 
 bool DriftHandling::CanTriggerBoost() const { return _boost.Level() > .1f && _car->allowBoost; }
 
 void DriftHandling::AddToBoostMeter(float multiplier, float refillNormalisation) {
-  _boost.FillForFeat(multiplier * _character.fills, refillNormalisation, Data_Gameplay::Settings().Globals()->boostRefillRate);
+  _boost.FillForFeat(multiplier, refillNormalisation, Data_Gameplay::Settings().Globals()->boostRefillRate);
 }
 
 void DriftHandling::UpdateStatMeterDrift(float step) {
-  constexpr float flatly = .4f;  // of the deepest: a hyper car hardly drifts further
-  const bool drifts = _driftP >= .25f || _slide.Deep() >= flatly;
-  const bool steady = drifts && !_spinOut.IsOn() && (_isTouchingGround || _wasTouchingGround) &&
+  const bool steady = _driftP >= .25f && (_isTouchingGround || _wasTouchingGround) &&
       !(collisionResolver && collisionResolver->GrindTime() > .1f) && std::abs(_lastDriftP - _driftP) < .05f;
   _currentStatMeterDriftTime = steady ? _currentStatMeterDriftTime + step : 0;
 }
@@ -68,38 +54,11 @@ void DriftHandling::TriggerBoost() {
   if (CanTriggerBoost()) TriggerBoost(GetDefaultBoostFXStrength());
 }
 
-float DriftHandling::BoostMoment() const {
-  constexpr float fades = .5f;                       // share of the time after a slide
-  if (IsComingBack()) return _wasSpunRound ? 0 : 1;  // a head-on crash is the one that everybody fears
-  return std::max({Clamp01(_outOfSlide / fades), _car->Wake().Strength(), AboutToLand() * LandsWell()});
-}
-
-float DriftHandling::AboutToLand() const {
-  constexpr float whole = .35f, begins = .5f;  // s until the wheels touch
-  if (_timeInAir < boostTuning.leap || !IsByHand()) return 0;
-  const std::optional<float> ground = _car->GroundHeight();
-  const float falls = -velocity().y, weight = -engine::Physics::Gravity.y;
-  const float high = ground ? std::max(_TransformPosition.y - *ground, 0.f) : engine::Infinity;
-  const float left = (std::sqrt(falls * falls + 2 * weight * high) - falls) / weight;
-  return Clamp01((begins - left) / (begins - whole));
-}
-
-// Straight on, or turned into the bend already.
-float DriftHandling::LandsWell() const {
-  constexpr float well = .2f, crooked = .7f;  // rad/s that it still has to turn, to go as the road does
-  const float nose = std::atan2(_TransformForward.x, _TransformForward.z);
-  return 1 - Clamp01((std::abs(TurnOfRoad(*_car, nose).value_or(0)) - well) / (crooked - well));
-}
-
 void DriftHandling::TriggerBoost(FxNitroStrength strength) {
-  if (IsPlayer() && !IsBoosting()) {
-    _wellTimed = InfiniteBoost ? 0 : BoostMoment();
-    _boostKick *= 1 + boostTuning.wellTimed * _wellTimed;
-  }
   Ref<CarCamera> camera = RaceCamera();
   if (_carType == eCarType::Street && IsPlayer() && linkHandlingToCamera && camera && !camera->IsLimitCameraShake())
     camera->ShakeBroad(.2f, .2f);
-  _boost.Start();
+  _boost.Start(Timers::GameTime());
   if (const Ref<CarCamera> own = CameraOn(_car)) own->BoostStart();
   _boostFxTriggerStrength = strength;
   CancelBrakes();
@@ -111,23 +70,13 @@ void DriftHandling::UpdateBoost() {
   if (_car->IsReplayMode()) {
     _boost.Follow(_car->GhostDriver()->ReplaySystem()->IsBoosting());
     if (wasBoosting && !IsBoosting()) BoostFXStop();
-    if (!wasBoosting && IsBoosting()) {
-      BoostFXStart(FxNitroStrength::Mid);
-      if (Ref<KovraAudio::CarAudio> audio = _car->Audio()) audio->Boost();
-    }
+    if (!wasBoosting && IsBoosting()) BoostFXStart(FxNitroStrength::Mid);
   } else if (IsBoosting()) {
-    const bool isFelt = _isTouchingGround;  // the rest of it waits for the wheels
-    const bool isFree = (IsComingBack() && !_wasSpunRound) || NearsFinish(*_car, _rbVelMag);
-    const float burns = isFelt && !isFree ? 1 / (1 + boostTuning.wellTimedLonger * WellTimed()) : 0;
-    const bool isLeft = _boost.Burn(burns * (1 - _car->Wake().Strength()) * Timers::GameDT());
+    const bool isLeft = _boost.Burn(Timers::GameDT());
     if (IsPlayer()) _car->AddToStatsAndBoost(Data_Gameplay::StatsTracking().BoostTime(), Timers::GameDT(), false);
-    if (isFelt && !IsBoostShown()) {
-      _landedWith = _timeInAir > boostTuning.leap ? _rbVelMag : 0;
-      BoostFXStart(_boostFxTriggerStrength);
-    }
+    if (!wasBoosting) BoostFXStart(_boostFxTriggerStrength);
     if (!isLeft) EndBoost(true);
   }
-  if (IsComingBack() && !_wasSpunRound && !IsBoosting()) RefillBoost(std::max(BoostMeter(), ComebackTuning().spareBoost));
   wasBoosting = IsBoosting();
   if (InfiniteBoost || ultraSuperHyperBoostForever) {
     RefillBoost(1);
@@ -138,7 +87,14 @@ void DriftHandling::UpdateBoost() {
 void DriftHandling::EndBoost(bool resetMeter) {
   if (!IsBoosting()) return;
   if (Ref<CarCamera> camera = CameraOn(_car)) camera->ResetBoostOutTimer(IsMaximumBoost());
-  _boost.End(resetMeter);
+  _boost.End(Timers::GameTime(), resetMeter);
+  BoostFXStop();
+}
+
+void DriftHandling::DisengageBoost() {
+  if (!IsBoosting()) return;
+  if (Ref<CarCamera> camera = CameraOn(_car)) camera->ResetBoostOutTimer(IsMaximumBoost());
+  _boost.Pause();
   BoostFXStop();
 }
 
@@ -153,42 +109,13 @@ void DriftHandling::ApplyManualBrakes() {
   _manualBrakeBuffer = PARAM_maxBrakeForce;
 }
 
-bool DriftHandling::IsThrown() const {
-  constexpr float tap = .25f, over = .3f;  // s; share of full lock
-  return IsPlayer() && throwTime - _throwsFor < tap && std::abs(_car->CInput()->CurrentSteer()) > over;
-}
-
-// The press that has ended a boost brakes, too, if it lasts.
-void DriftHandling::HoldBrakes() {
-  constexpr float least = .3f;  // s
-  const float pressedAgo = throwTime - _throwsFor;
-  if (IsBraking() || (!IsBoosting() && _throwsFor > 0 && pressedAgo > least)) _manualBrakeBuffer = PARAM_maxBrakeForce;
-}
-
-// It gathers while no boost runs, so that nobody gains by breaking a boost off and lighting it again; and waits for the wheels.
-void DriftHandling::MeasureBoostKick(float step) {
-  if (IsBoosting()) _boostKick = std::max(_boostKick - (_isTouchingGround ? step / boostTuning.lasts : 0), 0.f);
-  else _boostKick = std::min(_boostKick + step / boostTuning.returns, Clamp01(_boost.Level() / boostTuning.fullFrom));
-}
-
 void DriftHandling::ApplyBoostForce(Vector3 point, Vector3 direction, float weight, float step) {
   const float v = _rbVelMag, d = _driftP, r = _currentSpeedRatio;
-  const auto boost = [&](float by) {
-    carRB->AddForceAtPosition(direction * (carRB->Mass() * weight * _character.boosts * by), point);
-  };
-  const float ends = boostTuning.ends * (1 - _boost.ShareLeft());  // never, if it is filled again and again
-  float share = tuning.rbBoostCurve.Evaluate(Clamp01(v / (2 * _boostForce + 75)));
-  constexpr float anyway = .7f;  // whose boost is strong, is also kicked for longer
-  const float usual = TopSpeed() + boostTuning.until * (anyway + (1 - anyway) * _character.boosts);
-  const float until = std::max(usual, _landedWith + boostTuning.gains) + boostTuning.wellTimedUntil * WellTimed();
-  const float fades = Clamp01((until - v) / boostTuning.less), kicks = std::max(_boostKick, ends) * fades;
-  const float slung = boostTuning.slung * _car->Wake().Strength() * fades;
-  if (IsPlayer() && IsBoosting()) boost(kicks * boostTuning.kick * std::min(share, 1.f) + slung);
-  const float pullsUntil = TopSpeed() + _gearSpeedRaw * (1 + _boostForce * (.75f + .1f * _topGearLevel));
-  if (!IsBoosting() || v >= std::max(pullsUntil, _landedWith + boostTuning.gains)) {
+  if (!IsBoosting() || v >= _gearSpeedRaw + TopSpeed() + _gearSpeedRaw * _boostForce * (.75f + .1f * _topGearLevel)) {
     _boostLaunchAdditional = 0;
     return;
   }
+  float share = (_car->ROLogic ? RaceRivalPush::OfBoost : tuning.rbBoostCurve).Evaluate(Clamp01(v / (2 * _boostForce + 75)));
   if (v < PARAM_maxTopSpeed) share += r * r * .25f * tuning.TopEndBoostIncrease.Evaluate(_boost_statP);
   const float steady = (1 - d) + d * .75f * _handling_statP;
   float push = share;
@@ -196,7 +123,7 @@ void DriftHandling::ApplyBoostForce(Vector3 point, Vector3 direction, float weig
     _boostLaunchAdditional = Clamp01(_boostLaunchAdditional + step);
     push += .75f * _boost.Burnt() * (1 - _boostLaunchAdditional + .05f) * r;
   }
-  boost(_boostForce * push * steady * (InfiniteBoost ? boostTuning.endless : 1));
+  carRB->AddForceAtPosition(direction * (carRB->Mass() * weight * _boostForce * push * steady), point);
 }
 
 // ---- what is seen of it

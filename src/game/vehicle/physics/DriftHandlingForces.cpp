@@ -1,8 +1,8 @@
 #include "core/DzMath.h"
 #include "core/Timers.h"
-#include "game/race/cinematics/HollywoodTime.h"
 #include "game/race/opponents/AISteering.h"
 #include "game/race/opponents/RaceOpponentLogic.h"
+#include "game/race/opponents/RivalTuning.h"
 #include "game/race/session/GameEngine.h"
 #include "game/race/track/LevelController.h"
 #include "game/vehicle/physics/DriftCar.h"
@@ -42,12 +42,6 @@ DriftHandling::GripRange DriftHandling::GripAtSpeed() const {
   return {least.Evaluate(at), tuning.HighSpeedFrictionCeiling.Evaluate(at)};
 }
 
-// Share of the grip, above a good pace.
-static float LostToSpeed(float speed) {
-  if (speed <= gripTuning.fast) return 0;
-  return gripTuning.fastLoss * Clamp01((speed - gripTuning.fastLossFrom) / gripTuning.fastLossOver);
-}
-
 // 1, and less the further the car slides; more again backwards.
 float DriftHandling::HoldWhileSliding(float ahead) const {
   const float from = (1 - Clamp01(_rbVelMag / gripTuning.laterBelow)) * gripTuning.letsGoLater + gripTuning.letsGo;
@@ -71,7 +65,8 @@ float DriftHandling::DriftGrip(float steer, float ahead) const {
       (1 - Clamp01(steer - gripTuning.lowerLessFrom)) * (Clamp(raised, 0, most) - raised) *
           (1 - gripTuning.lowerLostToHandling * handling) * lower;
   float grip = landed * landed * lowered + (1 - Clamp01(_gearSpeedRaw / gripTuning.gears)) * gripTuning.lowGear;
-  grip -= grip * LostToSpeed(speed) * (IsPlayer() ? gripTuning.fastLossOfPlayer : 1);
+  if (speed > gripTuning.fast)
+    grip -= grip * gripTuning.fastLoss * Clamp01((speed - gripTuning.fastLossFrom) / gripTuning.fastLossOver);
   grip *= HoldWhileSliding(ahead);
   return grip -
       (1 - pace) * (IsHeavy() ? gripTuning.slowLossOfHeavyCar : 1) * gripTuning.slowLoss * grip *
@@ -93,25 +88,16 @@ void DriftHandling::ApplyWheelFriction(int index, bool repeatsGrip) {
   const float weight = index < 2 ? .2f : .4f;  // front, rear
   const Vector3 point = AtCentreHeight(_wheelData[index].ContactPoint), way = velocity();
   CarForces& record = _carForces[index];
-  constexpr float bites = .25f;  // s until the brake is at its full strength: a tap sets the car up for a bend, and costs little
-  const float braked = IsPlayer() ? Clamp01((throwTime - _throwsFor) / bites) : 1;
-  if (IsSlowed()) _gearSpeedRaw -= _gearSpeedRaw * Clamp01(braked * braked * Timers::GameFixedDP());
+  if (IsBraking()) _gearSpeedRaw -= _gearSpeedRaw * Clamp01(Timers::GameFixedDP());
   if (repeatsGrip) {
     _dragCompensationVec += record.DragCompensation;
     record.ApplyForces(*carRB, point);
     return HoldStill();
   }
   const float mass = carRB->Mass(), speed = _rbVelMag, landed = _airBourneFrictionState;
-  if (_spinOut.IsOn()) return;
   const bool isPlayer = IsPlayer(), isWreck = DidCrash();
   auto push = [&](Vector3 force) { AddForceAtPosition(force * mass, point, index); };
-  const float spared = _car->ROLogic ? gripTuning.sparedByRacer : isPlayer && IsBoosting() ? gripTuning.sparedByBoost : 0;
-  const auto grip = [&](Vector3 force) { push(force - VelocityNormal() * (spared * std::min(Dot(force, VelocityNormal()), 0.f))); };
-  if (IsSlowed()) {
-    push(way *
-        (-Clamp(_manualBrakeBuffer * _manualBrakeBuffer, 0, 1) * gripTuning.brake * gripTuning.brakeToo * _character.brakes *
-            braked));
-  }
+  if (IsBraking()) push(way * (-Clamp(_manualBrakeBuffer * _manualBrakeBuffer, 0, 1) * gripTuning.brake * gripTuning.brakeToo));
   const float ahead = Dot(VelocityNormal(), _TransformForward);
   if (ahead < 0) push(way * (-gripTuning.backwards * ahead * ahead));
 
@@ -123,19 +109,16 @@ void DriftHandling::ApplyWheelFriction(int index, bool repeatsGrip) {
   Vector3 low = _TransformRight * (-sideways * (DriftGrip(steer, ahead) / knocked) * speed * weight * DriftGripWeight(steer));
   if (!NavigatorHasControl() && turn < gripTuning.littleSteer)
     low *= Clamp((turn / gripTuning.littleSteer) * (turn / gripTuning.littleSteer), gripTuning.leastAtLittleSteer, 1);
-  low *= _character.bites * GameEngine::Instance()->surfaceFrictionMultiplier * _wheelData[index].SurfaceGrip *
+  low *= GameEngine::Instance()->surfaceFrictionMultiplier * _wheelData[index].SurfaceGrip *
       Clamp01(follows + gripTuning.leastAtSuddenSteer);
   if (isWreck) low = glm::clamp(low, Vector3(gripTuning.wreckLeast), Vector3(gripTuning.wreckMost));
-  if (!_slide.IsOn()) grip(low);
+  push(low);
   _dragCompensationVec += low * (gripTuning.cost * landed * weight * gripTuning.costToo * (1 - _driftP));
   record.DragCompensation = _dragCompensationVec;
 
   float passiveGrip = IsBraking() ? _tireGripPassive / 2 : _tireGripPassive;
   float tolerance = tuning.passiveFrictionTolerance.Evaluate(turn);
-  if (tolerance < 0) {  // where the low one gives way, so does what works against it
-    tolerance *= (1 + GameEngine::Instance()->surfaceFrictionMultiplier) / 2;
-    if (isPlayer) tolerance = engine::Lerp(tolerance, gripTuning.steadyAtSpeed, LostToSpeed(speed) / gripTuning.fastLoss);
-  }
+  if (tolerance < 0) tolerance *= (1 + GameEngine::Instance()->surfaceFrictionMultiplier) / 2;  // the low one gives way, too
   if (isWreck) {
     _clampedTurnAngle = 0;
     _knockFrictionLoss = 0;
@@ -143,31 +126,15 @@ void DriftHandling::ApplyWheelFriction(int index, bool repeatsGrip) {
     follows = 1;
   }
   Vector3 high = _TransformRight * (follows * -sideways * speed * passiveGrip * weight * tolerance * landed * landed / knocked);
-  if (_slide.IsOn()) {
-    push(GripInSlide(low * (1 + gripTuning.onTop) + high, weight));
-    return HoldStill();
-  }
   if (!isPlayer) high *= Clamp01(_car->TimeSinceLastHitByPlayer());
-  grip(high);
+  push(high);
   if (isWreck) {
     const float most = 1 / (4 * engine::Clock::delta);  // with this, its wheels together take all of that speed in one step
     push(_TransformRight * (-sideways * std::min(speed * gripTuning.wreckSideways, most)));
     push(way * -gripTuning.wreck);
   }
-  grip(low * gripTuning.onTop);
+  push(low * gripTuning.onTop);
   HoldStill();
-}
-
-// The tyres turn the car as the slide wants, rather than slow it down.
-Vector3 DriftHandling::GripInSlide(Vector3 force, float weight) const {
-  constexpr float all = 1.2f, straight = .15f;                 // of all wheels; drift, until which they hold less and less
-  const float spared = IsPlayer() && IsBoosting() ? 1 : .93f;  // share of what it costs
-  const float strength = engine::Magnitude(force);
-  if (strength == 0) return force;
-  const Vector3 way = VelocityNormal();
-  const float across = std::max(Dot(_TransformForward, way), .5f);
-  force *= _slide.Grip() * weight / (all * across * strength) * Clamp01(_driftP / straight);
-  return force - way * (spared * std::min(Dot(force, way), 0.f) + _slide.Scrubs() * weight / all);
 }
 
 // Outside the driving states a car that stands may roll to and fro, but not creep sideways.
@@ -190,24 +157,28 @@ void DriftHandling::HoldStill() {
 // What drives the car on. weight: half for each rear wheel that touches the ground.
 void DriftHandling::ApplyWheelTorque(Vector3 wheelPosition, float weight, float step) {
   const ENGINESTATE state = GameEngine::Instance()->EngineState();
-  if (IsSlowed() || state == ENGINESTATE::loading || state == ENGINESTATE::raceIntro || DidCrash() || _spinOut.IsOn()) return;
+  if (_manualBrakeBuffer > 0 || state == ENGINESTATE::loading || state == ENGINESTATE::raceIntro || DidCrash()) return;
   const bool isPlayer = IsPlayer();
   if (!isPlayer && _car->Navigator() && !_car->Navigator()->HasAtleastThreeNodesAhead()) return SetVelocity(engine::Vector3Zero);
 
   const float mass = carRB->Mass(), speed = _rbVelMag, drift = _driftP, pace = _currentSpeedRatio;
-  const float top = TopSpeed();
+  const float top = _car->ROLogic ? std::max(TopSpeed(), _car->ROLogic->SpeedToKeepUp()) : TopSpeed();
   const float uphill = _TransformForward.y;
   const Vector3 point = AtCentreHeight(wheelPosition);
   Vector3 direction = _TransformForward;
   if (uphill > 0) direction.y = Clamp(driveTuning.uphill * uphill, 0, driveTuning.mostUphill);
   auto push = [&](Vector3 force) { carRB->AddForceAtPosition(force * mass, point); };
 
-  if (_car->ROLogic) return push(direction * (_car->ROLogic->Acceleration() * weight));
-
   const float commonPace = Clamp01(speed / driveTuning.commonTopSpeed);
-  float drive = tuning.rbAccelCurve.Evaluate(pace + (commonPace - pace) * driveTuning.commonPace);
-  float gear = tuning.gearSpeedCurve.Evaluate(_gearSpeedRaw);
+  const bool forPlace = bool(_car->ROLogic);
+  float drive =
+      (forPlace ? RaceRivalPush::BySpeed : tuning.rbAccelCurve).Evaluate(pace + (commonPace - pace) * driveTuning.commonPace);
+  float gear = (forPlace ? RaceRivalPush::ByGear : tuning.gearSpeedCurve).Evaluate(_gearSpeedRaw);
   if (_carType == eCarType::Muscle) LeapOff(drive, gear, step);
+  if (forPlace) {
+    drive *= std::max(_car->ROLogic->Push(), 0.f);
+    push(direction * (std::min(_car->ROLogic->Push(), 0.f) * RaceRivalPush::engineBrake * weight));
+  }
   // less in a drift, less when steered
   const float steady =
       ((1 - driveTuning.driftLoss * drift) + driveTuning.lossSpared * _handling_statP * driveTuning.driftLoss * drift) *
@@ -215,11 +186,6 @@ void DriftHandling::ApplyWheelTorque(Vector3 wheelPosition, float weight, float 
   if (speed < top) {
     if (_gearSpeedRaw > driveTuning.fullGear) drive = Clamp(drive, driveTuning.leastPerAcceleration * _accel_statP, 1);
     push(direction * (AccelerationPower() * drive * weight * gear * steady));
-  }
-  if (isPlayer && _wall.IsFree()) {
-    const float slow = 1 - Clamp01((pace - driveTuning.getawayUntil) / driveTuning.getawayFades);
-    const float onwards = Clamp01(Dot(_TransformForward, _car->GetPlanarTrackForward()));  // not into the next wall
-    push(direction * (driveTuning.getaway * AccelerationPower() * slow * onwards * weight * steady));
   }
   if (speed < top + _topGearLevel * _topGearPower && drift < driveTuning.topGearMostDrift)
     push(direction *
@@ -236,11 +202,6 @@ void DriftHandling::ApplyWheelTorque(Vector3 wheelPosition, float weight, float 
   if (_aiSpeedBoost > 0 && speed < driveTuning.rivalPushMostPace * top)
     push(direction * (_aiSpeedBoost * (1 - drift) * driveTuning.rivalPush));
   ComeBack(point, direction, weight);
-  if (isPlayer) push(direction * (_car->Wake().Pull() * weight));
-  constexpr float slidesTo = 40, less = 20;  // m/s beyond its top speed where a slide pays nothing more, and until then less
-  const float beyond = std::max(speed - top, 0.f);
-  if (isPlayer) push(direction * (_slide.Push(step) * Clamp01((slidesTo - beyond) / less) * weight));
-  if (isPlayer && !IsBoosting()) push(VelocityNormal() * (-beyond * _character.wind * weight));
   RecoverStraightLineSpeed(point, weight, gear * drive, step);
   ApplyBoostForce(point, direction, weight, step);
 }
@@ -267,45 +228,25 @@ void DriftHandling::LeapOff(float& drive, float& gear, float step) {
 
 void DriftHandling::HelpBackTo(float speed) {
   if (!IsPlayer() || speed < comebackTuning.least) return;
+  speed = std::min(speed, TopSpeed());
   _comebackSpeed = _comebackTime > 0 ? std::max(_comebackSpeed, speed) : speed;
   _comebackTime = comebackTuning.seconds;
 }
 
-// Whoever only brakes after a touch hasn't crashed.
-void DriftHandling::FeelCrash() {
-  constexpr float atOnce = .3f;  // s
-  // the wind would have taken as much of that speed
-  _comebackSpeed -= std::max(_comebackSpeed - TopSpeed(), 0.f) * _character.wind * engine::Clock::delta;
-  const bool isSlow = _comebackTime > 0 && _rbVelMag < comebackTuning.hard * _comebackSpeed;
-  _crashedHard = isSlow && (_crashedHard || _comebackTime > comebackTuning.seconds - atOnce);
-  _wasSpunRound = _crashedHard && (_wasSpunRound || _spinOut.IsOn());
-}
-
-// What slides and boosts had given a car is lost in a crash, and its engine alone would never bring it back.
+// The speed that a drift gets back to (below) is lost in a crash, and the bends that follow would hold the car for long.
 void DriftHandling::ComeBack(Vector3 point, Vector3 direction, float weight) {
-  const float lacks = comebackTuning.share - _rbVelMag / std::max(_comebackSpeed, 1.f);
-  if (_comebackTime <= 0 || !_wall.IsFree() || lacks <= 0) return;
-  const float felt = Clamp01((comebackTuning.seconds - _comebackTime - comebackTuning.stuns) / comebackTuning.stuns);
-  const float steady = felt * Clamp01(lacks / comebackTuning.fades) * Clamp01(1 - comebackTuning.lostToDrift * _driftP);
+  if (_comebackTime <= 0 || !_wall.IsFree() || _rbVelMag > comebackTuning.share * _comebackSpeed) return;
+  const float steady = Clamp01(1 - comebackTuning.lostToDrift * _driftP);
   const float slow = 1 - Clamp01(_rbVelMag / comebackTuning.crawling);
   const float leap = comebackTuning.leap * slow * Clamp01(Dot(_TransformForward, _car->GetPlanarTrackForward()));
   carRB->AddForceAtPosition(direction * (carRB->Mass() * weight * (comebackTuning.push * steady + leap)), point);
 }
 
-float DriftHandling::OffRoad() const {
-  const Vector3 onwards = _car->GetPlanarTrackForward();
-  return std::atan2(Dot(onwards, _TransformRight), Dot(onwards, _TransformForward));
-}
-void DriftHandling::SpinRound(float side) {
-  _spinOut.Begin(side * DzMath::R360 + OffRoad());
-  if (const Ref<HollywoodTime> slowMotion = HollywoodTime::InstanceOrDefault())
-    slowMotion->EnterHollywood(_car->object->Transform(), HOLLYWOOD_SEQUENCE_TYPE::civilianSmash, 1, 0, 0, true);
-}
-
 float DriftHandling::TurnOnwards(float steer) const {
   const float slow = 1 - Clamp01(_rbVelMag / comebackTuning.crawling);
   if (_comebackTime <= 0 || slow <= 0) return 0;
-  const float left = OffRoad();
+  const Vector3 onwards = _car->GetPlanarTrackForward();
+  const float left = std::atan2(Dot(onwards, _TransformRight), Dot(onwards, _TransformForward));
   const float help = std::abs(steer) < .1f ? comebackTuning.turnByItself : steer * left > 0 ? 1 : 0;
   return comebackTuning.turn * std::sqrt(slow) * help * Clamp(left / comebackTuning.straight, -1, 1);
 }

@@ -44,17 +44,13 @@ void DriftHandling::EachFrame() {
   if (IsPlayer()) UpdateJump();
   const bool hasLanded = _isTouchingGround && _timeInAir > 0;
   if (hasLanded && IsPlayer() && race->CarManager()) race->CarManager()->RecordPlayerReplayKeyframe(true);
-  if (hasLanded && IsByHand() && _timeInAir > PlayerBoostTuning().leap) OfferBoostMoment(LandsWell());
   _timeInAir = _isTouchingGround ? 0 : _timeInAir + delta;
   carRB->SetContinuous(_timeInAir > .5f && (carRB->IsContinuous() || std::abs(velocity().y) > 10));
 }
 
 void DriftHandling::UpdateVisualSpeed() {
   const int size = int(_distancePerSecondCache.size());
-  constexpr float blow = 10;  // m/s that are gone at once, and seen to be
-  const bool isHit = _distancePerSecondCache[(_dpsIndex + size - 1) % size] - _rbVelMag > blow;
-  // a slow machine's last as long as so many
-  const int frames = isHit ? size : Clamp(int(std::nearbyint(Timers::GameDP())), 1, size);
+  const int frames = Clamp(int(std::nearbyint(Timers::GameDP())), 1, size);  // a slow machine's last as long as so many
   for (int i = 0; i < frames; ++i) {
     _distancePerSecondCache[_dpsIndex] = _rbVelMag;
     _dpsIndex = (_dpsIndex + 1) % size;
@@ -71,8 +67,7 @@ void DriftHandling::UpdateHints() {
 }
 
 void DriftHandling::UpdateBrakeLights() {
-  if (!IsPlayer()) return;  // rivals': CarLamps
-  const bool on = _manualBrakeBuffer > 0;
+  const bool on = _manualBrakeBuffer > 0 && IsPlayer();
   if (on) _brakeLightBuffer = .75f;
   for (Ref<engine::Transform> light : _car->brakeLights)
     if (on || _brakeLightBuffer < 0) light->object->SetActive(on);
@@ -106,80 +101,29 @@ void DriftHandling::ReloadBodyDynamicsSettings() {
   if (provider) _bodyDynamicsSettings = provider->GetSettings();
 }
 
-void DriftHandling::Squat(float share) {
-  constexpr float hardest = 3.4f;  // m/s
-  _body.speed = -hardest * share;
-}
-
-// Its nose leads up off the ramp, tips over, and comes down first: only drawn so, wheels and all, since a hull that tips would land on
-// its nose. On the road its tail sinks as it leaps off.
-void DriftHandling::TipInFlight(float step) {
-  constexpr float steeper = 3.4f, most = 24;              // than the way that it flies; degrees
-  constexpr float follows = 9, comesDown = 14;            // shares in a second
-  constexpr float rolls = 10, squats = .25f, lowest = 4;  // m/s² that it gathers anyway; degrees for each more; degrees
-  const Vector3 way = velocity();
-  const bool flies = !_numContactWheels && !isBigVehicle;
-  const float up = std::atan2(way.y, std::hypot(way.x, way.z)) * steeper - std::asin(Clamp(_TransformForward.y, -1, 1));
-  const float gains = engine::Dot(way - _cachedVelocity, _TransformForward) / step;
-  const float wanted =
-      flies ? Clamp(up * engine::Rad2Deg, -most, most) : _character.leans * Clamp((gains - rolls) * squats, 0, lowest);
-  _tipped += (wanted - _tipped) * Clamp01((flies ? follows : comesDown) * step);
-}
-
-// Its body answers the wheel at once, and the car a little later: so it seems to hang on the player's hands.
-void DriftHandling::TurnIn(float step) {
-  constexpr float most = 2, from = .25f;       // degrees; share of full lock, as a key steers at first
-  constexpr float turned = .25f;               // drift, at which the car itself has followed
-  constexpr float follows = 35, returns = 12;  // shares in a second
-  const bool answers = IsByHand() && _numContactWheels == 4 && !_spinOut.IsOn();
-  const float wheel = answers ? Clamp(_car->CInput()->CurrentSteer() / from, -1, 1) : 0;
-  const float wanted = most * wheel * (1 - Clamp01(_driftP / turned));
-  _turnedIn += (wanted - _turnedIn) * Clamp01((std::abs(wanted) > std::abs(_turnedIn) ? follows : returns) * step);
-}
-
 void DriftHandling::UpdateBodyDynamics(float step) {
   engine::Transform& body = *_car->vehicle->TransformBody;
   if (DidCrash()) {
-    _turnedIn = _pitched = _leant = 0;
-    _sways = {};
     body.SetLocalPosition(engine::Vector3Zero);
     return body.SetLocalRotation({1, 0, 0, 0});
   }
-  float pitch = 0, leans = 0, aside = 0;  // degrees; m
+  Vector3 angles{0}, slide{0};  // degrees; m
   float ease = 60;
-  TipInFlight(step);
-  if (!_numContactWheels && !isBigVehicle) {  // it leans with the wheel also as it flies
-    constexpr float most = 9;                 // degrees
-    leans = most * Clamp(_car->CInput()->CurrentSteer(), -1, 1);
-    ease = 5;
-  }
   if (_numContactWheels < 4) _carBodyPitch = 0;
   else {
     const Vector3 change = velocity() - _cachedVelocity;
     if (const float ahead = engine::Dot(engine::Normalized(change), _TransformForward); ahead < 0)
-      _carBodyPitch = Clamp(_carBodyPitch - ahead * engine::Magnitude(change) * 5, -3, 3);  // its nose dips
+      _carBodyPitch = Clamp(_carBodyPitch + ahead * engine::Magnitude(change) * 5, -3, 3);
     _carBodyPitch -= 2 * step * _carBodyPitch;
     const float turn = Clamp(SteeringPace() * _clampedTurnAngle, -1, 1);
-    pitch = _character.leans * (_carBodyPitch + std::abs(turn) * _bodyDynamicsSettings.bodyPitchAngleMax);
-    leans = _character.leans * turn * _bodyDynamicsSettings.bodyRollAngleMax;
-    aside = turn * .05f;
+    angles = {_carBodyPitch + std::abs(turn) * _bodyDynamicsSettings.bodyPitchAngleMax, 0,
+        -turn * _bodyDynamicsSettings.bodyRollAngleMax};
+    slide.x = turn * .05f;
     const bool steering = std::abs(_car->CInput()->CurrentSteer()) > .05f;
     ease = steering ? _bodyDynamicsSettings.bodyRollSteeringEase : _bodyDynamicsSettings.bodyRollReturnEase;
   }
-  _pitched += (pitch - _tipped - _pitched) * Clamp01(ease * step);
-  _body.Swing(13, .5f, step);
-  body.SetLocalPosition({engine::Lerp(body.LocalPosition().x, aside, ease * step), _body.at, 0});
-  TurnIn(step);
-  Lean(leans, ease, step);
-  body.SetLocalRotation(engine::Euler(_pitched, _turnedIn, -_turnedIn * _character.leans / 2 - _leant - _sways.at));
-}
-
-// A light car has taken its set at once, a heavy one sways first, and rocks as it comes straight again.
-void DriftHandling::Lean(float to, float ease, float step) {
-  constexpr float soonest = 30;  // a second
-  _sways.at += _leant - to;
-  _leant = to;
-  _sways.Swing(std::min(2 * ease * std::max(_character.sets, 1.f), soonest), std::min(_character.sets, 1.f), step);
+  body.SetLocalPosition(engine::Lerp(body.LocalPosition(), slide, ease * step));
+  body.SetLocalRotation(engine::Slerp(body.LocalRotation(), engine::Euler(angles), ease * step));
 }
 
 }  // namespace KovraEngine

@@ -33,9 +33,6 @@ static TopGear TopGearOf(eCarType type) {
 void DriftHandling::SetUpgradeParams(const CarUpgradeData& data) {
   const GameEngine& race = *GameEngine::Instance();
   _carType = _car->vehicle->CarData->carType;
-  _character = CharacterOf(*_car->vehicle->CarData, data.Upgraded);
-  if (IsPlayer()) tuning = HandlingOf(_character);
-  else _character = {.slide = _character.slide};
   _armorVal = data.Armor;
   float accel = data.Acceleration, speed = data.TopSpeed, handling = data.Handling;
   if (!IsPlayer()) {  // a rival is as good as the player, moved by its parity to the best or the worst

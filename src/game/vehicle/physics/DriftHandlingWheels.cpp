@@ -73,8 +73,7 @@ bool DriftHandling::FeelWheel(int i, float step) {
       engine::Physics::Raycast(from, -_TransformUp, 2 * _wheelRadius + travel, wheelLayerMask, engine::Triggers::Ignore);
   if (!hit) {
     wheel.Reset();
-    const float tipped = _wheelPositionAnchorArray[i]->LocalPosition().z * std::sin(_tipped * engine::Deg2Rad);
-    const Vector3 hanging = -_TransformUp * (springLength * .5f - tipped), place = _wheelArray[i]->LocalPosition();
+    const Vector3 hanging = -_TransformUp * (springLength * .5f), place = _wheelArray[i]->LocalPosition();
     _wheelArray[i]->SetLocalPosition(place + (hanging - place) * Clamp01(step * 20));
     return false;
   }
@@ -127,7 +126,6 @@ void DriftHandling::PressSpring(int i, float free) {
 // The rear wheels drive it, at a point between those that touch the ground.
 void DriftHandling::ApplyDriveForces(float step) {
   const KovraEngine::WheelData &left = _wheelData[2], &right = _wheelData[3];
-  MeasureBoostKick(step);
   const Vector3 point = !left.HasContact ? right.ContactPoint
       : !right.HasContact                ? left.ContactPoint
                                          : (left.ContactPoint + right.ContactPoint) / 2.f;

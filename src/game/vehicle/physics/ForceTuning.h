@@ -9,7 +9,7 @@ namespace KovraEngine {
 // The sideways grip of a wheel: a low one that lets the car drift, and a high one that holds it while it is steered little.
 struct GripTuning {
   // Against the way it goes, times its speed
-  float brake = 1.7f, brakeToo = .1f, backwards = .016f, wreck = .1f;
+  float brake = 1.3f, brakeToo = .1f, backwards = .016f, wreck = .1f;
 
   // ---- how strong the low one is
   float curveSpeed = 80, curveSpeedLostToHandling = .25f;  // where the curves of the least and the most grip end
@@ -18,7 +18,6 @@ struct GripTuning {
   float lower = .75f, lowerOfRival = .2f, lowerLessFrom = .5f, lowerLostToHandling = .25f;
   float lowGear = .06f, gears = 55;
   float fast = 60, fastLoss = .88f, fastLossFrom = 55, fastLossOver = 35;
-  float fastLossOfPlayer = .5f;                            // share of that: a boosted car answers the wheel, too
   float letsGo = .5f, letsGoLater = .3f, laterBelow = 40;  // drift from which it fades; later at low speed
   float slowLoss = .25f, slowLossOfHeavyCar = .5f, slowLossAnyway = .25f, slowLossPerDrift = .75f;
 
@@ -31,10 +30,6 @@ struct GripTuning {
   float knock = 10;                                    // a knock takes from both grips
   float suddenSteer = 6, leastAtSuddenSteer = .75f;    // so does the wheel, until the car has followed it
   float onTop = .035f;
-  float steadyAtSpeed = .1f;  // what keeps cars from spinning there whose tail swings wide where they are slower
-
-  // Share of what grip costs in speed: rivals for a place go through bends as fast as the player does, and a boost pulls there, too
-  float sparedByRacer = .6f, sparedByBoost = .8f;
 
   // What a drift costs, for RecoveryTuning to give back
   float cost = 50, costToo = 1.2f;
@@ -49,9 +44,6 @@ struct DriveTuning {
   float commonPace = .5f, commonTopSpeed = 75;                // half of the push goes by a top speed that is the same for all
   float uphill = 7.5f, mostUphill = .5f;                      // it points up a slope
   float fullGear = .95f, leastPerAcceleration = .3f;
-
-  // The player is soon fast, from the start and after each mistake. The last two are shares of the top speed.
-  float getaway = .17f, getawayUntil = .45f, getawayFades = .35f;
 
   // Beyond the top speed, for whoever has long driven straight on
   float topGear = .1f, topGearOfRival = .2f, topGearMostDrift = .25f;
@@ -78,28 +70,6 @@ struct RecoveryTuning {
   float leastAhead = -.25f;                    // cosine between its way and its nose
   float towardsNose = .9f, towardsNoseToo = .1f;
   float strength = 2, strengthPerHandling = .6f, share = .25f, sharePerHandling = .1f;
-};
-
-// The player's boost begins with a kick, and pulls harder again as it ends.
-struct PlayerBoostTuning {
-  float kick = 28;              // m/s² at first
-  float lasts = .5f;            // s, fading
-  float until = 50, less = 20;  // m/s beyond its top speed where it no longer kicks, and until then less: it is no rocket
-  float ends = .5f;             // share of it by the end
-  float returns = 1;            // s without a boost, until the next one kicks as hard
-  float fullFrom = .5f;         // of the meter; who boosts with less is kicked less
-  float gains = 20;             // m/s at least, for whoever lights it in a leap: they come down as fast as they flew off
-  float toFinish = 3;           // s: a boost that still burns so near to the line lasts until there
-  float endless = .5f;          // of its pull, in races where it never ends
-  float bends = 1.4f;           // times as fast through a slide, so that one may boost through fast bends
-
-  // Lit out of a wake, or as a good slide or a leap ends, it kicks by such a share harder, and for as much longer. It burns longer, too,
-  // and goes faster yet through the next slide, which would eat all that otherwise. The car is fast already then: it kicks up to so
-  // many m/s more.
-  float wellTimed = 1.2f, wellTimedLonger = .3f, wellTimedBends = .5f, wellTimedUntil = 15;
-  float slung = 20;                           // m/s² more out of a whole wake, where it doesn't burn either
-  float leap = .5f;                           // s in the air, after which a landing is such a moment, too, if it is a good one
-  float goodSlide = .45f, afterSlide = 1.2f;  // of the most that one can pay; s that it counts
 };
 
 }  // namespace KovraEngine

@@ -6,18 +6,15 @@ using engine::Curve;
 KovraEngine::HandlingTuning KovraEngine::HandlingOfPlayer() {
   HandlingTuning own;
   // From four fifths of the top speed on it turns no faster: so a touch of a key moves it about as far aside there.
-  // Whoever was hit is steered as willingly on the way back to speed.
-  own.SteerSpeedPowerCurve = Curve::Lines({{0, 0}, {.15f, 1}, {.35f, .4f}, {.6f, .35f}, {.8f, 1}});
+  own.SteerSpeedPowerCurve = Curve::Lines({{0, 0}, {.15f, 1}, {.35f, .1f}, {.6f, .3f}, {.8f, 1}});
   // These end at 80 m/s, for the cars that handle best at .76: what stands there must hold them at any speed, or they would spin.
-  own.LowSpeedFrictionFloor = Curve::Lines({{0, .5f}, {.35f, .25f}, {.5f, .1f}, {.6f, 0}, {.69f, 0}, {.76f, .2f}, {.875f, .08f}});
+  own.LowSpeedFrictionFloor = Curve::Lines({{0, .5f}, {.35f, .05f}, {.6f, 0}, {.69f, 0}, {.76f, .2f}, {.875f, .08f}});
   own.LowSpeedFrictionFloorHeavy = own.LowSpeedFrictionFloor;
-  own.LowSpeedFrictionFloorLight = Curve::Lines({{0, .5f}, {.35f, .25f}, {.5f, .1f}, {.6f, 0}, {.67f, 0}, {.77f, .3f}});
+  own.LowSpeedFrictionFloorLight = Curve::Lines({{0, .5f}, {.35f, .07f}, {.6f, 0}, {.67f, 0}, {.77f, .3f}});
   // The grip of a drift fades with speed, this one doesn't: a little of it keeps a boosted car from spinning at full lock.
   own.passiveFrictionTolerance = Curve::Lines({{0, .7f}, {.03f, .6f}, {.07f, .05f}, {.5f, .05f}, {.6f, .1f}});
-  // The car goes where its nose points, at any speed, until it is steered far enough to slide.
-  own.DriftSteeringFrictionCurve = Curve::Lines({{0, 50}, {.6f, 50}, {.9f, 1}});
-  // A boost pulls hardest out of a bend, and little from a standstill: whoever started well would be far away after 3 s.
-  own.rbBoostCurve = Curve::Lines({{0, 0}, {.25f, .1f}, {.4f, 1.12f}, {1, 1}});
+  // Its boost pulls well also where it is slow: most are lit in bends, where a slide takes more than a weak one gives.
+  own.rbBoostCurve = Curve::Lines({{0, .4f}, {.65f, .4f}, {1, .5f}});
   return own;
 }
 

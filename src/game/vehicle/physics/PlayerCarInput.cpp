@@ -5,7 +5,6 @@
 #include "game/race/opponents/AISteering.h"
 #include "game/race/session/GameEngine.h"
 #include "game/vehicle/physics/DriftCar.h"
-#include "game/vehicle/physics/DriftHandling.h"
 
 using engine::Ref;
 
@@ -64,10 +63,6 @@ void PlayerCarInput::ProcessInput() {
   mCurrentSteerBase = mSteeringDriver->Steering();
   if (input->IsBoosting()) OnBoostInput();
   else if (input->IsBraking()) OnBrakeInput();
-  DriftHandling& handling = *Car()->Handling();
-  constexpr float thrownRound = .35f;  // drift, at which a swipe, which can't be let go, has done what it should
-  if (input->IsBrakeHeld()) handling.HoldBrakes();
-  else if (input->IsBrakeLetGo() || handling.DriftP() > thrownRound) handling.ReleaseBrakes();
 }
 
 }  // namespace KovraEngine

@@ -8,9 +8,8 @@
 #include "game/profile/UserSettingsData.h"
 #include "game/race/cinematics/ScriptedSequence.h"
 #include "game/race/session/GameEngine.h"
-#include "game/vehicle/physics/DriftHandling.h"
 
-using engine::Clamp, engine::Clamp01, engine::Ref, engine::Vector2;
+using engine::Clamp, engine::Clamp01, engine::Vector2;
 
 namespace KovraEngine {
 
@@ -39,21 +38,9 @@ void SteeringDriver::ClampSteering() {
   mSteeringEased = Clamp(mSteeringEased, -m_SteerLimit, m_SteerLimit);
 }
 float SteeringDriver::SequenceFactor() {
-  Ref<GameEngine> race = GameEngine::InstanceOrDefault();
-  Ref<ScriptedSequence> sequence = race ? race->CurrentScriptedSequence() : nullptr;
+  engine::Ref<GameEngine> race = GameEngine::InstanceOrDefault();
+  engine::Ref<ScriptedSequence> sequence = race ? race->CurrentScriptedSequence() : nullptr;
   return sequence && sequence->multiplyPlayerControlByTimeScale ? sequence->TimeScaleCurrent() : 1;
-}
-
-// Nobody presses a key by half, or the glass. So a press steers by a part at once, and then the more the longer it is held, ever
-// quicker: taps place the car on the road to a metre or two, and a hold doesn't throw it round.
-static constexpr float atOnce = .25f;                                             // of full lock
-static float OfPress(float held) { return atOnce + (1 - atOnce) * held * held; }  // held: share of the time until then
-static bool IsSteeredByKey() { return engine::Input::Touches().empty(); }
-
-float SteeringDriver::PressSlower() const {
-  constexpr float key = 1.25f;  // than a finger
-  const Ref<DriftHandling> car = object->Get<DriftHandling>();
-  return (IsSteeredByKey() ? key : 1) * (car ? car->Character().wheel : 1);
 }
 
 // ---- tap
@@ -88,15 +75,15 @@ void TapSteeringDriver::UpdateSteering() {
     mInputPrevPos = mInputStartPos = at;
     mSteeringEased = 0;
   }
-  const float side = at.x > float(engine::Screen::Width()) / 2 ? 1 : -1;
-  if (mInput->IsStarting() || mSteeringBase * side < 0) mInputDuration = 0;  // back on the other finger it begins anew, too
+  if (mInput->IsStarting()) mInputDuration = 0;
   const float quick = m_SensitivityCurve.Evaluate(InputSensitivity());
-  const float ramp = engine::Lerp(m_MinSensitivitySteeringTime, m_MaxSensitivitySteeringTime, 1 - quick) * PressSlower();
+  const float ramp = engine::Lerp(m_MinSensitivitySteeringTime, m_MaxSensitivitySteeringTime, 1 - quick);
   mInputDuration = std::min(mInputDuration + delta, ramp + m_InputDelay);
-  const float share = ramp > 0 ? Clamp01((mInputDuration - m_InputDelay) / ramp) : 1;
-  const float steer = OfPress(m_SteeringCurve.Evaluate(share)) * VerticalWeakening(at - mInputPrevPos, delta);
+  const float share =
+      (ramp > 0 ? Clamp01((mInputDuration - m_InputDelay) / ramp) : 1) * VerticalWeakening(at - mInputPrevPos, delta);
   mInputPrevPos = at;
-  mSteeringBase = steer * side * SequenceFactor();
+  const bool right = at.x > float(engine::Screen::Width()) / 2;
+  mSteeringBase = m_SteeringCurve.Evaluate(share) * (right ? 1 : -1) * SequenceFactor();
   mSteeringEased += (mSteeringBase - mSteeringEased) * Clamp01(m_Sensitivity * Timers::UIDP());
   ClampSteering();
 }
@@ -140,10 +127,9 @@ float DragSteeringDriver::Soften(float steer) {
 }
 
 void DragSteeringDriver::SteerByKey() {
-  const float toFullLock = .25f * PressSlower();  // s
-  const float side = mInput->Position().x > float(engine::Screen::Width()) / 2 ? 1 : -1;
-  const float held = std::sqrt(Clamp01((mSteeringBase * side - atOnce) / (1 - atOnce)));
-  mSteeringBase = side * OfPress(std::min(held + Timers::UIDT() / toFullLock, 1.f)) * SequenceFactor();
+  constexpr float toFullLock = .25f;  // s
+  const float side = mInput->Position().x > float(engine::Screen::Width()) / 2 ? 1 : -1, held = std::max(mSteeringBase * side, 0.f);
+  mSteeringBase = side * std::min(held + Timers::UIDT() / toFullLock, 1.f) * SequenceFactor();
   mSteeringEased += (mSteeringBase - mSteeringEased) * Clamp01(.8f * Timers::UIDP());
   mInputBuffer.Clear();
   mResetStateFlag = true;  // a finger that follows begins anew
@@ -153,7 +139,7 @@ void DragSteeringDriver::SteerByKey() {
 void DragSteeringDriver::UpdateSteering() {
   mControlEngaged = mInput && IsEngaged();
   if (!mInput) return;
-  if (mControlEngaged && IsSteeredByKey()) return SteerByKey();
+  if (mControlEngaged && engine::Input::Touches().empty()) return SteerByKey();
   if (!mControlEngaged) {
     mInputBuffer.Clear();
     mSteeringBase = mSteeringEased = mEngagementEase = 0;

@@ -26,7 +26,6 @@ class SteeringDriver : public engine::Component {
   float InputSensitivity() const;      // the player's setting by the race's factor
   bool IsEngaged() const;              // held, and below the HUD's quarter of the screen
   void ClampSteering();
-  float PressSlower() const;  // times as long as usual until a press has the wheel over, by key and by car
 
   std::unique_ptr<ISteeringInput> mInput;
   float mSteeringBase = 0, mSteeringEased = 0, mSteeringDir = 1, mSteeringSensitivity = 1;
@@ -61,7 +60,7 @@ class TapSteeringDriver : public SteeringDriver {
   float m_MinSensitivitySteeringTime = .1f, m_MaxSensitivitySteeringTime = .5f;  // s to full lock, at the highest and the lowest
   float m_Sensitivity = .83f;                                                    // share of the way in a frame of 1/60 s
   float m_InputDelay = 0;                                                        // s
-  float DistanceThresholdMm = .4f, SpeedThresholdMm = 40;                        // a frame, mean of the last ten; mm/s
+  float DistanceThresholdMm = 5, SpeedThresholdMm = 100;                         // mm; mm/s
   Vector2CircularBuffer mInputDeltaBuffer{10};
   FloatCircularBuffer mInputSpeedBuffer{10};
 };

@@ -19,23 +19,16 @@ float WallTouch::TurnAlong(Vector3 forward, Vector3 right, Vector3 onwards) cons
 
 // Through a bend the wall outside would hold a car that slides, however hard it is steered away.
 Vector3 WallTouch::PushOff(float steer, Vector3 right, Vector3 velocity) const {
-  constexpr float push = 55, most = 5;  // m/s²; m/s
+  constexpr float push = 32, most = 5;  // m/s²; m/s
   if (timeLeft <= 0 || Dot(velocity, normal) > most) return engine::Vector3Zero;
   return Vector3(normal.x, 0, normal.z) * (push * Clamp01(steer * Dot(right, normal)));
 }
 
-// Left to its swing, the car would soon be at the wall across the road, or at the same one, outside a bend.
-float WallTouch::LeadsOn() const {
-  constexpr float strength = .7f, lasts = 1, fades = .5f;  // share; s; s, the last of those
-  return IsFree() ? strength * Clamp01((lasts + timeLeft) / fades) : 0;
-}
-
-// Sheet metal is no way round a bend: it slows whoever touches it. Whoever leaves the car to a wall is slowed down the longer the more,
-// until they steer clear: else one could let go of everything, or drum on both arrows, and the walls would win the race.
+// A brush costs no more than its knock. But whoever leaves the car to a wall is slowed down by it, the longer the more, until they
+// steer clear: else one could let go of everything, or drum on both arrows, and the walls would win the race.
 float WallTouch::SpeedKept(float steer, Vector3 right, float speed, float step) {
   constexpr float littleSteer = .05f, slow = 25;                   // m/s
-  constexpr float scrape = .28f;                                   // share of the speed in a second
-  constexpr float brush = .3f, untilFull = 1.5f, fullLoss = 1.5f;  // s; s; the same share
+  constexpr float brush = .3f, untilFull = 1.5f, fullLoss = 1.5f;  // s; s; share of the speed in a second
   constexpr float lately = .5f, drummed = .35f;  // s; how little of the steering is left where beats undo each other
   const float share = Clamp01(step / lately);
   meanSteer += (steer - meanSteer) * share;
@@ -44,7 +37,7 @@ float WallTouch::SpeedKept(float steer, Vector3 right, float speed, float step) 
   if (isClear && std::abs(meanSteer) > drummed * meanEffort) leaningTime = 0;
   if (timeLeft <= 0 || speed < slow) return 1;
   leaningTime += step;
-  return 1 - (isClear ? scrape : std::max(scrape, fullLoss * Clamp01((leaningTime - brush) / untilFull))) * step;
+  return isClear ? 1 : 1 - fullLoss * Clamp01((leaningTime - brush) / untilFull) * step;
 }
 
 }  // namespace KovraEngine

@@ -11,20 +11,17 @@ class WallTouch {
   void Pass(float step) { timeLeft -= step; }
   // Whether steering that way presses the car against it. right: of the car
   bool Resists(float steer, engine::Vector3 right) const { return timeLeft > 0 && steer * engine::Dot(right, normal) < 0; }
-  // Whether it is steered the other way, off one that it touched lately.
-  bool IsSteeredOff(float steer, engine::Vector3 right) const { return timeLeft > -.5f && steer * engine::Dot(right, normal) > 0; }
 
   // rad/s to the right; 0: it isn't held there. forward, right: of the car; onwards: the way the race goes
   float TurnAlong(engine::Vector3 forward, engine::Vector3 right, engine::Vector3 onwards) const;
   engine::Vector3 PushOff(float steer, engine::Vector3 right, engine::Vector3 velocity) const;  // m/s²
   float SpeedKept(float steer, engine::Vector3 right, float speed, float step);                 // share, of this step
   bool IsFree() const { return timeLeft <= 0 && leaningTime <= 0; }  // the player has steered clear of it
-  float LeadsOn() const;  // 0 to 1: how much the car is led along the road, for a second after the player has steered clear
   void ForgetLeaning() { leaningTime = meanSteer = meanEffort = 0; }
 
  private:
   engine::Vector3 normal{0};
-  float timeLeft = -9;                  // s that it is held off; below 0: that it has been free
+  float timeLeft = 0;                   // s until it is forgotten
   float leaningTime = 0;                // s at walls since the player last steered clear of them
   float meanSteer = 0, meanEffort = 0;  // over the last moment: -1 left to 1 right; 0 to 1, to whichever side
 };

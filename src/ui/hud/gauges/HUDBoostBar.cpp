@@ -3,7 +3,6 @@
 #include "engine/core/Frame.h"
 #include "engine/core/Register.h"
 #include "engine/particles/ParticleSystem.h"
-#include "game/data/sheets/gameplay/StatsTracking.h"
 #include "game/vehicle/physics/DriftCar.h"
 #include "game/vehicle/physics/DriftHandling.h"
 #include "toolkit/framework/ResponsiveOrientationTrigger.h"
@@ -68,7 +67,6 @@ void HUDBoostBar::Declare(Declaration& d) {
   FIELD(m_BurndownParticles);
   FIELD(m_BurndownPulse);
   FIELD(m_SpeedLines);
-  FIELD(m_Lost);
   FIELD(m_SpeedLinesAlphaRange);
 }
 
@@ -81,7 +79,6 @@ void HUDBoostBar::AtCreation() {
   m_SpeedLines->SetAlpha(0);
   SetSpeedLineParams(20, 20, 0, true);
   m_BurndownPulse->SetAlpha(0);
-  m_Lost->SetAlpha(0);
   m_BurndownParticles->object->SetActive(false);
 }
 void HUDBoostBar::OnDestroyed() { Kill(mGlowImpulseTween); }
@@ -89,21 +86,8 @@ void HUDBoostBar::OnDestroyed() { Kill(mGlowImpulseTween); }
 void HUDBoostBar::AtEnable() {
   UpdateState(true);
   ResponsiveOrientationTrigger::OnChanged.Add<&HUDBoostBar::TriggerResponse>(this);
-  GameEvents::EngineHUDEventTriggered.Add<&HUDBoostBar::OnHudEvent>(this);
 }
-void HUDBoostBar::AtDisable() {
-  ResponsiveOrientationTrigger::OnChanged.Remove<&HUDBoostBar::TriggerResponse>(this);
-  GameEvents::EngineHUDEventTriggered.Remove<&HUDBoostBar::OnHudEvent>(this);
-}
-
-// A close call fills it at once: it leaps where the driver looks, while its word comes up in a corner.
-void HUDBoostBar::OnHudEvent(const EngineHUDEvent& event) {
-  const auto* stat = std::any_cast<Row<DStatsTracking>>(&event.eventObject);
-  if (event.eventType != HUD_EVENT_TYPE::statsUpdate || !stat || *stat != Data_Gameplay::StatsTracking().CloseCalls()) return;
-  if (mState == BarState::Burndown) return;  // that fills nothing
-  ImpulseGlow(1, .6f);
-  Punch(1.25f);
-}
+void HUDBoostBar::AtDisable() { ResponsiveOrientationTrigger::OnChanged.Remove<&HUDBoostBar::TriggerResponse>(this); }
 
 void HUDBoostBar::TriggerResponse(bool) {  // the next update starts the effects again where the bar is now
   if (Data() && Data()->Handling() && Data()->Handling()->IsBoosting()) StopBurndown();
@@ -123,8 +107,6 @@ float HUDBoostBar::GetCarBoostValue() const {
 void HUDBoostBar::UpdateState(bool immediate) {
   if (Data()) {
     SetFillTarget(GetCarBoostValue());
-    const float lost = Data()->Handling()->BoostLostSoFar();
-    if (const float piece = lost - std::exchange(mLostSoFar, lost); piece > 0 && !immediate) BreakOff(piece);
     if (!Data()->Handling()->IsBoosting()) StopBurndown();
     else SetState(BarState::Burndown);
   }
@@ -155,24 +137,6 @@ void HUDBoostBar::SetFillTarget(float value) {
 
 // ---- what is seen of it
 
-// What a crash takes: that piece of it leaps up, tumbles and falls out of the picture.
-void HUDBoostBar::BreakOff(float share) {
-  constexpr float lasts = .8f, falls = -160, turns = -50;  // s; units; degrees
-  const float whole = m_FillContainer->Width();
-  const Ref<Transform> piece = m_Lost->object->Transform();
-  Tween::KillAll(piece);
-  Tween::KillAll(Ref<RectTransform>(&m_Lost->rect));
-  Tween::KillAll(m_Lost);
-  m_Lost->rect.SetSize(0, whole * share);
-  m_Lost->rect.SetAnchoredPosition({whole * mFillTarget, 0});
-  piece->SetLocalRotation({1, 0, 0, 0});
-  m_Lost->SetAlpha(1);
-  Tween::AnchorMoveY(&m_Lost->rect, falls, lasts)->SetEase(Ease::InBack)->SetUnscaled();
-  Tween::LocalRotate(piece, {0, 0, turns}, lasts)->SetEase(Ease::InQuad)->SetUnscaled();
-  Tween::Fade(m_Lost, 0, lasts / 4)->SetDelay(lasts * 3 / 4)->SetUnscaled();
-  ShakeUI(8);
-}
-
 void HUDBoostBar::MoveFill(bool immediate) {
   const float step = immediate ? 1 : 10 * Clock::realDelta;
   mFillCurrent = Clamp01(mFillCurrent + Clamp(mFillTarget - mFillCurrent, -step, step));
@@ -196,9 +160,7 @@ void HUDBoostBar::ShowFlare() {
 float HUDBoostBar::ComputeGlowAlpha() const {
   const bool strong = mFillCurrent >= 1 || mState == BarState::Burndown;
   const float scale = mFillCurrent < mStage1TotalPerc ? 0 : mGlowed ? 1 : BeyondStage1();
-  const bool isReady = Data() && mState != BarState::Burndown && Data()->Handling()->CanTriggerBoost();
-  const float moment = isReady ? Data()->Handling()->BoostMoment() * Lerp(.5f, 1.f, Pulse()) : 0;  // for a well timed one
-  return Clamp01(std::max(moment, scale * (mGlowAlphaAdd + (strong ? m_GlowStrengthFull : m_GlowStrengthNormal) * Pulse())));
+  return Clamp01(scale * (mGlowAlphaAdd + (strong ? m_GlowStrengthFull : m_GlowStrengthNormal) * Pulse()));
 }
 void HUDBoostBar::ShowGlow() {
   m_Glow->SetAlpha(ComputeGlowAlpha());

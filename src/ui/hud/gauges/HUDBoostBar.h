@@ -4,7 +4,6 @@
 #include "engine/core/Curve.h"
 #include "engine/interface/Graphics.h"
 #include "engine/render/Material.h"
-#include "game/race/session/GameEvents.h"
 #include "toolkit/widgets/DataBinderBehaviour.h"
 
 namespace engine {
@@ -67,8 +66,6 @@ class HUDBoostBar : public DataBinderBehaviour<engine::Ref<KovraEngine::DriftCar
   void OnBinding(engine::Ref<KovraEngine::DriftCar>) override { UpdateState(true); }
 
  private:
-  void OnHudEvent(const EngineHUDEvent& event);
-  void BreakOff(float share);
   void OnStandardUpdate(bool immediate);
   void OnBurndownUpdate();
   void OnBurndownStart();
@@ -89,7 +86,6 @@ class HUDBoostBar : public DataBinderBehaviour<engine::Ref<KovraEngine::DriftCar
   engine::Ref<engine::Tween> mShakeTween, mGlowImpulseTween;
   float mStage1TotalPerc = 0;  // where the segments end, share of the bar
   float mFillCurrent = 0, mFillTarget = 0, mFillAlpha = 0;
-  float mLostSoFar = 0;
   float mShownWidth = 0;                                                // units
   float mFastFillTimer = 0;                                             // s that it has been filling fast
   double mLastFastFillTime = 0;                                         // s of real time, of the last answer to that
@@ -103,7 +99,7 @@ class HUDBoostBar : public DataBinderBehaviour<engine::Ref<KovraEngine::DriftCar
   std::vector<engine::Ref<engine::Graphic>> m_SegmentFills;
   engine::Ref<engine::CanvasGroup> m_FillCanvas, m_FlareContainer;
   engine::Ref<engine::RectTransform> m_FillContainer;
-  engine::Ref<engine::Graphic> m_Fill, m_Glow, m_FlareGlow, m_BurndownPulse, m_SpeedLines, m_Lost;
+  engine::Ref<engine::Graphic> m_Fill, m_Glow, m_FlareGlow, m_BurndownPulse, m_SpeedLines;
   engine::Ref<HUDBoostBarBurndownParticles> m_BurndownParticles;
   float m_MinFillWidth = 52;   // units; below it the fill slides out instead
   float m_GlowPulseRate = 20;  // radians a second

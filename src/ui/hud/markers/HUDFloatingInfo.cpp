@@ -3,8 +3,6 @@
 #include "engine/core/Frame.h"
 #include "engine/render/Camera.h"
 #include "game/race/cameras/CarCamera.h"
-#include "game/race/cinematics/ScriptedSequence.h"
-#include "game/race/session/CarManager.h"
 #include "game/race/session/GameEngine.h"
 #include "game/vehicle/assembly/Vehicle.h"
 #include "game/vehicle/physics/DriftCar.h"
@@ -39,7 +37,7 @@ void HUDFloatingInfo::Initialize() {
   OnInitialize();
   if (m_HealthBar) m_HealthBar->UpdateImmediately();
   mFadeInTimer = 0;
-  mFadeInDuration = mCanvasAlpha = mClearOfNext = 1;
+  mFadeInDuration = mCanvasAlpha = 1;
   mGroup->SetAlpha(0);  // until the camera has moved: it has no place yet
 }
 void HUDFloatingInfo::OnBinding(Car car) {
@@ -60,11 +58,10 @@ void HUDFloatingInfo::OnCameraLateUpdate() {
 
 Ref<Camera> HUDFloatingInfo::GetGameCamera() { return RaceCamera() ? RaceCamera()->Camera() : nullptr; }
 
-Vector3 HUDFloatingInfo::RoofOnScreen(const Camera& camera, const KovraEngine::DriftCar& car) {
-  return camera.WorldToScreen(car.vehicle->object->Transform()->TransformPoint(car.vehicle->Data.collisionRoof));
-}
 Vector3 HUDFloatingInfo::GetCarRoofScreenPosition() const {
-  return HasBoundData() ? RoofOnScreen(*GetGameCamera(), *Data()) : Vector3Zero;
+  if (!HasBoundData()) return Vector3Zero;
+  const KovraEngine::Vehicles::Vehicle& vehicle = *Data()->vehicle;
+  return GetGameCamera()->WorldToScreen(vehicle.object->Transform()->TransformPoint(vehicle.Data.collisionRoof));
 }
 
 Vector3 HUDFloatingInfo::GetCarCenterScreenPosition() const {
@@ -82,23 +79,16 @@ bool HUDFloatingInfo::IsCarAheadOfCamera() const {
 
 // ---- how it shows
 
-// A wreck or a great leap is filmed: nobody hunts the next one meanwhile.
-static float ShownInFilm() {
-  const Ref<KovraEngine::ScriptedSequence> film = GameEngine::Instance()->CurrentScriptedSequence();
-  return film && film->isHollywoodSequence ? 1 - film->PositionOffsetPercentage() : 1;
-}
-
 void HUDFloatingInfo::FollowCar() {
   const Vector3 roof = IsCarAheadOfCamera() ? GetCarRoofScreenPosition() : Vector3Zero;
-  if (roof.z <= 0) return MoveOutOfSight();  // a roof behind the camera would be seen mirrored
+  if (roof.z <= 0) return MoveTo(Vector3(9999));  // a roof behind the camera would be seen mirrored
   MoveTo(roof);
   ScaleWithDistance();
   FadeWithDistance();
-  mCanvasAlpha *= ClearOfPlayer(roof) * ShownInFilm();
+  mCanvasAlpha *= ClearOfPlayer(roof);
 }
 
-// Whoever drives right behind the player is seen before the player's car, and what stands on their roof would cover it. Cars
-// bounce: so it fades with each way out of there.
+// Whoever drives right behind the player is seen before the player's car, and what stands on their roof would cover it.
 float HUDFloatingInfo::ClearOfPlayer(Vector3 roof) const {
   constexpr float halfCar = 1, height = 1.3f;   // m
   constexpr float halfMarker = 60, fades = 40;  // units
@@ -106,40 +96,10 @@ float HUDFloatingInfo::ClearOfPlayer(Vector3 roof) const {
   if (!player || player == Data()) return 1;
   const Camera& camera = *GetGameCamera();
   const Vector3 top = PlaceOf(*player) + Vector3Up * height, own = camera.WorldToScreen(top);
+  if (own.z < roof.z || roof.y > own.y) return 1;
   const float car = camera.WorldToScreen(top + camera.object->Transform()->Right() * halfCar).x - own.x;
   const float unit = rect.LossyScale().x;  // pixels
-  const float beside = (std::abs(roof.x - own.x) - car - halfMarker * unit) / (fades * unit);
-  const float above = (roof.y - own.y) / (fades * unit), beyond = roof.z - own.z;
-  return Clamp01(std::max({beside, above, beyond}));
-}
-
-// Of two that drive close together, the one that the player meets first is marked.
-float HUDFloatingInfo::ClearOfNext(Vector2 room) const {
-  constexpr float fades = 30;  // units
-  const Car player = GameEngine::PlayerCar(), own = Data();
-  if (!player) return 1;
-  const Camera& camera = *GetGameCamera();
-  const Vector3 here = GetCarRoofScreenPosition();
-  const float unit = Unit();
-  float clear = 1;
-  for (const Car& other : GameEngine::Instance()->CarManager()->GetRivalCarsNonAlloc()) {
-    const bool isNext =
-        other && other->CurrentRacePosition > own->CurrentRacePosition && other->CurrentRacePosition < player->CurrentRacePosition;
-    if (!isNext || !other->object->IsActive() || other->IsDead()) continue;
-    const Vector3 way = (RoofOnScreen(camera, *other) - here) / unit;
-    clear = std::min(clear, std::max(std::abs(way.x) - room.x, std::abs(way.y) - room.y) / fades);
-  }
-  return Clamp01(clear);
-}
-void HUDFloatingInfo::FadeBehindNext(Vector2 room, float least) {
-  constexpr float takes = .2f;  // s: places change, and change back
-  mClearOfNext = MoveTowards(mClearOfNext, ClearOfNext(room), Clock::realDelta / takes);
-  mCanvasAlpha *= Lerp(least, 1.f, mClearOfNext);
-}
-
-float HUDFloatingInfo::Beating(float share) {
-  constexpr float beat = 14, grows = .3f, beats = .12f;  // radians in a second; shares of its size
-  return 1 + share * (grows + beats * float(std::sin(Clock::realTime * beat)));
+  return Clamp01((std::abs(roof.x - own.x) - car - halfMarker * unit) / (fades * unit));
 }
 
 void HUDFloatingInfo::ScaleWithDistance() {

@@ -43,15 +43,10 @@ class HUDFloatingInfo : public DataBinderBehaviour<engine::Ref<KovraEngine::Drif
 
   void FollowCar();  // over the roof, or away while the car is behind the camera
   void MoveTo(engine::Vector3 screenPosition) { rect.SetPosition({screenPosition.x, screenPosition.y, 0}); }
-  void MoveOutOfSight() { MoveTo(engine::Vector3(9999)); }
   bool IsCarAheadOfCamera() const;
   void ScaleWithDistance();
   void FadeWithDistance();
   void ShowWhole() { mCanvasAlpha = 1; }
-  float Unit() const { return rect.LossyScale().x / rect.LocalScale().x; }  // pixels, whatever the panel's own size
-  void FadeBehindNext(engine::Vector2 room, float least);  // units that marks need, and how much still shows of this one
-  static float Beating(float share);                       // the size of what grows and beats as it becomes urgent, 0 to 1
-  static engine::Vector3 RoofOnScreen(const engine::Camera& camera, const KovraEngine::DriftCar& car);
   void UpdateCanvasFade();
   engine::Ref<HUDFloatingInfoHealthBar> m_HealthBar;  // may be absent
 
@@ -59,11 +54,9 @@ class HUDFloatingInfo : public DataBinderBehaviour<engine::Ref<KovraEngine::Drif
   static constexpr float distanceStartToFade = 40;  // m
   void OnCameraLateUpdate();
   float ClearOfPlayer(engine::Vector3 roof) const;  // 0 over the player's own car
-  float ClearOfNext(engine::Vector2 room) const;    // 0 behind the mark of somebody nearer
   engine::Ref<engine::CanvasGroup> mGroup;
   float mFadeInTimer = 0, mFadeInDuration = 1;  // s
   float mCanvasAlpha = 1;                       // by distance
-  float mClearOfNext = 1;
   FloatRange m_ScaleRange{.35f, 20};
 };
 

@@ -14,9 +14,8 @@
 #include "game/race/replays/DGhost.h"
 #include "game/race/session/GameEngine.h"
 #include "game/vehicle/physics/DriftCar.h"
-#include "game/vehicle/physics/DriftHandling.h"
 #include "toolkit/assets/Assets.h"
-#include "toolkit/framework/UIColors.h"
+#include "toolkit/framework/UIScreenManager.h"
 
 using namespace engine;
 
@@ -94,12 +93,12 @@ void Info::OnAvatarTextureLoaded(Ref<Texture> texture, bool isResource) {
 }
 
 void Info::OnInitialize() {
+  mCanvasScale = UIScreenManager::IsInstantiated() ? UIScreenManager::Instance()->Canvas()->ScaleFactor() : 1;
   mUseMetricUnits = UserSettingsData::MetricUnits();
   UpdateDistanceUnits();
   UpdateDistanceValue(0, true);
   UpdateRacePositionValueFromChallengeInfo(true);
   mLastStateChangeTime = 0;
-  mPlace = Vector2(-1);
   SetState(PositionOnly, true);
 }
 
@@ -154,16 +153,6 @@ bool Info::IsClosestRacePositionBehindOfPlayer() const {
   return player && Data() && Data()->CurrentRacePosition == player->CurrentRacePosition + 1;
 }
 
-// Cars that fight for that place don't take turns at the lower edge from frame to frame.
-bool Info::FollowsPlayer() {
-  const bool now = IsClosestRacePositionBehindOfPlayer();
-  if (now == mFollows || !IsBelowPicture() || Clock::realTime - mFollowsSettled > StateChangeMinInterval) {
-    mFollows = now;
-    mFollowsSettled = Clock::realTime;
-  }
-  return mFollows;
-}
-
 const Info::State& Info::StateAhead() const {
   const float distance = Data()->DistanceToPlayer();
   const bool closest = IsClosestRacePositionInFrontOfPlayer();
@@ -174,55 +163,19 @@ const Info::State& Info::StateAhead() const {
 
 void Info::OnCameraUpdated() {
   FollowCar();
-  FadeBehindNext({80, 40}, 0);  // "1 2" and a face would read as a place
-  if (FollowsPlayer() && IsBelowPicture()) {
+  if (IsCarAheadOfCamera()) SetState(StateAhead(), false);
+  else if (IsClosestRacePositionBehindOfPlayer()) {
     PinToLowerEdge();
     SetState(RearClosest, false);
-  } else SetState(IsCarAheadOfCamera() ? StateAhead() : RearFar, false);
-  Glide();
+  } else SetState(RearFar, false);
 }
 
-// Whoever comes past is marked at the lower edge, then over his roof at the picture's side: the eye follows only if the mark goes there.
-void Info::Glide() {
-  constexpr float far = .05f, takes = .07f;  // of the screen's width, in one frame; s until a third of the way is left
+void Info::PinToLowerEdge() {  // a point behind the camera is seen mirrored
+  const float side = (m_ScreenEdgePadding + m_RootContainer->Width() * .5f * m_RootContainer->LocalScale().x) * mCanvasScale;
   const float width = float(Screen::Width());
-  const Vector2 before = mPlace, now = mPlace = Vector2(rect.Position());
-  const auto isSeen = [&](Vector2 place) { return place.x >= 0 && place.x <= width && place.y >= 0; };
-  if (!isSeen(now) || !isSeen(before)) mLag = Vector2(0);
-  else if (engine::Distance(now, before) > far * width) mLag += before - now;
-  mLag *= std::exp(-float(Clock::realDelta) / takes);
-  MoveTo(Vector3(now + mLag, 0));
-}
-
-float Info::LowerEdge() const { return m_ScreenEdgeHeight * Unit(); }
-
-// Also beside or right below the camera, where most followers are: they would come and go.
-bool Info::IsBelowPicture() const {
-  const Vector3 roof = GetCarRoofScreenPosition();
-  return roof.z <= 0 || roof.y < LowerEdge() || roof.x < 0 || roof.x > float(Screen::Width());
-}
-
-void Info::PinToLowerEdge() {
-  const float half = m_RootContainer->Width() * .5f * m_RootContainer->LocalScale().x * rect.LocalScale().x;
-  const float side = (m_ScreenEdgePadding + half) * Unit();
-  const float width = float(Screen::Width());
-  const Vector3 roof = GetCarRoofScreenPosition();
-  const float x = Clamp(roof.x, side, width - side);
-  MoveTo({roof.z > 0 ? x : width - x, LowerEdge(), 0});  // a point behind the camera is seen mirrored
+  MoveTo({width - Clamp(GetCarRoofScreenPosition().x, side, width - side), m_ScreenEdgeHeight * mCanvasScale, 0});
+  rect.SetLocalScale(1);
   ShowWhole();
-  ShowAttack();
-  rect.SetLocalScale(Lerp(1.f, 1.45f, mAttack));
-}
-
-// Whoever is about to come past has a boost lit: the mark grows, and its arrow turns red and beats.
-void Info::ShowAttack() {
-  constexpr float takes = .15f;  // s
-  const bool attacks = Data()->Handling()->IsBoosting() && Data()->DistanceToPlayer() < m_CloseDistance;
-  mAttack = MoveTowards(mAttack, float(attacks), Clock::realDelta / takes);
-  Colour colour = UIColors::HUD_Yellow.Mix(UIColors::Font_Red, mAttack);
-  colour.a = m_RearArrow->Alpha();
-  m_RearArrow->SetColor(colour);
-  m_RearArrow->rect.SetLocalScale(Beating(mAttack));
 }
 
 void Info::SetState(const State& state, bool force) {

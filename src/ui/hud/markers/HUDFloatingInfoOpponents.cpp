@@ -1,9 +1,7 @@
 #include "ui/hud/markers/HUDFloatingInfoOpponents.h"
 #include "engine/core/Declaration.h"
-#include "engine/core/Frame.h"
 #include "engine/core/Register.h"
 #include "game/data/races/RaceOpponent.h"
-#include "game/race/opponents/TakedownOpponentLogic.h"
 #include "game/race/session/GameEngine.h"
 #include "game/race/takedowns/TakedownOpponentData.h"
 #include "game/vehicle/physics/DriftCar.h"
@@ -44,26 +42,11 @@ void HUDFloatingInfoTakedownOpponent::OnUnbinding(Car car) {
   Assets::UnloadResourcesTexture(m_IconImage);
 }
 void HUDFloatingInfoTakedownOpponent::OnInitialize() {
-  mCornered = 0;
   m_IconImage->SetTexture(LoadIcon());
   m_HealthBar->SetWidth(m_HealthBarSegmentWidth * float(Data()->maxTakedownHits));
 }
 void HUDFloatingInfoTakedownOpponent::OnUpdate() {
-  ShowCornered();
-  if (Data()->DidGetTakenDown) object->SetActive(false);
-}
-void HUDFloatingInfoTakedownOpponent::OnCameraUpdated() {
-  if (Data()->DidCrash) return MoveOutOfSight();
-  FollowCar();
-  FadeBehindNext({70, 60}, .3f);
-}
-
-// Whoever has had it before them for long enough sees that the next blow takes it down.
-void HUDFloatingInfoTakedownOpponent::ShowCornered() {
-  constexpr float takes = .15f;  // s
-  const Ref<KovraEngine::TakedownOpponentLogic> target = Data()->TDLogic;
-  mCornered = MoveTowards(mCornered, target && target->Cornered() >= 1 ? 1 : 0, Clock::realDelta / takes);
-  m_IconImage->rect.SetLocalScale(Beating(mCornered));
+  if (Data()->DidGetTakenDown || Data()->DidCrash) object->SetActive(false);
 }
 
 Ref<Texture> HUDFloatingInfoTakedownOpponent::LoadIcon() const {

@@ -20,7 +20,7 @@ class HUDFloatingInfoRaceOpponent : public HUDFloatingInfo {
   engine::Ref<engine::TextLabel> m_RacePositionText;
 };
 
-// Over one to be taken down: who it is, and the hits that it takes. It goes with the car, and comes back with whoever left the road.
+// Over one to be taken down: who it is, and the hits that it takes. It goes with the car.
 class HUDFloatingInfoTakedownOpponent : public HUDFloatingInfo {
  public:
   engine::Ref<engine::Texture> LoadIcon() const;  // to be given back
@@ -30,11 +30,9 @@ class HUDFloatingInfoTakedownOpponent : public HUDFloatingInfo {
   void OnUnbinding(Car car) override;
   void OnInitialize() override;
   void OnUpdate() override;
-  void OnCameraUpdated() override;
+  void OnCameraUpdated() override { FollowCar(); }
 
  private:
-  void ShowCornered();
-  float mCornered = 0;  // 0 to 1: its mark beats
   engine::Ref<engine::RawImage> m_IconImage;
   float m_HealthBarSegmentWidth = 60;  // units for a hit
 };

@@ -1,14 +1,11 @@
 #include "core/RandomNorv.h"
 #include "core/Timers.h"
-#include "engine/input/Input.h"
-#include "game/audio/AudioManager.h"
 #include "game/audio/CarAudio.h"
 #include "game/data/cars/CarUpgradeData.h"
 #include "game/profile/UserData.h"
 #include "game/profile/UserTutorialData.h"
 #include "game/race/cameras/CameraRumble.h"
 #include "game/race/cameras/CarCamera.h"
-#include "game/race/effects/FxExhaust.h"
 #include "game/race/session/GameEngine.h"
 #include "game/race/session/LevelGoalCheck.h"
 #include "game/race/session/intros/TachoGameRaceIntro.h"
@@ -47,7 +44,6 @@ void TachoGameRaceIntro::GameStep(bool withInput) {
   }
   RumbleCamera(cameraRumbleAmplitude.Evaluate(mRevValue), cameraRumbleFrequency.Evaluate(mRevValue) * shake, 1);
   if (player.Audio()) player.Audio()->Rev(mRevValue, mHasInput, false);
-  player.SpinBeforeStart(mRevValue * mRevValue * .5f);
   if (!withInput) return;
   Send(Message::raceTachoUpdate, mRevValue);
   if (hasChanged) Send(Message::raceTachoInput, held ? 1.f : 0.f);
@@ -89,10 +85,6 @@ void TachoGameRaceIntro::Launch() {
   } else {
     const bool isPerfect = result == TachoResult::Perfect;
     player.Handling()->RefillBoost(isPerfect ? m_BoostFillPerfect : m_BoostFillGood);
-    // It leaps off at once; the boost takes over.
-    player.Handling()->SetVelocity(player.object->Transform()->Forward() * (isPerfect ? 6.f : 3.f));
-    for (Ref<FxExhaust> exhaust : player.vehicle->ExhaustFx) exhaust->Backfire(isPerfect ? 1 : .5f);
-    KovraAudio::AudioManager::Play("carMisc/backfire", player.vehicle->object);
     StartRoutine(BoostLater(result));
     ShowNumber(0);  // the result stands in its place
     Send(Message::raceTachoResult, float(result));
@@ -125,8 +117,7 @@ engine::Routine TachoGameRaceIntro::LockSteering() {
     hands->SteeringDriver()->ClearSteering();
     if (!mLockSteeringControl) {
       mLockSteeringDelay -= Timers::GameDT();
-      const bool isDue = mLockSteeringDelay <= reminder && !std::exchange(hasReminded, true);
-      if (isDue && !engine::Input::IsWithKeys()) Send(Message::tap_reminder);  // arrow keys did nothing else before
+      if (mLockSteeringDelay <= reminder && !std::exchange(hasReminded, true)) Send(Message::tap_reminder);
     }
     co_await engine::NextFrame();
   }

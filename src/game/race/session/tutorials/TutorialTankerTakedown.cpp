@@ -156,8 +156,7 @@ void TutorialTankerTakedown::KeepDistance() {
   float wanted = ratio;
   if (distance < regulation->MinDistance) wanted += change;
   else if (distance > regulation->MaxDistance) wanted -= change;
-  constexpr float calms = .25f;  // a second: whoever has caught up doesn't stop dead before the player
-  wanted = engine::Clamp(wanted, regulation->SpeedRange.x, std::max(regulation->SpeedRange.y, ratio - calms * engine::Clock::step));
+  wanted = engine::Clamp(wanted, regulation->SpeedRange.x, regulation->SpeedRange.y);
   const float next = engine::Lerp(ratio, wanted, mSpeedRegulationBlend);
   if (std::abs(next - ratio) > 1e-4f) tanker.SetSpeedPlanar(next);
 }
