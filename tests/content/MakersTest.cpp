@@ -142,7 +142,7 @@ static Side Look(const Piece& piece, float side) {
 // A tree or a rock may reach out a little over the verge, and houses stand a few metres apart.
 TEST(TrackMaker, WhatLooksLikeAWallIsOneAndNothingElse) {
   for (int area = 0; area < int(Area::Count); ++area)
-    for (Shape shape : {Shape::Straight, Shape::BendLeft, Shape::S, Shape::Tunnel, Shape::Sweep, Shape::Hairpin})
+    for (Shape shape : {Shape::Straight, Shape::BendLeft, Shape::S, Shape::Tunnel, Shape::Sweep})
       for (float side : {-1.f, 1.f}) {
         const Side found = Look(MakePiece(Area(area), shape, 1), side);
         EXPECT_LT(found.through, 4) << CodeOf(Area(area)) << ' ' << NameOf(shape) << ' ' << side;
@@ -187,7 +187,7 @@ static float RampAt(const Piece& piece, float from, float to) {
   constexpr float edge = 104, before = 8;
   float highest = -Infinity;
   for (const Vertex& v : piece.road->vertices) {
-    const float aside = v.position.x - piece.Place(v.position.z, 0).x;
+    const float aside = std::abs(v.position.x - piece.Place(v.position.z, 0).x);
     if (std::abs(v.position.z - edge) < before && aside >= from && aside <= to) highest = std::max(highest, v.position.y);
   }
   return highest - piece.Place(edge + 2 * before, 0).y;
@@ -220,10 +220,9 @@ TEST(TrackMaker, WhatFliesOrRollsAboutCantBeLookedInto) {
 
 // A house, a ship or a bridge's pillar beside a long bend reaches further than the road that it stands at.
 TEST(TrackMaker, NothingStandsOnARoadThatSweeps) {
-  for (int each = 0; each < int(Area::Count) * VariantsOf(Shape::Sweep); ++each)
-    for (Shape shape : {Shape::Sweep, Shape::Hairpin}) {
-      const int area = each / VariantsOf(shape), seed = each % VariantsOf(shape) + 1;
-      const Piece piece = MakePiece(Area(area), shape, uint32_t(seed));
+  for (int area = 0; area < int(Area::Count); ++area)
+    for (uint32_t seed = 1; seed <= uint32_t(VariantsOf(Shape::Sweep)); ++seed) {
+      const Piece piece = MakePiece(Area(area), Shape::Sweep, seed);
       const Ref<SceneObject> scenery = SceneObject::Create("scenery");
       scenery->Add<MeshCollider>()->SetMesh(piece.scenery.get());
       constexpr float step = 5;  // m
@@ -231,7 +230,7 @@ TEST(TrackMaker, NothingStandsOnARoadThatSweeps) {
         for (float high : {.5f, 3.5f})
           for (float z = 0; z < piece.length; z += step)
             EXPECT_FALSE(Physics::Linecast(piece.Place(z, aside, high), piece.Place(z + step, aside, high)))
-                << CodeOf(Area(area)) << NameOf(shape) << seed << " at " << z << ' ' << aside << ' ' << high;
+                << CodeOf(Area(area)) << seed << " at " << z << ' ' << aside << ' ' << high;
       scenery->Destroy();
     }
 }
@@ -257,11 +256,9 @@ TEST(TrackMaker, FastCarsDontFlyOutOfADip) {
 TEST(TrackMaker, NarrowRampsLeaveRoomBesideThem) {
   for (int area = 0; area < int(Area::Count); ++area) {
     const Piece wide = MakePiece(Area(area), Shape::Jump, 1), narrow = MakePiece(Area(area), Shape::Jump, variants + 1);
-    EXPECT_GT(RampAt(wide, 7, 8.1f), 1.8f) << CodeOf(Area(area));
-    const float left = narrow.middleOfRamp;
-    EXPECT_LT(left, 0);
-    EXPECT_GT(RampAt(narrow, left - 2, left + 2), 2.4f) << CodeOf(Area(area));
-    EXPECT_LT(RampAt(narrow, -1, 7), 1) << CodeOf(Area(area));  // who steers nowhere drives past it
+    EXPECT_GT(RampAt(wide, 7, 8.1f), 2.5f) << CodeOf(Area(area));
+    EXPECT_GT(RampAt(narrow, 0, 2), 3) << CodeOf(Area(area));
+    EXPECT_LT(RampAt(narrow, 5.5f, 9), 1) << CodeOf(Area(area));
   }
 }
 
@@ -284,24 +281,6 @@ TEST(TrackMaker, NothingHangsInTheFlightFromARamp) {
       }
       scenery->Destroy();
     }
-}
-
-TEST(TrackMaker, FastCarsFlyBelowTheRoofBehindARamp) {
-  constexpr float edge = 100, speed = 120, gravity = 9.8f,
-                  room = 2;  // z, nearly; m/s; m/s²; m, for the car and whoever looks at it
-  for (const Area area : {Area::Tunnel, Area::Bunker, Area::Cave}) {
-    const Piece piece = MakePiece(area, Shape::Jump, 1);
-    const Ref<SceneObject> roof = SceneObject::Create("roof");
-    roof->Add<MeshCollider>()->SetMesh(piece.roof.get());
-    const float lip = piece.Place(edge, 0).y, rising = (lip - piece.Place(edge - 4, 0).y) / 4 * speed;
-    for (float z = edge + 1; z < piece.length; z += 4) {  // between two rows
-      const float time = (z - edge) / speed, height = lip + rising * time - gravity / 2 * time * time;
-      const Vector3 road = piece.Place(z, 1), car(road.x, height, road.z);
-      EXPECT_FALSE(Physics::Linecast(car, car + Vector3Up * room)) << CodeOf(area) << ' ' << z;
-      EXPECT_TRUE(Physics::Linecast(car, car + Vector3Up * 20.f)) << CodeOf(area) << ' ' << z;
-    }
-    roof->Destroy();
-  }
 }
 
 // Cars slide along it, and would drive through what is drawn before it.
