@@ -136,6 +136,8 @@ void DriftCar::TakenDown(bool playSequence) {
 // A rival that crashed without being taken down comes back.
 void DriftCar::HandleAICrash(float delta) {
   _aiDidCrashTimer += delta;
+  _takedownHitFlashTimer = 0;
+  SetGlow(0);  // a blow may have lit it a moment before
   if (_aiDidCrashTimer > 2 && driverType != DRIVERTYPE::Ghost && isTakedownTarget &&
       !GameEngine::Instance()->IsEndlessTakedownMode())
     Respawn(true);
