@@ -146,12 +146,10 @@ void DriftCar::HandleAICrash(float delta) {
 // ---- invincibility
 
 void DriftCar::SetInvincible(bool on) {
-  if (!invincible || invincibleTime <= 0) {
-    invincible = on;
-    return;
-  }
-  if (!on) return;  // a timed one runs to its end
-  invincibleTime = 0;
+  const bool isTimed = invincible && invincibleTime > 0;
+  if (on || !isTimed) invincible = on;  // a timed one runs to its end
+  if (!on) return;
+  invincibleTime = _respawnGraceTimer = 0;  // it flashes no more
   SetGlow(0);
 }
 void DriftCar::SetInvincible(float time) {

@@ -113,7 +113,7 @@ void DriftHandling::UpdateBodyDynamics(float step) {
   else {
     const Vector3 change = velocity() - _cachedVelocity;
     if (const float ahead = engine::Dot(engine::Normalized(change), _TransformForward); ahead < 0)
-      _carBodyPitch = Clamp(_carBodyPitch + ahead * engine::Magnitude(change) * 5, -3, 3);
+      _carBodyPitch = Clamp(_carBodyPitch - ahead * engine::Magnitude(change) * 5, -3, 3);  // its nose dips
     _carBodyPitch -= 2 * step * _carBodyPitch;
     const float turn = Clamp(SteeringPace() * _clampedTurnAngle, -1, 1);
     angles = {_carBodyPitch + std::abs(turn) * _bodyDynamicsSettings.bodyPitchAngleMax, 0,
