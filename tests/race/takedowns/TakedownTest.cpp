@@ -308,6 +308,16 @@ TEST(Takedown, FuryOutlastsAPauseButNotTheRaceThatIsLeftFromIt) {
   }
 }
 
+TEST(Takedown, PutsOutTheFlamesOfWhoeverBoosts) {
+  Chase chase;
+  const Ref<DriftCar> target = chase.AddRival("skylineR34", {0, 0, 1000});
+  target->Handling()->RefillBoost(1);
+  target->Handling()->TriggerBoost();
+  target->ApplyDamage(1000);
+  ASSERT_TRUE(target->DidGetTakenDown);
+  EXPECT_FALSE(target->Handling()->IsBoosting());
+}
+
 TEST(Takedown, StreaksDontCountInFury) {
   Chase chase;
   chase.player->object->Add<Gameplay::EndlessTakedown::FuryMode>()->State().Start(1);

@@ -88,7 +88,6 @@ void DriftCar::Crash() {
   SetVehicleCrashed(false);
   ++CrashCount;
   _handling->carRB->SetAngularDrag(0);
-  _handling->EndBoost(true);
   if (!IsPlayer) return;
   DAchievements::Unlock("crash1");
   DAchievements::Increment("crash10", 1);
@@ -97,6 +96,7 @@ void DriftCar::Crash() {
 
 void DriftCar::SetVehicleCrashed(bool) {
   if (std::exchange(DidCrash, true)) return;
+  if (_handling) _handling->EndBoost(true);  // also of whoever is taken down: no flames from a wreck's pipes
   if (_carCollider && driverType != DRIVERTYPE::Ghost && _allowCollisions) _carCollider->object->layer = Layers::Vehicle;
   if (vehicle) {
     vehicle->TriggerCrash();
@@ -109,7 +109,6 @@ void DriftCar::SetVehicleCrashed(bool) {
 void DriftCar::CrashFromOutOfBounds() {
   SetVehicleCrashed(false);
   _handling->carRB->SetAngularDrag(0);
-  _handling->EndBoost(true);
 }
 
 void DriftCar::GhostCrash() {
