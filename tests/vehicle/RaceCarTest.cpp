@@ -137,6 +137,29 @@ TEST(RaceCar, ServesAgainFromAPool) {
   EXPECT_TRUE(bench.Handling().IsTouchingGround());
 }
 
+// In endless hunts targets do, a moment after each was taken down. Who was hit holds the road badly for a second, and flees later.
+TEST(RaceCar, WhoComesAgainWasNeverHit) {
+  RaceBench bench;
+  bench.AddPlayer("skylineR34");
+  const Ref<DriftCar> target = bench.AddRival("civic", {0, 0, 30}, true);
+  EXPECT_FALSE(target->HasBeenHitByPlayer());
+  target->HitByPlayer();
+  target->CInput()->KnockSteering(1);
+  EXPECT_TRUE(target->HasBeenHitByPlayer());
+  const float steered = target->CInput()->CurrentSteer();
+  target->ResetState();
+  EXPECT_FALSE(target->HasBeenHitByPlayer());
+  EXPECT_NEAR(steered - target->CInput()->CurrentSteer(), .33f, .01f) << "the blow still turns its wheel";
+
+  bench.Run(1);
+  const Vector3 now{0, 1, 500};
+  target->ResetState();
+  target->object->Transform()->SetPosition(now);
+  bench.Run(.5f);
+  target->Rewind(5);
+  EXPECT_LT(Distance(PlaceOf(*target), now), 50) << "it went back to where it was taken down";
+}
+
 TEST(RaceCar, NoWallLetsAFastCarThrough) {
   for (float speed : {30.f, 110.f}) {
     Reset();

@@ -96,13 +96,10 @@ void DriftCar::Setup(DRIVERTYPE type, int carPI, const std::string& carData, eng
 // A car from the pool has raced before.
 void DriftCar::ClearRaceState() {
   _isAnimated = _goingWrongWay = false;
-  _explosionShockwaveCooldown = _bumpDamageBuffer = _bumpDamageSecondaryBuffer = 0;
-  _timeAtLastHit = engine::Infinity;
   rewindSecondsMultiplier = 1;
   carFinalPlacement = NoFinalPlacement;
   _laptime = _theFinalLaptime = 0;
   _hasCompletedLap = false;
-  _snapshots.clear();
   _handling->isBigVehicle = false;
 }
 
@@ -322,12 +319,18 @@ void DriftCar::Reset() {
 void DriftCar::ResetState() {
   if (vehicle) vehicle->ResetCrash();
   _handling->Reset(0);
+  _handling->KnockFriction(0);
+  _primaryInput->KnockSteering(0);
   if (Navigator()) Navigator()->Reset();
   if (TDLogic) TDLogic->ResetState();
   DidFallThroughLevel = DidGetTakenDown = invincible = DidCrash = _isAnimated = false;
   invincibleTime = _respawnGraceTimer = _trackProgress = _trackProgressP = _trackProgressMaxThisRace =
-      _trackProgressPrevDistanceTracking = _damageCooldown = 0;
+      _trackProgressPrevDistanceTracking = 0;
+  _damageCooldown = _explosionShockwaveCooldown = _bumpDamageBuffer = _bumpDamageSecondaryBuffer = _takedownHitFlashTimer =
+      _aiDidCrashTimer = 0;
+  _timeAtLastHit = engine::Infinity;
   _hitCivilianIDs.clear();
+  _snapshots.clear();
   _closeCalls = {};
   _timeLastTookDamage = _timeOfLastCivilianHit = 0;
   ResetBodyCollider();
