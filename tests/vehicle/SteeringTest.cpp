@@ -148,6 +148,43 @@ TEST(Steering, SwipesBoostAndBrake) {
     }
 }
 
+TEST(Steering, AFlickThatBoostsHardlyTurnsTheWheel) {
+  const auto steered = [](Vector2 way) {
+    Reset();
+    Wheel<TapSteeringDriver> wheel;
+    float sum = 0;
+    Input::TouchDown(1, At(.8f, .3f));
+    for (int i = 1; i <= 12; ++i) {
+      wheel.Run();
+      sum += wheel.driver->Steering();
+      Input::TouchMove(1, At(.8f, .3f) + way * (float(i) / 12));
+    }
+    return sum;
+  };
+  EXPECT_LT(steered(At(0, .2f)), steered(At(0, 0)) / 2);
+}
+
+TEST(Steering, ATapOnAKeyCorrectsTheWayAndAHoldTurns) {
+  for (const auto steering : {UserSettingsData::Steering::Tap, UserSettingsData::Steering::Drag}) {
+    Reset();
+    UserSettingsData::SetSteerControls(steering);
+    SceneObject::Create("timers")->Add<Timers>();
+    const Ref<PlayerCarInput> player = SceneObject::Create("player")->Add<PlayerCarInput>();
+    const auto driver = player->SteeringDriver();
+    Input::KeyDown(Key::Right);
+    std::vector<float> steered;
+    for (int frames = 0; frames < 30; ++frames) {
+      RunFrame(frame);
+      driver->Input()->Process();
+      driver->UpdateSteering();
+      steered.push_back(driver->Steering());
+    }
+    EXPECT_GT(steered[3], .25f);
+    EXPECT_LT(steered[9], .75f);
+    EXPECT_GT(steered[29], .95f);
+  }
+}
+
 // A picture with fewer pixels than the screen makes no way on it longer.
 TEST(Steering, AFlickIsAsLongOnEveryPicture) {
   for (const char* quality : {"High", "High_50p"})

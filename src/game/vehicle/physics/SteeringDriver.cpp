@@ -43,6 +43,10 @@ float SteeringDriver::SequenceFactor() {
   return sequence && sequence->multiplyPlayerControlByTimeScale ? sequence->TimeScaleCurrent() : 1;
 }
 
+// Nobody presses a key by half: so some of it comes at once, and a tap places the car. By the share of the time to full lock.
+static const engine::Curve curveOfKeys = engine::Curve::Lines({{0, .25f}, {.5f, .4f}, {1, 1}});
+static bool IsSteeredByKey() { return engine::Input::Touches().empty(); }
+
 // ---- tap
 
 void TapSteeringDriver::Declare(engine::Declaration& d) {
@@ -83,7 +87,7 @@ void TapSteeringDriver::UpdateSteering() {
       (ramp > 0 ? Clamp01((mInputDuration - m_InputDelay) / ramp) : 1) * VerticalWeakening(at - mInputPrevPos, delta);
   mInputPrevPos = at;
   const bool right = at.x > float(engine::Screen::Width()) / 2;
-  mSteeringBase = m_SteeringCurve.Evaluate(share) * (right ? 1 : -1) * SequenceFactor();
+  mSteeringBase = (IsSteeredByKey() ? curveOfKeys : m_SteeringCurve).Evaluate(share) * (right ? 1 : -1) * SequenceFactor();
   mSteeringEased += (mSteeringBase - mSteeringEased) * Clamp01(m_Sensitivity * Timers::UIDP());
   ClampSteering();
 }
@@ -127,9 +131,11 @@ float DragSteeringDriver::Soften(float steer) {
 }
 
 void DragSteeringDriver::SteerByKey() {
-  constexpr float toFullLock = .25f;  // s
-  const float side = mInput->Position().x > float(engine::Screen::Width()) / 2 ? 1 : -1, held = std::max(mSteeringBase * side, 0.f);
-  mSteeringBase = side * std::min(held + Timers::UIDT() / toFullLock, 1.f) * SequenceFactor();
+  constexpr float toFullLock = .3f;  // s
+  const float side = mInput->Position().x > float(engine::Screen::Width()) / 2 ? 1 : -1;
+  if (mSteeringBase * side <= 0) mKeyDuration = 0;
+  mKeyDuration = std::min(mKeyDuration + Timers::UIDT(), toFullLock);
+  mSteeringBase = side * curveOfKeys.Evaluate(mKeyDuration / toFullLock) * SequenceFactor();
   mSteeringEased += (mSteeringBase - mSteeringEased) * Clamp01(.8f * Timers::UIDP());
   mInputBuffer.Clear();
   mResetStateFlag = true;  // a finger that follows begins anew
@@ -139,7 +145,7 @@ void DragSteeringDriver::SteerByKey() {
 void DragSteeringDriver::UpdateSteering() {
   mControlEngaged = mInput && IsEngaged();
   if (!mInput) return;
-  if (mControlEngaged && engine::Input::Touches().empty()) return SteerByKey();
+  if (mControlEngaged && IsSteeredByKey()) return SteerByKey();
   if (!mControlEngaged) {
     mInputBuffer.Clear();
     mSteeringBase = mSteeringEased = mEngagementEase = 0;

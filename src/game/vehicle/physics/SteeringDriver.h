@@ -60,7 +60,7 @@ class TapSteeringDriver : public SteeringDriver {
   float m_MinSensitivitySteeringTime = .1f, m_MaxSensitivitySteeringTime = .5f;  // s to full lock, at the highest and the lowest
   float m_Sensitivity = .83f;                                                    // share of the way in a frame of 1/60 s
   float m_InputDelay = 0;                                                        // s
-  float DistanceThresholdMm = 5, SpeedThresholdMm = 100;                         // mm; mm/s
+  float DistanceThresholdMm = .4f, SpeedThresholdMm = 40;                        // a frame, mean of the last ten; mm/s
   Vector2CircularBuffer mInputDeltaBuffer{10};
   FloatCircularBuffer mInputSpeedBuffer{10};
 };
@@ -89,6 +89,7 @@ class DragSteeringDriver : public SteeringDriver {
   Vector2ExpandingBuffer mInputBuffer{20};
   engine::Vector2 mInputAnchor{0}, mInputPrevPos{0};
   float mInputBufferX = 0;  // pixels: the finger as it is followed
+  float mKeyDuration = 0;   // s
   float mEngagementEase = 0, mCurrentChangeSpeed = 0, mSteeringBasePrev = 0;
   float m_Sensitivity = 1;
   engine::Curve m_SensitivityCurve = engine::Curve::Linear(0, 0, 1, 1);
