@@ -169,19 +169,23 @@ TEST(Steering, ATapOnAKeyCorrectsTheWayAndAHoldTurns) {
     Reset();
     UserSettingsData::SetSteerControls(steering);
     SceneObject::Create("timers")->Add<Timers>();
-    const Ref<PlayerCarInput> player = SceneObject::Create("player")->Add<PlayerCarInput>();
-    const auto driver = player->SteeringDriver();
+    const auto driver = SceneObject::Create("player")->Add<PlayerCarInput>()->SteeringDriver();
+    const auto steeredAfter = [&](int frames) {
+      while (frames-- > 0) {
+        RunFrame(frame);
+        driver->Input()->Process();
+        driver->UpdateSteering();
+      }
+      return driver->Steering();
+    };
     Input::KeyDown(Key::Right);
-    std::vector<float> steered;
-    for (int frames = 0; frames < 30; ++frames) {
-      RunFrame(frame);
-      driver->Input()->Process();
-      driver->UpdateSteering();
-      steered.push_back(driver->Steering());
-    }
-    EXPECT_GT(steered[3], .25f);
-    EXPECT_LT(steered[9], .75f);
-    EXPECT_GT(steered[29], .95f);
+    EXPECT_GT(steeredAfter(4), .25f);
+    EXPECT_LT(steeredAfter(6), .75f);
+    EXPECT_GT(steeredAfter(20), .95f);
+    Input::KeyDown(Key::Left);
+    EXPECT_LT(steeredAfter(30), -.95f);
+    Input::KeyUp(Key::Left);
+    EXPECT_LT(steeredAfter(4), .75f) << "back to the one that was held all along";
   }
 }
 

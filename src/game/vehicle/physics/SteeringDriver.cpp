@@ -79,15 +79,16 @@ void TapSteeringDriver::UpdateSteering() {
     mInputPrevPos = mInputStartPos = at;
     mSteeringEased = 0;
   }
-  if (mInput->IsStarting()) mInputDuration = 0;
+  const float side = at.x > float(engine::Screen::Width()) / 2 ? 1 : -1;
+  // Back to a key that was held all along, it begins anew, too.
+  if (mInput->IsStarting() || (IsSteeredByKey() && mSteeringBase * side < 0)) mInputDuration = 0;
   const float quick = m_SensitivityCurve.Evaluate(InputSensitivity());
   const float ramp = engine::Lerp(m_MinSensitivitySteeringTime, m_MaxSensitivitySteeringTime, 1 - quick);
   mInputDuration = std::min(mInputDuration + delta, ramp + m_InputDelay);
   const float share =
       (ramp > 0 ? Clamp01((mInputDuration - m_InputDelay) / ramp) : 1) * VerticalWeakening(at - mInputPrevPos, delta);
   mInputPrevPos = at;
-  const bool right = at.x > float(engine::Screen::Width()) / 2;
-  mSteeringBase = (IsSteeredByKey() ? curveOfKeys : m_SteeringCurve).Evaluate(share) * (right ? 1 : -1) * SequenceFactor();
+  mSteeringBase = side * (IsSteeredByKey() ? curveOfKeys : m_SteeringCurve).Evaluate(share) * SequenceFactor();
   mSteeringEased += (mSteeringBase - mSteeringEased) * Clamp01(m_Sensitivity * Timers::UIDP());
   ClampSteering();
 }
