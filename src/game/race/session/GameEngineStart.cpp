@@ -46,7 +46,9 @@ void GameEngine::StartRace() {
   if (_currentCamera) _currentCamera->object->SetActive(true);
   // before the intro, which may be over at once
   if (!KovraAudio::AudioManager::initialized()) KovraAudio::AudioManager::Initialize();
-  KovraAudio::AudioManager::StartRaceIntro(PlayerCar() && PlayerCar()->vehicle ? PlayerCar()->vehicle->CarData->engineSound : "");
+  if (const Car player = PlayerCar(); player && player->vehicle)
+    KovraAudio::AudioManager::StartRaceIntro(player->vehicle->CarData->engineSound);
+  else engine::LogError("CarManager PlayerCar is null - Can't asign Engine Sound");
   KovraAudio::AudioManager::PlayGameMusic();
   if (const Ref<KovraEngine::CinematicCutscene> scene = _currentLevel && !skipsIntro ? _currentLevel->cinematicIntro : nullptr) {
     scene->CinematicDone.Add<&GameEngine::FinishedCinematic>(this);

@@ -63,10 +63,15 @@ void BlackHawkOld::AtEnable() {
 }
 void BlackHawkOld::AtDisable() { Data_Audio::sounds().HelicopterLoop()->Stop(object); }
 
+void BlackHawkOld::ExitScene() {
+  engine::LogInfo("set current phase to eit scene");
+  _currentPhase = BLACKHAWK_PHASE::ExitScene;
+}
 void BlackHawkOld::OnPlayerRespawned(Vector3 place) {
   if (_currentPhase == BLACKHAWK_PHASE::ExitScene) return object->SetActive(false);
   object->Transform()->SetPositionAndRotation(place + Vector3(0, 50, 100), {1, 0, 0, 0});
   SetPhase(BLACKHAWK_PHASE::TrackingPlayer);
+  engine::LogInfo("copper responded to respawn");
 }
 
 void BlackHawkOld::EachFrame() {
@@ -197,7 +202,10 @@ void BlackHawkOld::Attack() {
   if (attackSequence) GameEngine::Instance()->SetScriptedSequence(attackSequence, true);
   Fire(GameEngine::CarPosition() + WayAhead() * far, missileLockLeadDistance + (std::exchange(_firstMissile, false) ? 50 : 0));
 }
-Ref<BlackHawkMissileOld> BlackHawkOld::ManualFire(Vector3 target) { return Fire(target, missileLockLeadDistance); }
+Ref<BlackHawkMissileOld> BlackHawkOld::ManualFire(Vector3 target) {
+  engine::LogInfo("manual fire");
+  return Fire(target, missileLockLeadDistance);
+}
 
 Ref<BlackHawkMissileOld> BlackHawkOld::Fire(Vector3 target, float lead) {
   if (!missileTemplate) return nullptr;

@@ -29,7 +29,7 @@ class BlackHawkOld : public engine::Component {
   bool autoFire = true;
 
   BLACKHAWK_PHASE Phase() const { return _currentPhase; }
-  void ExitScene() { _currentPhase = BLACKHAWK_PHASE::ExitScene; }  // it is gone at the next respawn
+  void ExitScene();  // it is gone at the next respawn
   engine::Ref<BlackHawkMissileOld> ManualFire(engine::Vector3 target);
   void Declare(engine::Declaration& d) override;
   void AtCreation() override;

@@ -70,6 +70,7 @@ static Ref<engine::SceneObject> PlaceOfSounds(ChopperFinaleEvents& events) {
 }
 
 void ChopperFinaleEvents::fireRocket() {
+  engine::LogInfo("@@@ fire rocket");
   constexpr float speed = 75;  // m/s
   const Ref<engine::Transform> target = Chopper();
   if (!target) return;
@@ -83,6 +84,7 @@ void ChopperFinaleEvents::fireRocket() {
 }
 
 void ChopperFinaleEvents::chopperExplode() {
+  engine::LogInfo("@@@ chopper explode");
   if (const Ref<engine::Transform> target = Chopper()) {
     Data_Audio::sounds().HelicopterTakedown()->Play(PlaceOfSounds(*this));
     if (PyrotechnicsManager::IsInstantiated())
@@ -111,6 +113,7 @@ void ChopperFinaleEvents::EachFrame() {
 }
 void ChopperFinaleEvents::chopperWin() {
   if (std::exchange(_didTriggerWin, true) || !GameEngine::IsInstantiated()) return;
+  engine::LogInfo("@@@ chopper win");
   TriggerRaceEnd::FinishPlayer(1, false);
 }
 

@@ -156,15 +156,15 @@ void UpdatableObjectManager::SetCoreObject(Ref<SceneObject> core) {
 void UpdatableObjectManager::EachFrame() {
   if (Timers::GameDT() <= 0 || (currentTimeBetween += Timers::GameDT()) <= UpdateTime) return;
   currentTimeBetween = 0;
-  if (GameEngine::PlayerCar()) UpdateSmashableObjects();
+  if (GameEngine::PlayerCar() || CoreObject) UpdateSmashableObjects();
 }
 
 void UpdatableObjectManager::UpdateSmashableObjects() {
   const Ref<KovraEngine::DriftCar> player = GameEngine::PlayerCar();
-  const float speed = player->Handling() ? player->Handling()->VisualSpeed() : 0;  // km/h
-  const float radius = SmashableObjectUpdateDistance * engine::Clamp(speed * .01f, 1, 3.48f);
+  if (player && player->Handling())
+    radius = SmashableObjectUpdateDistance * engine::Clamp(player->Handling()->VisualSpeed() * .01f, 1, 3.48f);
   const engine::Vector3 centre = CoreObject ? CoreObject->Transform()->Position() : GameEngine::CarPosition();
-  const engine::Vector3 ahead = player->object->Transform()->Forward();
+  const engine::Vector3 ahead = player ? player->object->Transform()->Forward() : engine::Vector3Forward;
   // perhaps what lies behind
   const bool isFilmed = CoreObject || GameEngine::Instance()->CurrentScriptedSequence();
   activeSmashables = 0;

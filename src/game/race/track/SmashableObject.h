@@ -58,6 +58,7 @@ class UpdatableObjectManager : public MonoSingleton<UpdatableObjectManager> {
  private:
   std::vector<engine::Ref<SmashableObject>> smashableObjects;
   engine::Ref<engine::SceneObject> CoreObject;
-  float currentTimeBetween = 0;  // s
+  float currentTimeBetween = 0;                  // s
+  float radius = SmashableObjectUpdateDistance;  // m, by the player's speed
   int activeSmashables = 0;
 };

@@ -1,4 +1,5 @@
 #include "core/DzTools.h"
+#include "core/QuonLog.h"
 #include "game/race/track/TrackManager.h"
 
 using engine::Ref;
@@ -78,6 +79,7 @@ std::string TrackManager::ChooseFollower() {
   if (candidates.size() == 1) _repetitionTracker.clear();
   const std::string choice = Draw(candidates);
   _repetitionTracker[choice] = 0;
+  QuonLog::Log("The road goes on with " + choice, QuonLog::Importance::Development);
   return choice;
 }
 
