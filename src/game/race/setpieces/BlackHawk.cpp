@@ -48,19 +48,25 @@ void BlackHawkAttackController::OnPlayerRespawned() {
     if (launch.Effect) launch.Effect->Clear();
 }
 
-void BlackHawkDifficultyController::SetDifficultySequence(engine::Row<const Gameplay::FormationAttackDifficultySequence> to) {
+void BlackHawkDifficultyController::SetDifficultySequence(Sequence to, bool reset) {
   m_DifficultySequence = to;
+  if (reset) Reset();
+}
+void BlackHawkDifficultyController::Reset() {
   mDifficulty = 0;
   mActiveDifficulty = -1;
   mDifficultyTimer = 0;
-  if (to) UpdateSequences();
+  if (m_DifficultySequence) UpdateSequences();
+}
+void BlackHawkDifficultyController::SetDifficulty(int to) {
+  mDifficulty = m_DifficultySequence ? std::clamp(to, 0, m_DifficultySequence->MaxDifficultyIntervalIndex()) : 0;
 }
 void BlackHawkDifficultyController::EachFrame() {
   if (!m_DifficultySequence) return;
   if (const Ref<GameEngine> race = GameEngine::InstanceOrDefault(); race && race->EngineState() == ENGINESTATE::running) {
     mDifficultyTimer += engine::Clock::delta;
     if (m_DifficultySequence->GetDifficultyInterval(mDifficulty) <= mDifficultyTimer) {
-      mDifficulty = std::min(mDifficulty + 1, m_DifficultySequence->MaxDifficultyIntervalIndex());
+      SetDifficulty(mDifficulty + 1);
       mDifficultyTimer = 0;
     }
   }

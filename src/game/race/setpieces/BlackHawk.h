@@ -31,13 +31,17 @@ class BlackHawkAttackController : public Gameplay::FormationAttackController {
 // Makes an attacker harder to survive the longer the race runs.
 class BlackHawkDifficultyController : public engine::Component {
  public:
-  void SetDifficultySequence(engine::Row<const Gameplay::FormationAttackDifficultySequence> to);  // from its first step
-  int Difficulty() const { return mDifficulty; }
+  using Sequence = engine::Row<const Gameplay::FormationAttackDifficultySequence>;
+  Sequence DifficultySequence() const { return m_DifficultySequence; }
+  void SetDifficultySequence(Sequence to, bool reset = true);
+  void Reset();                                   // to its first step
+  int Difficulty() const { return mDifficulty; }  // the step, from 0
+  void SetDifficulty(int to);                     // up to the last one that there is
   void EachFrame() override;
 
  private:
   void UpdateSequences();
-  engine::Row<const Gameplay::FormationAttackDifficultySequence> m_DifficultySequence;
+  Sequence m_DifficultySequence;
   int mDifficulty = 0, mActiveDifficulty = -1;  // the second: whose sequences are played
   float mDifficultyTimer = 0;                   // s
 };

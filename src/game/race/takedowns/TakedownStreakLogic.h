@@ -13,6 +13,7 @@ class TakedownStreakLogic {
     float TimeRemainingPercentage() const { return TimeRemaining() / ResetDuration; }  // 0 to 1
   };
 
+  void ResetAll() { mStatesByCar.clear(); }
   void Reset(engine::Ref<KovraEngine::DriftCar> car) { mStatesByCar[car] = {}; }
   StreakState& GetStreakState(engine::Ref<KovraEngine::DriftCar> car) { return mStatesByCar[car]; }
   void Evaluate(TakedownEvent& event, bool earnsCash);
