@@ -161,7 +161,8 @@ void BlackHawkOld::FlyTo(Vector3 target, float height, float dt) {
   const float share = engine::Clamp01(engine::SqrMagnitude(way) / (fullSpeedFrom * fullSpeedFrom));
   const float off = engine::Clamp01(engine::Magnitude(heading - _directionalVel));
   _lateralSpeed += (share * (1 - off) * fastest - _lateralSpeed) * Timers::Frac5();
-  Vector3 next = place.Position() + _directionalVel * std::max(_lateralSpeed * dt, 0.f);
+  constexpr float farthest = 10;  // m in a frame, however long that is
+  Vector3 next = place.Position() + _directionalVel * engine::Clamp(_lateralSpeed * dt, 0, farthest);
   next.y += dt * (height - next.y);
   _pace = engine::Lerp(_pace, (next - place.Position()) / dt, Timers::Frac5());
   place.SetPosition(next);

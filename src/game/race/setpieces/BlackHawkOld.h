@@ -60,7 +60,7 @@ class BlackHawkOld : public engine::Component {
   float _swayTimer = 0, _swayDuration = 1;                             // s
   engine::Vector3 _swayFrom{0}, _swayTo{0}, _sway{0};                  // m
   engine::Vector3 _directionalVel{0, 0, 1}, _pace{0}, _lookTarget{0};  // _pace: m/s
-  float _lateralSpeed = 0, _idealHoverHeightEased = 25;                // m/s; m in the world
+  float _lateralSpeed = 180, _idealHoverHeightEased = 25;              // m/s; m in the world
 };
 
 // Follows a point ahead of the player, dives at the road, and is gone there with a knock; an explosion is only to look at.
