@@ -164,7 +164,9 @@ void BlackHawkOld::FlyTo(Vector3 target, float height, float dt) {
   constexpr float farthest = 10;  // m in a frame, however long that is
   Vector3 next = place.Position() + _directionalVel * engine::Clamp(_lateralSpeed * dt, 0, farthest);
   next.y += dt * (height - next.y);
-  _pace = engine::Lerp(_pace, (next - place.Position()) / dt, Timers::Frac5());
+  const Vector3 pace = (next - place.Position()) / dt;
+  _pace = engine::Lerp(_pace, pace, Timers::Frac5());
+  if (engine::Dot(_pace, pace) < 0) _pace = engine::Lerp(_pace, pace, Timers::Frac20());  // it has turned back
   place.SetPosition(next);
 }
 
@@ -194,6 +196,7 @@ float BlackHawkOld::HoverHeight() const {
 void BlackHawkOld::Attack() {
   constexpr float aim = 4.5f, aside = 30, far = 135;  // s, degrees, m
   _attackTimer += Timers::UIDT();
+  _idealHoverHeightEased += (HoverHeight() - _idealHoverHeightEased) * Timers::Frac10();  // it finds its height sooner
   const Vector3 way = engine::Normalized(GameEngine::CarPosition() - engine::PlaceOf(*this));
   if (!_attackPrepped || _attackTimer <= aim ||
       engine::Dot(way, object->Transform()->Forward()) < std::cos(aside * engine::Deg2Rad) ||
