@@ -180,7 +180,7 @@ void PieceMaker::Gable(Vector3 foot, Vector3 size, const Brush& roof, const Brus
   const Vector3 front = foot + Vector3(0, size.y, -z - eaves), back = foot + Vector3(0, size.y, z + eaves);
   for (float s : {-1.f, 1.f}) {
     const Vector3 low(s * (x + eaves), -size.y - 0.4f, 0);
-    if (s < 0) props.Quad(front + low, front, back, back + low, roof);
+    if (s > 0) props.Quad(front + low, front, back, back + low, roof);
     else props.Quad(back + low, back, front, front + low, roof);
   }
   props.Triangle(foot + Vector3(-x, 0, -z), foot + Vector3(0, size.y, -z), foot + Vector3(x, 0, -z), wall);
@@ -198,7 +198,7 @@ void PieceMaker::RiverHouse(float z, float d) {
   switch (dice.Pick(3)) {
     case 0: {  // two storeys and a gable
       const Vector3 size(dice.Between(11, 15), dice.Between(7.5f, 10.5f), dice.Between(13, 19));
-      props.Box(Vector3(0, -0.5f, 0), size, {colour}, roof);
+      props.Box(Vector3(0, -0.5f, 0), size, wall, roof);
       Gable(Vector3(0, size.y - 0.5f, 0), Vector3(size.x, dice.Between(3, 4.5f), size.z), roof, plain);
       break;
     }
@@ -206,7 +206,7 @@ void PieceMaker::RiverHouse(float z, float d) {
       constexpr float tooth = 7;
       const int teeth = 3 + dice.Pick(2);
       const Vector3 size(16, dice.Between(7, 9), tooth * float(teeth));
-      props.Box(Vector3(0, -0.5f, 0), size, {colour}, plain);
+      props.Box(Vector3(0, -0.5f, 0), size, wall, plain);
       for (int i = 0; i < teeth; ++i) {
         const float from = -size.z / 2 + tooth * float(i), foot = size.y - 0.5f, top = foot + 3.6f, x = size.x / 2;
         props.Quad(Vector3(-x, foot, from), Vector3(-x, top, from), Vector3(x, top, from), Vector3(x, foot, from), {0x5C7480});
