@@ -45,25 +45,28 @@ void PieceMaker::LampPostHere(int side, float height, uint32_t colour, bool lit)
 }
 
 void PieceMaker::Gantry(float z, uint32_t steel, int signs) {
-  constexpr float beside = 3;  // m from the road
+  constexpr float usual = 3, behindWall = .4f;               // m: no car drives through its legs
+  constexpr float lower = 9.4f, upper = 10.5f, sign = 8.5f;  // m: whoever leaps flies below, and so does his view
+  const float wall = std::max(style.left[style.leftWall].d, style.right[style.rightWall].d);
+  const float beside = std::max(usual, wall + behindWall - halfRoad);  // m from the road
   const float reach = HalfWidth(z) + beside;
   const Brush metal{steel};
   for (int side : {-1, 1}) {
     Stand(z, float(side) * (halfRoad + beside), false);
     const size_t before = props.Target().vertices.size();
-    props.Box(Vector3(0, -1, 0), Vector3(0.5f, 8.8f, 0.5f), metal);
+    props.Box(Vector3(0, -1, 0), Vector3(0.5f, upper + 1.1f, 0.5f), metal);
     ThinOut(props, before);
   }
   Stand(z, 0, false);
-  for (float h : {6.6f, 7.7f}) props.Beam(Vector3(-reach, h, 0), Vector3(reach, h, 0), 0.22f, metal);
+  for (float h : {lower, upper}) props.Beam(Vector3(-reach, h, 0), Vector3(reach, h, 0), 0.22f, metal);
   for (float x = -reach; x < reach - 1; x += reach / 5) {
-    props.Beam(Vector3(x, 6.6f, 0), Vector3(x + reach / 10, 7.7f, 0), 0.1f, metal);
-    props.Beam(Vector3(x + reach / 10, 7.7f, 0), Vector3(x + reach / 5, 6.6f, 0), 0.1f, metal);
+    props.Beam(Vector3(x, lower, 0), Vector3(x + reach / 10, upper, 0), 0.1f, metal);
+    props.Beam(Vector3(x + reach / 10, upper, 0), Vector3(x + reach / 5, lower, 0), 0.1f, metal);
   }
   for (int i = 0; i < signs; ++i) {
     float x = (float(i) - float(signs - 1) / 2) * 6.2f;
     const float words = SignOn(Board::Exit, seed * 3 + uint32_t(i));
-    props.Box(Vector3(x, 5.7f, -0.4f), Vector3(5.4f, 2.9f, 0.12f), {i % 2 ? 0x1E4F96u : 0x176B45u, Surface::Sign, words}, metal);
+    props.Box(Vector3(x, sign, -0.4f), Vector3(5.4f, 2.9f, 0.12f), {i % 2 ? 0x1E4F96u : 0x176B45u, Surface::Sign, words}, metal);
   }
 }
 
