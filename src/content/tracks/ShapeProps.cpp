@@ -28,7 +28,8 @@ void PieceMaker::MakeShape() {
 
 // A barrier that leads from the wall into the road. Whoever hits it slides along.
 void PieceMaker::MakeDeflector(float z, float s) {
-  const float wall = s < 0 ? style.left[style.leftWall].d : style.right[style.rightWall].d, inner = halfRoad - 4;
+  constexpr float behind = 0.6f;  // m, where it begins: its blunt end would stop whoever slides along the wall
+  const float wall = (s < 0 ? style.left[style.leftWall].d : style.right[style.rightWall].d) + behind, inner = halfRoad - 4;
   const Vector3 from = At(z + 17 - 2.75f * (wall - inner), s * wall), to = At(z + 17, s * inner);
   const float reach = Distance(from, to), yaw = std::atan2(to.x - from.x, to.z - from.z);
   props.Stand(from, yaw);

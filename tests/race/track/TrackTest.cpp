@@ -140,6 +140,27 @@ TEST(Track, NobodyDrivesPastATunnelsMouth) {
   }
 }
 
+// Its barriers lead whoever comes along a wall back onto the road: nothing blunt is in the way.
+TEST(Track, AChicaneStopsNobody) {
+  int barriers = 0;
+  for (const char* area : {"LA_DTN", "LA_RVR", "LA_FWY", "LA_DKS", "LA_QRY", "SI_MTN", "SI_ICE"}) {
+    const Ref<SceneObject> piece =
+        Resources::Load<SceneObject>("Development/Trackpieces/trackPiece_" + std::string(area) + "_chicane_A")->Copy();
+    for (float side : {-1.f, 1.f})
+      for (float z = 10; z < 150; z += 10) {
+        const RaycastHit wall = Physics::Raycast({0, 0.6f, z}, {side, 0, 0}, 40, LayerMasks::EngineWall);
+        if (!wall || std::abs(wall.normal.z) > 0.1f) continue;
+        const RaycastHit barrier =
+            Physics::Raycast(wall.point - Vector3(side * 0.1f, 0, 0), Vector3Forward, 20, LayerMasks::EngineWall);
+        if (!barrier) continue;
+        ++barriers;
+        EXPECT_LT(std::abs(barrier.normal.z), 0.5f) << area << " " << side << " " << barrier.point.z;
+      }
+    piece->Destroy();
+  }
+  EXPECT_GT(barriers, 10);
+}
+
 TEST(Track, ItsMakersHaveNodesLinkedAndMeasured) {
   RaceBench bench;
   bench.AddBox(Layers::EngineWall, {-7, 1, 50}, {1, 4, 200});
