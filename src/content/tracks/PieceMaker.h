@@ -118,7 +118,7 @@ class PieceMaker {
   // Props
   void MakeShape();
   void MakeDeflector(float z, float s);
-  void MakeRail(float z, float d, float turn, float size, float high, const Brush& brush);  // turn: radians
+  void MakeRail(const Vector3& place, float yaw, float side, float size, float high, const Brush& brush);
   void MakeIsland();
   void MakeGallery();
   void MakeGreatRamp();

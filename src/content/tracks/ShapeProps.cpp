@@ -47,11 +47,11 @@ void PieceMaker::MakeDeflector(float z, float s) {
 
 // Low, and cars slide along it; solid as high as what it leads them past, and so far behind that nobody is fast enough to get
 // through it and meet that all the same.
-void PieceMaker::MakeRail(float z, float d, float turn, float size, float high, const Brush& brush) {
+void PieceMaker::MakeRail(const Vector3& place, float yaw, float side, float size, float high, const Brush& brush) {
   constexpr float wide = 0.3f, solid = 2;  // m
-  props.Stand(At(z, d, 0), Heading(z) + turn);
+  props.Stand(place, yaw);
   props.Box(Vector3(0, -0.5f, 0), Vector3(wide, 1.4f, size), brush);
-  Solid(Vector3(std::copysign((solid - wide) / 2, d), 0, 0), Vector3(solid, high, size));
+  Solid(Vector3(side * (solid - wide) / 2, 0, 0), Vector3(solid, high, size));
 }
 
 void PieceMaker::MakeIsland() {
@@ -137,13 +137,13 @@ void PieceMaker::MakeGallery() {
     props.Box(Vector3(-in, -0.5f, 0), Vector3(0.3f, low + 0.2f, 0.8f), beam);
   }
   for (float z = coverFrom + 5; z < coverTo; z += 10) {
-    MakeRail(z, 9.85f, 0, 10.3f, low, wall);  // leads cars past the pillars
+    MakeRail(At(z, 9.85f, 0), Heading(z), 1, 10.3f, low, wall);  // leads cars past the pillars
     props.Stand(At(z, -in, 0), Heading(z));
     Solid(Vector3(-0.15f, 0, 0), Vector3(0.3f, low, 10.3f));
   }
   for (float side : {-1.f, 1.f})  // whoever drives beside the road, where there is room, is led in
     if ((side < 0 ? style.left[style.leftWall] : style.right[style.rightWall]).d > in - 0.2f)
-      MakeRail(coverFrom - 11, side * 14.8f, side * -0.45f, 24, low, wall);
+      MakeRail(At(coverFrom - 11, side * 14.8f, 0), Heading(coverFrom - 11) - side * 0.45f, side, 24, low, wall);
   for (float z : {coverFrom, coverTo}) {
     Stand(z, 0, false);
     props.Box(Vector3(0, low - 0.1f, 0), Vector3(23, 1.9f, 1), {0xE0B030, Surface::Hazard}, wall);

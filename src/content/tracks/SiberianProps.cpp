@@ -208,7 +208,10 @@ void PieceMaker::Bunker() {
     Solid(Vector3(s * 10.5f, 0, 0), Vector3(1.8f, 7, 1.8f));  // out of reach for whoever slides along the rail
   }
   props.Box(Vector3(0, 6, 0), Vector3(20, 1.4f + Vault(z), 1.8f), {0xE0B030, Surface::Hazard}, door);
-  for (float s : {-1.f, 1.f}) MakeRail(z - 6, s * 10.35f, s * -0.26f, 10.8f, 7, door);
+  for (float s : {-1.f, 1.f}) {  // rails lead there from behind the walls, in bends too
+    Stand(z, 0, false);
+    MakeRail(props.ToPiece(Vector3(s * 11.4f, 0, -7.4f)), Heading(z) - s * 0.33f, s, 14, 7, door);
+  }
   piece.lamps.push_back({At(z, 0, 5), LinearLight(0xFF3020) * 3.f, 15});
 }
 

@@ -140,25 +140,32 @@ TEST(Track, NobodyDrivesPastATunnelsMouth) {
   }
 }
 
-// Its barriers lead whoever comes along a wall back onto the road: nothing blunt is in the way.
-TEST(Track, AChicaneStopsNobody) {
-  int barriers = 0;
-  for (const char* area : {"LA_DTN", "LA_RVR", "LA_FWY", "LA_DKS", "LA_QRY", "SI_MTN", "SI_ICE"}) {
-    const Ref<SceneObject> piece =
-        Resources::Load<SceneObject>("Development/Trackpieces/trackPiece_" + std::string(area) + "_chicane_A")->Copy();
-    for (float side : {-1.f, 1.f})
-      for (float z = 10; z < 150; z += 10) {
-        const RaycastHit wall = Physics::Raycast({0, 0.6f, z}, {side, 0, 0}, 40, LayerMasks::EngineWall);
-        if (!wall || std::abs(wall.normal.z) > 0.1f) continue;
-        const RaycastHit barrier =
-            Physics::Raycast(wall.point - Vector3(side * 0.1f, 0, 0), Vector3Forward, 20, LayerMasks::EngineWall);
-        if (!barrier) continue;
-        ++barriers;
-        EXPECT_LT(std::abs(barrier.normal.z), 0.5f) << area << " " << side << " " << barrier.point.z;
+// Barriers and rails lead onto the road whoever comes along a wall: nowhere is anything blunt in the way.
+TEST(Track, NobodyWhoSlidesAlongAWallIsStopped) {
+  int walls = 0;
+  const auto look = [&](const std::string& name, Vector3 from, Vector3 forward, float side) {
+    const RaycastHit wall = Physics::Raycast(from, Cross(Vector3Up, forward) * side, 40, LayerMasks::EngineWall);
+    const Vector3 along = Cross(Vector3Up, wall.normal) * side;
+    if (!wall || Dot(along, forward) < 0.7f) return;
+    ++walls;
+    const RaycastHit next = Physics::Raycast(wall.point + wall.normal * 0.1f, along, 6, LayerMasks::EngineWall);
+    EXPECT_FALSE(next && Dot(next.normal, along) < -0.6f) << name << " " << next.point.x << " " << next.point.z;
+  };
+  for (const content::AreaInfo& area : content::Areas())
+    for (int shape = 0; shape < int(content::Shape::Count); ++shape) {
+      if (!content::CanBeIn(area.area, content::Shape(shape))) continue;
+      const std::string name = content::PieceName(area.area, content::Shape(shape), 0);
+      const Ref<SceneObject> piece = Resources::Load<SceneObject>("Development/Trackpieces/" + name)->Copy();
+      for (const auto& node : piece->All<AISteeringNode>(Reach::Below, true)) {
+        if (!node->nextNode) continue;
+        const Vector3 way = node->nextNode->Place() - node->Place();
+        for (float ahead = 0; ahead < Magnitude(way); ahead += 4)
+          for (float side : {-1.f, 1.f})
+            look(name, node->Place() + Normalized(way) * ahead + Vector3(0, 0.6f, 0), Normalized(way), side);
       }
-    piece->Destroy();
-  }
-  EXPECT_GT(barriers, 10);
+      piece->Destroy();
+    }
+  EXPECT_GT(walls, 1000);
 }
 
 TEST(Track, ItsMakersHaveNodesLinkedAndMeasured) {
