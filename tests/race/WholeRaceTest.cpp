@@ -189,26 +189,33 @@ TEST(WholeRace, IsWonByFinishing) {
 }
 
 TEST(WholeRace, WhoComesStraightAtARoadIslandSlidesPast) {
-  const std::string fork = "trackPiece_LA_DTN_fork_A";
-  WholeRace alone(0);
-  alone.rules.level = "track_LA_DTN_Endless";
-  TrackManager::overrideTrackPieces.push_back(fork);
-  alone.Start();
-  DriftCar& car = alone.Player();
-  car.SwitchToPlayerControlled();
   struct Way {
     float aside, heading, drift;  // m from the middle; degrees to the right: where it goes, and its nose from there
+    float speed = 60;
   };
-  for (const Way way : {Way{0, 0, 0}, {.4f, 0, 0}, {-.8f, 0, 0}, {5.3f, -8, 0}, {4.4f, -8, 0}, {4.4f, -8, 15}, {-2.6f, 4, -30}}) {
-    const Transform& piece = *alone.race->Level()->trackManager->ActiveTrackPieces().at(2)->object->Transform();
-    const content::Piece& made = content::ModelOf(fork);
-    const float road = made.Yaw(60) * Rad2Deg + way.heading;
-    car.RespawnAt(piece.TransformPoint(made.Place(60, way.aside, .5f)), Euler(0, road + way.drift, 0), false);
-    car.Handling()->SetVelocity(Euler(0, road, 0) * Vector3(0, 0, 60));
-    for (int i = 0; i < 90; ++i) {
-      world::Frames(1, 1 / 60.);
-      ASSERT_GT(Magnitude(car.Handling()->velocity()), 25)
-          << way.aside << " m aside, " << way.heading << " and " << way.drift << " degrees, after " << i << " frames";
+  const std::pair<const char*, std::vector<Way>> forks[] = {
+      {"DTN_fork_A", {{0, 0, 0}, {.4f, 0, 0}, {-.8f, 0, 0}, {5.3f, -8, 0}, {4.4f, -8, 0}, {4.4f, -8, 15}, {-2.6f, 4, -30}}},
+      {"QRY_fork_C", {{5.5f, -7, 0, 90}, {5.5f, -9, 0, 90}, {6, -11, 18, 90}}}};  // too late to get across
+  for (const auto& [name, ways] : forks) {
+    Reset();
+    const std::string fork = std::string("trackPiece_LA_") + name;
+    WholeRace alone(0);
+    alone.rules.level = "track_LA_" + std::string(name, 3) + "_Endless";
+    TrackManager::overrideTrackPieces = {fork};
+    alone.Start();
+    DriftCar& car = alone.Player();
+    car.SwitchToPlayerControlled();
+    for (const Way& way : ways) {
+      const Transform& piece = *alone.race->Level()->trackManager->ActiveTrackPieces().at(2)->object->Transform();
+      const content::Piece& made = content::ModelOf(fork);
+      const float road = made.Yaw(60) * Rad2Deg + way.heading;
+      car.RespawnAt(piece.TransformPoint(made.Place(60, way.aside, .5f)), Euler(0, road + way.drift, 0), false);
+      car.Handling()->SetVelocity(Euler(0, road, 0) * Vector3(0, 0, way.speed));
+      for (int i = 0; i < 90; ++i) {
+        world::Frames(1, 1 / 60.);
+        ASSERT_GT(Magnitude(car.Handling()->velocity()), 25) << name << ' ' << way.aside << " m aside, " << way.heading << " and "
+                                                             << way.drift << " degrees, after " << i << " frames";
+      }
     }
   }
 }

@@ -45,7 +45,10 @@ void EdgeGuide::LeadPast(DriftCar& car) const {
   const float time = std::max(-at.z - reach, 0.f) / std::max(ahead, slowest) + .05f;  // until it is there
   const float there = at.x + aside * time;
   if (std::abs(there) >= room) return;
-  const float wanted = engine::Clamp((std::copysign(room, there) - at.x) / time, -fastestAside, fastestAside);
+  // To the side where it would arrive; but who comes too late to get across would run straight into the edge.
+  const auto past = [&](float side) { return (std::copysign(room, side) - at.x) / time; };
+  const float further = past(there);
+  const float wanted = engine::Clamp(std::abs(further) < fastestAside ? further : past(at.x), -fastestAside, fastestAside);
   car.Handling()->SetVelocity(velocity + place.Right() * (wanted - aside));
   if (isRail) TurnAlong(car, at.x);
 }
