@@ -1,4 +1,5 @@
 #include "content/tracks/PieceNodes.h"
+#include "content/tracks/Scheme.h"
 #define GLM_ENABLE_EXPERIMENTAL  // its intersections
 #include <glm/gtx/intersect.hpp>
 #include "game/race/cameras/CameraHeightNode.h"
@@ -90,13 +91,21 @@ static NodeWidth WidthAt(const Piece& piece, const TrackNode& node) {
   return {reach(1), reach(-1), false, right, -right};
 }
 
-void AddDrivingLine(SceneObject& root, const Piece& piece) {
+// Between two areas it begins or ends within the piece.
+static bool IsUnderRoof(const Piece& piece, Area next, const TrackNode& node) {
+  if (next == piece.area || piece.tunnels.empty()) return node.inTunnel;
+  const SolidBox& tunnel = piece.tunnels.front();
+  const float fromMiddle = node.along - tunnel.centre.z;
+  return std::abs(fromMiddle) < tunnel.size.z / 2 || !HasSky(fromMiddle < 0 ? piece.area : next);
+}
+
+void AddDrivingLine(SceneObject& root, const Piece& piece, Area next) {
   const auto nodes = AddNodes<AISteeringNode>(*SceneObject::Create("AI nodes", &root), "node", piece.line);
   for (size_t i = 0; i < nodes.size(); ++i) {
     const TrackNode& made = piece.line[i];
     AISteeringNode& node = *nodes[i];
     node.width = WidthAt(piece, made);
-    node.isInTunnel = made.inTunnel;
+    node.isInTunnel = IsUnderRoof(piece, next, made);
     node.isAltPath = made.other;
     node.recommendAIBoost = IsStraightFrom(piece, i);
     constexpr float fastest = 120;  // m/s, of any rival

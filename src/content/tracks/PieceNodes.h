@@ -21,12 +21,12 @@ template <class T> std::vector<Ref<T>> AddNodes(SceneObject& parent, const char*
 }
 
 using LaneNodes = std::vector<Ref<KovraEngine::TrafficNode>>;
-void AddDrivingLine(SceneObject& root, const Piece& piece);   // with what rivals should know of it
-float TimeOfSlowCar(const Piece& piece);                      // s from end to end; checkpoints of endless roads lie by it
-void AddLowRoofs(SceneObject& root, const Piece& piece);      // keep the camera down, below bridges too
-LaneNodes AddTraffic(SceneObject& root, const Piece& piece);  // gives those of the race's own way
-void AddBirds(SceneObject& root, const Piece& piece);         // by the water, and in the city
-float TrafficOn(Shape shape);                                 // how busy such a road is; 1: as usual
+void AddDrivingLine(SceneObject& root, const Piece& piece, Area next);  // with what rivals should know of it
+float TimeOfSlowCar(const Piece& piece);                                // s from end to end; checkpoints of endless roads lie by it
+void AddLowRoofs(SceneObject& root, const Piece& piece);                // keep the camera down, below bridges too
+LaneNodes AddTraffic(SceneObject& root, const Piece& piece);            // gives those of the race's own way
+void AddBirds(SceneObject& root, const Piece& piece);                   // by the water, and in the city
+float TrafficOn(Shape shape);                                           // how busy such a road is; 1: as usual
 
 void AddOpeningFilms(SceneObject& root, const Piece& piece);  // of a first piece: how rolling starts are filmed on it
 

@@ -292,12 +292,13 @@ static void Shelter(SceneObject& root, const Piece& piece, const SolidBox& tunne
     for (float z = 0; z <= piece.length; z += step) AddFlyHigher(*shelter, piece.Place(z, 0, roof) - tunnel.centre, reach);
 }
 
-static void AddTunnels(SceneObject& root, const Piece& piece) {
+static void AddTunnels(SceneObject& root, const Piece& piece, Area next) {
   for (const Piece::Bridge& bridge : piece.bridges) AddFlyHigher(root, piece.Place(bridge.z, 0, bridge.top), 45);
   if (piece.area != Area::Bunker)
     for (const SolidBox& tunnel : piece.tunnels) Shelter(root, piece, tunnel);  // it has turrets of its own
   for (const SolidBox& tunnel : piece.tunnels)
     for (bool entrance : {true, false}) {
+      if (!entrance && !HasSky(next)) continue;  // it goes on in the next piece
       SolidBox gate = tunnel;
       gate.size.z = 6;
       gate.centre.z += (tunnel.size.z / 2 - 3) * (entrance ? -1.f : 1.f);
@@ -408,7 +409,7 @@ static Owned<SceneObject> MakePieceTemplate(const std::string& path) {
   if (InfoOf(recipe.area).region == std::string("SI")) piece->prerollPieceIDOverride = PrerollOf(recipe.area);
   ListFollowers(*piece, recipe.next, recipe.shape);
   piece->wetSurfaceLookups = {root->Child("track/road")->Get<Renderer>()};
-  AddDrivingLine(*root, made);
+  AddDrivingLine(*root, made, recipe.next);
   piece->parTimeSecondsBadCar = TimeOfSlowCar(made);
   AddLowRoofs(*root, made);
   piece->respawnNodes = SceneObject::Create("respawn", root.get())->Transform();
@@ -419,7 +420,7 @@ static Owned<SceneObject> MakePieceTemplate(const std::string& path) {
     AddStartingGrid(*root, recipe.isRow ? Rows(made) : made.start);
     AddOpeningFilms(*root, made);
   }
-  AddTunnels(*root, made);
+  AddTunnels(*root, made, recipe.next);
   AddKillZone(*root, made);
   if (recipe.isPostroll) AddRunOut(*root, made);
   else if (recipe.isAirstrip) AddAirstrip(*root, made);

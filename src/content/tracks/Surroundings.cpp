@@ -7,6 +7,7 @@
 #include "engine/render/Light.h"
 #include "engine/render/Renderer.h"
 #include "engine/storage/Resources.h"
+#include "game/audio/AudioManager.h"
 #include "game/race/cameras/CarCamera.h"
 #include "game/race/effects/CameraWeatherFx.h"
 #include "game/race/effects/ColorGradeManager.h"
@@ -127,6 +128,7 @@ void Surroundings::LetItFall(bool fall) {
   const Ref<GameEngine> race = GameEngine::InstanceOrDefault();
   const Ref<CameraWeatherFx> weather = race && race->Camera() ? race->Camera()->WeatherFx() : nullptr;
   if (weather) {
+    fall = fall && !KovraAudio::AudioManager::isInTunnel();  // one that leads out of there: its end lets it fall
     weather->SetRainControllerActive(fall);
     weather->SetSnowControllerSetAirParticlesActive(fall);
   }

@@ -29,6 +29,7 @@
 #include "tests/World.h"
 #include "tests/race/RaceBench.h"
 #include "tests/race/SheetRace.h"
+#include "tests/race/WholeRace.h"
 
 using namespace engine;
 using namespace KovraEngine;
@@ -325,6 +326,26 @@ TEST(Tunnels, AreHeardAndKeepTheRainOffAsLongAsOneIsInThem) {
     const char now = KovraAudio::AudioManager::isInTunnel() ? 'T' : '-';
     if (heard.empty() || heard.back() != now) heard += now;
     const char rain = drive.race->Camera()->WeatherFx()->Rain()->m_Cone->object->IsActive() ? 'R' : '-';
+    if (rains.empty() || rains.back() != rain) rains += rain;
+  }
+  EXPECT_EQ(heard, "-T-");
+  EXPECT_EQ(rains, "R-R");
+}
+
+// From the freeway down, through four pieces of it, and up into the city.
+TEST(Tunnels, AreHeardAsOneFromPieceToPiece) {
+  KovraAudio::AudioManager::Initialize();
+  WholeRace whole(0);
+  whole.rules.level = "track_LA_FWY_TUN_DTN_versusHellsBells";
+  whole.rules.colorGradeOverride = "cgScheme_LAOvercast";
+  whole.rules.introType = "none";
+  whole.Start();
+  std::string heard, rains;
+  for (int i = 0; i < 80 * 60 && whole.race->EngineState() == ENGINESTATE::running; ++i) {
+    world::Frames(1, 1 / 60.);
+    const char now = KovraAudio::AudioManager::isInTunnel() ? 'T' : '-';
+    if (heard.empty() || heard.back() != now) heard += now;
+    const char rain = whole.race->Camera()->WeatherFx()->Rain()->m_Cone->object->IsActive() ? 'R' : '-';
     if (rains.empty() || rains.back() != rain) rains += rain;
   }
   EXPECT_EQ(heard, "-T-");
