@@ -239,6 +239,10 @@ TEST(PickUps, MendTheCarFillItsBoostOrGiveTime) {
   drive.Handling().ResetBoostMeter();
   take(1, COLLECTABLE_TYPE::Boost, 1);
   EXPECT_TRUE(drive.Handling().IsBoosting());
+  drive.Handling().EndBoost(true);
+  drive.Handling().RefillBoost(.8f);
+  take(3, COLLECTABLE_TYPE::Boost, .25f);
+  EXPECT_GT(drive.Handling().BoostLeftTimer(), .6f) << "a small bottle took a boost away";
   drive.AddRival("civic", PlaceOf(*all.at(2)), false);
   world::Frames(20);  // rivals leave it to the player
   const float left = drive.race->TimeLeft();

@@ -86,7 +86,7 @@ void Collectable::OnCollect(Ref<engine::Collider>) {
     case COLLECTABLE_TYPE::Time: race->AddTime(value); break;
     case COLLECTABLE_TYPE::Health: player->AddHealth(value); break;
     case COLLECTABLE_TYPE::Boost:
-      player->Handling()->RefillBoost(value);
+      player->Handling()->RefillBoost(std::max(player->Handling()->BoostMeter(), value));  // a small one takes nothing away
       player->Handling()->TriggerBoost();
       break;
     case COLLECTABLE_TYPE::Objective:
