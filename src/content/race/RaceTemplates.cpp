@@ -195,12 +195,12 @@ static Ref<ScriptedSequence> AddFinishShot(
 
 // First time nearly stands still as he comes through the arch, then he brakes, sideways, in front of all that is let off for him.
 static void AddFinishFilm(SceneObject& outros, SceneObject& parent, Ref<ScriptedSequence> rest) {
-  const Ref<ScriptedSequence> through = AddFinishShot(outros, "ThroughTheArch", {1.5f, .7f, 5.2f}, {2.3f, .9f, 6.4f}, 8);
+  const Ref<ScriptedSequence> through = AddFinishShot(outros, "ThroughTheArch", {1.5f, .6f, 5.4f}, {2.3f, .7f, 6.6f}, 11);
   const Ref<ScriptedSequence> halt = AddFinishShot(parent, "Halt", {-4, .9f, 7.5f}, {-1.6f, 1.1f, 5.8f}, 8);
   through->sequenceDuration = 1.5f;
-  through->timeCurve = Curve::Lines({{0, .45f}, {.15f, .35f}, {.25f, .12f}, {1, .14f}});
+  through->timeCurve = Curve::Lines({{0, .8f}, {.16f, .8f}, {.26f, .1f}, {1, .1f}});
   halt->sequenceDuration = 6;
-  halt->timeCurve = Curve::Lines({{0, .5f}, {.1f, .75f}, {1, .75f}});
+  halt->timeCurve = Curve::Lines({{0, .5f}, {.06f, .8f}, {1, .8f}});
   halt->ABEaseCurve = Curve::Lines({{0, 0}, {.5f, 1}, {1, 1}});
   through->followOnSequence = halt;
   halt->followOnSequence = rest;

@@ -63,22 +63,23 @@ static void AddWorld(AudioDesign& design) {
   add({"collision/grind"}, true, "Speed");
   add({"collision/ObjectVeg"}, false, "", 2, .5f);
   add({"trackEvent/Fireworks"}, false, "", 2);
-  for (auto [name, near] : {std::pair("trackEvent/Avalanche", 60.f), {"trackEvent/Flames", 30}, {"trackEvent/FireBowls", 30},
-           {"trackEvent/Cheers", 50}}) {
+  for (auto [name, near] : {std::pair("trackEvent/Avalanche", 60.f), {"trackEvent/Flames", 30}, {"trackEvent/FireBowls", 30}}) {
     add({name}, false, "", 1, 4);
     design.events.back().near = near;
   }
+  add({"trackEvent/Cheers"}, false, "", 2, 6);
+  design.events.back().near = 50;
   add({"carMisc/FuryLoop", "carMisc/Siren", "tutorial/chopperLoop", "tutorial/chopperLoopSkip"}, true);
   add({"chopper/loop"}, true);
   design.events.back().near = 25;  // it hunts the player from 50 m away
   add({"chopper/missileFire"});
   design.events.back().near = 30;
-  add({"carMisc/FuryEnd", "tutorial/cableRelease", "tutorial/introBoost", "tutorial/truckBurst", "tutorial/distantRefineryExplosion",
-      "tutorial/drivepastBeforeExplosion", "tutorial/challengerEngine"});
-  for (auto [name, weight] : {std::pair("carMisc/Boost", 4.f), {"carMisc/FuryStart", 5}, {"chopper/missileExplode", 6},
-           {"trackEvent/TruckBricks", 6}, {"collision/finalTakedown", 10}, {"collision/terminal", 10}, {"chopper/takedown", 10},
-           {"trackEvent/Explosion", 9}, {"trackEvent/ExplosionContainers", 9}, {"trackEvent/ExplosionSlowmotion", 9},
-           {"trackEvent/TankerExplodes", 10}}) {
+  add({"carMisc/FuryEnd", "tutorial/cableRelease", "tutorial/introBoost", "tutorial/truckBurst",
+      "tutorial/distantRefineryExplosion", "tutorial/drivepastBeforeExplosion", "tutorial/challengerEngine"});
+  for (auto [name, weight] :
+      {std::pair("carMisc/Boost", 4.f), {"carMisc/FuryStart", 5}, {"chopper/missileExplode", 6}, {"trackEvent/TruckBricks", 6},
+          {"collision/finalTakedown", 10}, {"collision/terminal", 10}, {"chopper/takedown", 10}, {"trackEvent/Explosion", 9},
+          {"trackEvent/ExplosionContainers", 9}, {"trackEvent/ExplosionSlowmotion", 9}, {"trackEvent/TankerExplodes", 10}}) {
     add({name});
     design.events.back().weight = weight;
   }

@@ -76,15 +76,15 @@ static const Recipe trackRecipes[] = {
     // The stands beside a finish: a roar, single voices in it, and somebody who can whistle.
     {"trackEvent/Cheers", World, -8,
         [](Sketch& s) {
-          s.Air(0, 4.6f, 560, 700, .9f, .12f, 1.2f);
-          s.Air(.05f, 4.4f, 1050, 1250, .6f, .1f, 1.4f);
-          s.Air(.1f, 4, 2300, 2000, .25f, .15f, 1);
-          for (int voice = 0; voice < 46; ++voice) {
+          s.Air(0, 6.4f, 560, 700, .9f, .12f, 1.2f);
+          s.Air(.05f, 6.2f, 1050, 1250, .6f, .1f, 1.4f);
+          s.Air(.1f, 5.6f, 2300, 2000, .25f, .15f, 1);
+          for (int voice = 0; voice < 70; ++voice) {
             const float high = s.random.Between(330, 980);
-            s.Air(s.random.Between(0, 2.6f), s.random.Between(.35f, 1.1f), high, high * s.random.Between(.9f, 1.35f), .55f, .3f, 12,
+            s.Air(s.random.Between(0, 4.2f), s.random.Between(.35f, 1.1f), high, high * s.random.Between(.9f, 1.35f), .55f, .3f, 12,
                 s.random.Between(-.6f, .6f));
           }
-          for (float at : {.35f, 1.15f, 2.1f}) {
+          for (float at : {.35f, 1.15f, 2.1f, 3.4f}) {
             s.Air(at, .3f, 1900, 2900, .8f, .5f, 40);
             s.Air(at + .26f, .4f, 3000, 2200, .8f, .2f, 40);
           }

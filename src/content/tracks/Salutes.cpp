@@ -3,6 +3,7 @@
 #include "engine/particles/ParticleSystem.h"
 #include "engine/physics/Collider.h"
 #include "engine/storage/Resources.h"
+#include "game/boot/DeviceConfigurator.h"
 #include "game/race/cinematics/GameTimeline.h"
 #include "game/race/track/GenericEventNode.h"
 #include "game/race/track/LevelController.h"
@@ -22,6 +23,7 @@ void AddShell(SceneObject& salute, Vector3 place, uint32_t colour, float delay) 
     const Ref<ParticleSystem> system = SceneObject::Create("layer", shell)->Add<ParticleSystem>();
     settings.delay = delay;
     system->settings = std::move(settings);
+    return system;
   };
   add({.look = ParticleLook::Spark,
       .bursts = {{0, 220, 220}},
@@ -36,7 +38,7 @@ void AddShell(SceneObject& salute, Vector3 place, uint32_t colour, float delay) 
       .soft = 0,
       .alphas = {{0, 1}, {.6f, .9f}, {1, 0}},
       .tints = {{0, 0xFFF6E0}, {.15f, colour}, {1, colour}}});
-  add({.look = ParticleLook::Puff,
+  const Ref<ParticleSystem> smoke = add({.look = ParticleLook::Puff,
       .bursts = {{0, 26, 26}},
       .life = {1.6f, 3},
       .size = {5, 10},
@@ -50,6 +52,7 @@ void AddShell(SceneObject& salute, Vector3 place, uint32_t colour, float delay) 
       .sizes = {{0, .3f}, {.2f, 1}, {1, 1.7f}},
       .alphas = {{0, .9f}, {.5f, .7f}, {1, 0}},
       .tints = {{0, colour}}});
+  smoke->object->Add<Kovra::QualityEnabled>()->SetMinQuality(Kovra::QualityEnabled::Quality::Medium);  // large, and so dear
   add({.look = ParticleLook::Glow,
       .bursts = {{0, 1, 1}},
       .life = {.3f, .3f},

@@ -30,10 +30,10 @@ static void AddConfetti(SceneObject& party, std::initializer_list<uint32_t> pape
   for (const uint32_t paper : papers) {
     AddParticles(party, "confetti", {0, 0, 0},
         {.look = ParticleLook::Shard,
-            .bursts = {{0, 70, 70}},
-            .most = 70,
+            .bursts = {{0, 90, 90}},
+            .most = 90,
             .life = {7, 9},
-            .size = {.1f, .19f},
+            .size = {.1f, .22f},
             .volume = {8, 5, 8},
             .around = {8, 5, 8},
             .gravity = 0,
@@ -87,30 +87,29 @@ static void AddFountains(SceneObject& party, std::initializer_list<float> places
     }
 }
 
-// Heard where the winner comes to rest; holds the particles below it together.
-static Ref<Explosion> AddSound(SceneObject& party, const char* name, const char* event) {
+// Heard from so far beside the place where the winner comes to rest; holds the particles below it together.
+static Ref<Explosion> AddSound(SceneObject& party, const char* name, const char* event, float aside = 0) {
   const Ref<Explosion> bang = SceneObject::Create(name, &party)->Add<Explosion>();
   bang->m_ParticleSystemRoot = bang->object->Add<ParticleSystem>();
   bang->m_Lifetime = 6;
   bang->m_RandomizeRotation = false;
   bang->m_AudioEvent = event;
   bang->m_AudioSource = SceneObject::Create("source", bang->object);
-  bang->m_AudioSource->Transform()->SetLocalPosition({0, 8, 50});
+  bang->m_AudioSource->Transform()->SetLocalPosition({aside, 8, 50});
   return bang;
 }
 
-// Behind the arch, as the winner's film sees it; time hardly moves while he comes through.
-static void AddFireworks(SceneObject& party) {
+// Behind the arch, as the winner's film sees it; so many seconds apart.
+static Ref<SceneObject> AddFireworks(SceneObject& party, float apart, std::initializer_list<Vector3> sky) {
   static constexpr uint32_t colours[] = {0xFFC828, 0xFF5A30, 0x40A0FF, 0xFF50B0, 0x50F080, 0xC080FF};
   SceneObject& shells = *AddSound(party, "fireworks", "trackEvent/Fireworks")->object;
-  struct Shell {
-    Vector3 place;
-    float delay;  // s
-  };
-  static const Shell sky[] = {{{-26, 34, -40}, 0}, {{30, 40, -55}, .06f}, {{4, 52, -70}, .14f}, {{-48, 46, -60}, .3f},
-      {{46, 36, -30}, .5f}, {{-14, 44, -30}, .75f}, {{22, 54, -50}, 1}, {{-34, 38, -20}, 1.3f}, {{40, 46, -40}, 1.6f}};
   SceneObject& more = *AddAbundance(shells);
-  for (size_t i = 0; i < std::size(sky); ++i) AddShell(i % 2 ? more : shells, sky[i].place, colours[i % 6], sky[i].delay);
+  size_t number = 0;
+  for (const Vector3& place : sky) {
+    AddShell(number % 2 ? more : shells, place, colours[number % 6], apart * float(number));
+    ++number;
+  }
+  return &shells;
 }
 
 void AddWelcome(SceneObject& runOut, const Piece& piece, bool hasCrowd) {
@@ -124,8 +123,12 @@ void AddWelcome(SceneObject& runOut, const Piece& piece, bool hasCrowd) {
   AddConfetti(*more, {0xFF5AB0, 0x58E070, 0xF8F8FF});
   AddFountains(*party, {2});
   AddFountains(*more, {24, 46});
-  if (HasSky(piece.area)) AddFireworks(*party);
-  if (hasCrowd) AddSound(*party, "cheers", "trackEvent/Cheers");
+  if (HasSky(piece.area)) {
+    AddFireworks(*party, .06f, {{-26, 34, -40}, {30, 40, -55}, {4, 52, -70}, {-48, 46, -60}});  // time hardly moves then
+    welcome->encore = AddFireworks(*party, .35f, {{46, 36, -30}, {-14, 44, -30}, {22, 54, -50}, {-34, 38, -20}, {40, 46, -40}});
+  }
+  if (hasCrowd)
+    for (const float side : {-1.f, 1.f}) AddSound(*party, "cheers", "trackEvent/Cheers", side * 16);
   party->SetActive(false);
 }
 

@@ -20,6 +20,7 @@ void WinnersWelcome::Declare(engine::Declaration& d) {
   FIELD(party);
   FIELD(board);
   FIELD(places);
+  OPTIONAL(encore);
 }
 void WinnersWelcome::AtCreation() { GameEvents::EngineStateChanged.Add<&WinnersWelcome::OnStateChanged>(this); }
 void WinnersWelcome::AtDestruction() { GameEvents::EngineStateChanged.Remove<&WinnersWelcome::OnStateChanged>(this); }
@@ -38,12 +39,22 @@ bool WinnersWelcome::HasWonHere() const {
 }
 
 void WinnersWelcome::Begin() {
+  constexpr LevelEndDelay untilResults{
+      .isOverride = true, .victoryAnimation = 2.6f, .endScreenWin = 4.6f};  // until he stands still
   const Vector3 line = GameEngine::Instance()->Level()->GetFinishLine()->Position();
   const engine::RaycastHit ground = engine::Physics::Raycast(line + engine::Vector3Up, -engine::Vector3Up, 25);
   party->Transform()->SetPosition(ground ? ground.point : line);
   board->SetActive(GameEngine::Instance()->CarManager()->HowManyCars() > 1);
   for (size_t i = 0; i < places.size(); ++i) places[i]->SetActive(int(i) == GameEngine::PlayerCar()->FinishPosition);
+  if (encore) encore->SetActive(false);
   party->SetActive(true);
+  if (encore) StartRoutine(BeginEncore());
+  if (LevelEndDelay& delay = GameEngine::LevelEndDelay; !delay.IsOverride()) delay = untilResults;
+}
+
+engine::Routine WinnersWelcome::BeginEncore() {
+  co_await engine::Seconds(.4f);
+  if (party->IsActive()) encore->SetActive(true);
 }
 
 // ---- which film it gets

@@ -11,6 +11,7 @@ class WinnersWelcome : public engine::Component {
   engine::Ref<engine::SceneObject> party;                // off until then
   engine::Ref<engine::SceneObject> board;                // in it, for races against others
   std::vector<engine::Ref<engine::SceneObject>> places;  // first, second …: the player's is shown
+  engine::Ref<engine::SceneObject> encore;               // in the party, for when time runs again; none where there is no sky
   void Declare(engine::Declaration& d) override;
   void AtCreation() override;
   void AtDestruction() override;
@@ -19,6 +20,7 @@ class WinnersWelcome : public engine::Component {
   void OnStateChanged(const EngineStateEvent& event);
   bool HasWonHere() const;
   void Begin();
+  engine::Routine BeginEncore();
 };
 
 // Holds where a race ends at its line, and not on the way there.

@@ -14,8 +14,8 @@ using engine::Ref, engine::Vector3;
 
 REGISTER(RunOut);
 
-static constexpr float behindLine = 100, apart = 9;  // m: where the first comes to rest; for each car that has arrived before
-static constexpr float usual = 55, hardest = 90;     // m/s², of brakes
+static constexpr float behindLine = 84, apart = 9;  // m: where the first comes to rest; for each car that has arrived before
+static constexpr float usual = 34, hardest = 90;    // m/s², of brakes
 
 void RunOut::EachStep() {
   const Ref<LevelController> level = object->Get<LevelController>();
@@ -45,7 +45,7 @@ void RunOut::SlowDown(KovraEngine::DriftCar& car, float way) const {
 
 // Across the road, the first one farthest, and not into its walls.
 void RunOut::Slide(KovraEngine::DriftCar& car, int place, float middle) const {
-  constexpr float widest = 62, least = 18, reach = 3.5f, fastest = 45, slowest = 6;  // degrees; m aside; m/s
+  constexpr float widest = 62, least = 18, reach = 3.5f, fastest = 52, slowest = 12;  // degrees; m aside; m/s
   const Vector3 velocity = car.Handling()->velocity(), at = engine::PlaceOf(car);
   const float speed = std::max(velocity.z, 0.f), share = engine::Clamp01((fastest - speed) / (fastest - slowest));
   const float side = place % 2 ? -1.f : 1.f,
