@@ -54,14 +54,23 @@ const float shopWidth = 7.0;            // metres along the street
 // How often wheels go so far from the middle of a road, in metres.
 float Wheels(float aside) { return Worn(aside * 0.294) * 0.5 + Worn((aside - 5.4) / 1.1) * 0.25; }
 
+// Mended places, a lane wide, older and newer than the rest: they rush by below the car.
+float Mended(float u, float v, vec2 pixel) {
+  float lane = floor(u / 3.75), aside = abs(u / 3.75 - lane - 0.5) * 3.75, bays = v / 15.0 + lane * 0.37, bay = floor(bays);
+  float dice = Hash(vec2(lane + 9.0, bay + 3.0)), from = 5.0 * fract(dice * 17.0), most = 4.0 + 6.0 * fract(dice * 29.0);
+  float along = most * 0.5 - abs((bays - bay) * 15.0 - from - most * 0.5);
+  vec2 cover = clamp(vec2(1.6 - aside, along) / pixel + 0.5, 0.0, 1.0);
+  return cover.x * cover.y * (1.0 - smoothstep(1.0, 5.0, pixel.y)) * (dice < 0.4 ? 0.0 : dice < 0.72 ? -0.34 : 0.26);
+}
+
 vec3 Asphalt(vec3 base, vec2 pixel, out float gloss, out float streaks) {
   float u = grain.x, v = grain.y, half_ = grain.z, z = place.z;  // v begins anew with each piece of road, where patches would be cut off
   float rubber = Wheels(abs(u));
   float fine = mix(Cloud(vec2(u, v) * 11.0), 0.5, smoothstep(0.03, 0.14, max(pixel.x, pixel.y)));
   streaks = Cloud(vec2(u * 1.3, z * 0.3));
   float broad = Cloud(vec2(u * 0.35, z * 0.06)) * 0.6 + streaks * 0.4;
-  vec3 colour = base * (0.86 + 0.16 * fine + 0.24 * (broad - 0.5)) * (1.0 - 0.5 * rubber);
-  colour *= 1.0 - 0.35 * Beat(v, 20.0, 0.14, pixel.y);
+  vec3 colour = base * (0.86 + 0.16 * fine + 0.24 * (broad - 0.5)) * (1.0 - 0.5 * rubber) * (1.0 + Mended(u, v, pixel));
+  colour *= 1.0 - 0.45 * Beat(v, 20.0, 0.3, pixel.y);
   gloss = 0.5 + 0.5 * rubber;
 
   float edge = Line(abs(u), half_ - 0.55, 0.24, pixel.x);
@@ -78,7 +87,7 @@ vec3 Asphalt(vec3 base, vec2 pixel, out float gloss, out float streaks) {
   // Powder stays where no wheels go. Where the road is wider than usual (PieceMaker::HalfWidth), they pass what stands in its middle
   // on both sides.
   float aside = mix(abs(u), abs(abs(u) - 8.6), clamp((half_ - 8.0) / 4.5, 0.0, 1.0));
-  return mix(colour, vec3(0.72, 0.78, 0.86), _SnowOnRoad * smoothstep(0.45, 0.85, broad + 0.15 - 0.9 * Wheels(aside) + 0.045 * aside));
+  return mix(colour, vec3(0.72, 0.78, 0.86), _SnowOnRoad * smoothstep(0.45, 0.85, broad + 0.12 - 0.9 * Wheels(aside) + 0.018 * aside));
 #endif
 }
 
@@ -103,6 +112,9 @@ vec3 Rutted(vec3 base, vec2 pixel) {
   float broad = Cloud(vec2(u * 0.6, z * 0.05)) * 0.6 + Cloud(vec2(u * 2.6, z * 0.25)) * 0.4;
   float fine = mix(Cloud(vec2(u, v) * 7.0), 0.5, smoothstep(0.04, 0.2, max(pixel.x, pixel.y)));
   vec3 colour = base * (0.8 + 0.3 * broad + 0.14 * fine) * (1.0 - 0.3 * ruts);
+  // What the wind has laid across it, and where the ground is bare: they rush by below the car.
+  float laid = Cloud(vec2(u * 0.24 + 5.0, z * 0.22)), bare = Cloud(vec2(u * 0.45, z * 0.17 + 7.0));
+  colour *= 1.0 + 1.1 * smoothstep(0.54, 0.7, laid) - 0.35 * smoothstep(0.55, 0.75, bare);
   return mix(colour, vec3(0.95), 0.5 * Line(abs(u), grain.z - 0.5, 0.35, pixel.x) * smoothstep(0.3, 0.5, broad));
 }
 #endif
@@ -229,7 +241,8 @@ vec3 Base(vec2 pixel, vec3 way, vec3 normal, out vec3 shine, out float gloss, ou
   base *= mix(vec3(1.08, 0.97, 0.9), vec3(0.94, 1.02, 1.08), Hash(vec2(floor(layer), 8.0)));
 #elif defined(CONCRETE)
   float stain = Cloud(vec2(grain.y * 0.22, grain.x * 0.08)) * 0.5 + Cloud(vec2(grain.y * 0.9, grain.x * 0.2)) * 0.5;
-  base *= (0.84 + 0.3 * stain) * (1.0 - 0.3 * Beat(grain.y, 8.0, 0.12, pixel.y));
+  float slab = mix(fract(floor(grain.y * 0.125 + 0.5) * 0.618), 0.5, smoothstep(2.0, 6.0, pixel.y));
+  base *= (0.7 + 0.3 * stain + 0.28 * slab) * (1.0 - 0.3 * Beat(grain.y, 8.0, 0.12, pixel.y));
 #elif defined(BANK)
   // Slabs, with moss where water stands at their foot, and streaks where it runs down from their edge. These go by z, or they would end
   // where pieces meet.

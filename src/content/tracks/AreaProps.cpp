@@ -238,6 +238,7 @@ void PieceMaker::River() {
     default: Truss(bridge);
   }
   Beat(10, 20, [&](float at) { LampPost(at, -1, 27.6f, 7, 0xFFE0A8, false); });
+  Markers(9.8f);
   for (int side : {-1, 1}) {
     for (float z = dice.Between(4, 30); z < length - 52; z += dice.Between(62, 86))
       if (!IsOutside(side, z, z + 62)) Mural(side, z);  // that is one painting
@@ -567,13 +568,7 @@ void PieceMaker::Quarry() {
     Stand(dice.Between(4, length - 4), s * dice.Between(13.5f, 17));
     props.Rock(Vector3(0, -0.2f, 0), Vector3(size * 1.3f, size, size), dice.Next(), {quarryStone, Surface::Strata});
   }
-  Beat(10, 20, [&](float z) {
-    for (float s : {-1.f, 1.f}) {
-      Stand(z, s * 11);
-      props.Box(Vector3(0), Vector3(0.24f, 1.8f, 0.24f), {0xF4EFE2}, {0xD8402C});
-      props.Box(Vector3(0, 1.3f, 0), Vector3(0.28f, 0.3f, 0.28f), {0xFF5A3C, Surface::Glow});
-    }
-  });
+  Markers(9.8f);
   // not over the way to a ramp, nor where a race starts: a gunship may pose there
   if (shape != Shape::Jump && !IsStartOrEnd()) {
     const float landmark = Landmark(0.75f);

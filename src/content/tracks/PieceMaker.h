@@ -176,6 +176,7 @@ class PieceMaker {
   void Crane(float z, int side);
   void Chevrons();
   void Reflectors(float d, float h);
+  void Markers(float d);
   void Ship(float z);
   void Overpass(float z, float high, float ground);
   void Truss(float z);

@@ -443,6 +443,18 @@ void PieceMaker::Reflectors(float d, float h) {
     }
 }
 
+// Where walls and houses stand far away, these are what rushes past.
+void PieceMaker::Markers(float d) {
+  Beat(5, 10, [&](float z) {
+    for (float s : {-1.f, 1.f}) {
+      if (Lift(z, s * d) > 0) continue;  // it would stand on a ramp
+      Stand(z, s * d);
+      props.Box(Vector3(0), Vector3(0.22f, 1.7f, 0.22f), {0xF4EFE2}, {0xD8402C});
+      props.Box(Vector3(0, 1.15f, 0), Vector3(0.26f, 0.3f, 0.26f), {0xFF5A3C, Surface::Glow});
+    }
+  });
+}
+
 // Boards along the outside of a bend: behind the wall, or, where there is no room, on it and above the cars. Whoever slides along
 // it would drive through them.
 void PieceMaker::Chevrons() {
