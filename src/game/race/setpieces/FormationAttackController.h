@@ -113,6 +113,7 @@ class FormationAttackController : public engine::Component {
   bool IsTooFarBehindPlayer(const Target& target) const;
   bool TryFireProjectile(Target& target);
   float SecondsAway(engine::Vector3 place) const;  // of the player
+  void StartBeeps();
   void PlayTrackingBeeps();
   Marker AcquireMarker(engine::Vector3 place, engine::Vector3 up, float radius, bool isActive);
   void ReleaseMarker(Marker marker);

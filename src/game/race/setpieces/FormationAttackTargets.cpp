@@ -69,10 +69,7 @@ void FormationAttackController::BeginAttackPhase() {
     forward += formation.RowForwardSpacing.Random();
   }
   if (placed) {
-    mBeeps = true;
-    mBeepInterval = .2f;
-    mBeepsSince = Timers::GameTime();
-    mLastBeep = 0;
+    StartBeeps();
     AttackPhaseStarted();
   } else {
     mSequencePhase = AttackSequencePhase::Interval;
@@ -119,6 +116,7 @@ void FormationAttackController::OnPlayerIdleTimeout() {
   target.DamageRadius = 20;
   target.HudMarker = AcquireMarker(target.Position, ground ? ground.normal : engine::Vector3Up, target.DamageRadius, true);
   mActiveTargets.push_back(std::move(target));
+  StartBeeps();
 }
 
 bool FormationAttackController::TryGetNextAttackPosition(Vector3& position) const {
@@ -277,6 +275,13 @@ void FormationAttackController::ReleaseMarker(Marker marker) {
 void FormationAttackController::ReleaseWaitingMarkers() {
   for (const Marker& marker : std::vector(mActiveMarkers))
     if (!marker || !marker->TrackedObject()) ReleaseMarker(marker);
+}
+
+void FormationAttackController::StartBeeps() {
+  mBeeps = true;
+  mBeepInterval = .2f;
+  mBeepsSince = Timers::GameTime();
+  mLastBeep = 0;
 }
 
 // They quicken as the lock nears.
