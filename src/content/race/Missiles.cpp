@@ -99,7 +99,6 @@ static Owned<SceneObject> MakePursuitMissile(const std::string&) {
   Owned<SceneObject> object = SceneObject::CreateTemplate("PursuitMissile");
   Ref<BlackHawkMissileOld> missile = object->Add<BlackHawkMissileOld>();
   missile->missileTrail = AddMissileShape(*object);
-  missile->explosionTemplate = Resources::Load<Explosion>("Race/Explosion");
   missile->missileTrail->object->SetActive(false);  // or it would begin where the missile was made
   return object;
 }

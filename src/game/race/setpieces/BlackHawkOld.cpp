@@ -12,7 +12,6 @@
 #include "game/race/cinematics/ScriptedSequence.h"
 #include "game/race/session/GameEngine.h"
 #include "game/race/setpieces/BlackHawkMissile.h"
-#include "game/race/setpieces/PyrotechnicsManager.h"
 #include "game/race/track/AISteeringNode.h"
 #include "game/race/track/LevelController.h"
 #include "game/race/track/TrackManager.h"
@@ -234,7 +233,6 @@ void BlackHawkMissileOld::Declare(engine::Declaration& d) {
   FIELD(seekerStrength);
   FIELD(shakemultiplier);
   OPTIONAL(missileTrail);
-  OPTIONAL(explosionTemplate);
 }
 void BlackHawkMissileOld::EachFrame() {
   constexpr float armedAfter = .5f, trailAfter = .1f;  // s
@@ -266,11 +264,6 @@ void BlackHawkMissileOld::EachFrame() {
 void BlackHawkMissileOld::Explode() {
   const Ref<GameEngine> race = GameEngine::InstanceOrDefault();
   if (race && race->Camera()) race->Camera()->WallKnock(shakemultiplier * 2, 0, true, true, 1);
-  if (explosionTemplate && PyrotechnicsManager::IsInstantiated()) {
-    const Ref<Explosion> seen =
-        PyrotechnicsManager::Instance()->CreateExplosion(explosionTemplate, engine::PlaceOf(*this), {0, 0, false, false, 0});
-    if (seen) Data_Audio::sounds().HelicopterMissileExplode()->Play(seen->object);
-  }
   object->DestroyAtFrameEnd();
 }
 

@@ -1,5 +1,4 @@
 #pragma once
-#include "game/race/effects/Explosion.h"
 #include "game/race/session/GameEvents.h"
 #include "game/race/setpieces/BlackHawk.h"
 
@@ -63,7 +62,7 @@ class BlackHawkOld : public engine::Component {
   float _lateralSpeed = 180, _idealHoverHeightEased = 25;              // m/s; m in the world
 };
 
-// Follows a point ahead of the player, dives at the road, and is gone there with a knock; an explosion is only to look at.
+// Follows a point ahead of the player, dives at the road, and is gone there with a knock.
 class BlackHawkMissileOld : public engine::Component {
  public:
   engine::Vector3 targetPoint{0};
@@ -71,8 +70,7 @@ class BlackHawkMissileOld : public engine::Component {
   float leadDistance = 67, seekerStrength = 1;  // m
   float shakemultiplier = 1;
   engine::Ref<engine::TrailRenderer> missileTrail;
-  engine::Ref<Explosion> explosionTemplate;  // may be none
-  void SetSpeed(float to) { _speed = to; }   // m/s
+  void SetSpeed(float to) { _speed = to; }  // m/s
   void Explode();
   void Declare(engine::Declaration& d) override;
   void EachFrame() override;

@@ -40,9 +40,7 @@ Ref<BlackHawk> BlackHawkSpawner::SetupSpawnedInstance() const {
   made->Transform()->SetPositionAndRotation(object->Transform()->Position(), object->Transform()->Rotation());
   const Ref<BlackHawk> helicopter = made->Get<BlackHawk>();
   BlackHawkAttackController& attack = *helicopter->AttackController();
-  constexpr float inRain = .7f;  // cars evade its missiles less well there
-  const Ref<GameEngine> race = GameEngine::InstanceOrDefault();
-  attack.m_ProjectileData.Damage = m_DamageAmount * (race && race->IsWet() ? inRain : 1);
+  attack.m_ProjectileData.Damage = m_DamageAmount;
   attack.m_ProjectileData.DamageRadius = m_DamageRadius;
   attack.TargetPlayerIfIdle = m_TargetPlayerIfIdle;
   if (m_DifficultySequence && helicopter->DifficultyController())
