@@ -60,6 +60,27 @@ static void BuildFence(MeshBuilder& to) {  // holds snow, sand or people off
   for (float h : {.2f, .5f, .8f}) to.Box({0, h, .05f}, {2, .17f, .04f}, wood);
   to.Beam({-.9f, .1f, .09f}, {.9f, 1.02f, .09f}, .07f, dark);
 }
+static void BuildLamp(MeshBuilder& to) {  // lights a place where somebody works
+  const Brush steel{0x4C525C};
+  to.Column(Vector3(0), .26f, .2f, .14f, 8, steel);
+  to.Column({0, .14f, 0}, .07f, .05f, 3.1f, 6, {0xF2A81C});
+  to.Box({0, 3.22f, 0}, {.5f, .3f, .24f}, {0xFFF0C8, Surface::Glow}, steel);
+}
+static void BuildTable(MeshBuilder& to) {  // before a café
+  const Brush steel{0x3A3F48};
+  to.Column(Vector3(0), .3f, .24f, .05f, 10, steel);
+  to.Column({0, .05f, 0}, .05f, .05f, .66f, 6, steel);
+  to.Column({0, .71f, 0}, .5f, .5f, .05f, 14, {0xE8E2D4});
+}
+static void BuildBillboard(MeshBuilder& to) {  // two boards that lean on each other
+  const Brush frame{0x30343C}, paper{0xE8402C}, words{0xF8F2E0};
+  for (float side : {-1.f, 1.f}) {
+    to.Beam({-.55f, 0, side * .28f}, {-.55f, 1.5f, side * .04f}, .07f, frame);
+    to.Beam({.55f, 0, side * .28f}, {.55f, 1.5f, side * .04f}, .07f, frame);
+    to.Box({0, .25f, side * .17f}, {1.1f, 1.2f, .05f}, paper);
+    for (float line : {.5f, .78f, 1.06f}) to.Box({0, line, side * .2f}, {line > 1 ? .9f : .7f, .12f, .02f}, words);
+  }
+}
 
 namespace {
 struct Thing {
@@ -76,7 +97,10 @@ static const Thing things[] = {{"cone", SmashableType::Default, 10, {.5f, .74f, 
     {"redBarrel", SmashableType::Barrel, 25, {.64f, .94f, .64f}, [](MeshBuilder& to) { BuildBarrel(to, 0xB83A26); }},
     {"crate", SmashableType::Box, 25, Vector3(1), &BuildCrate}, {"carton", SmashableType::Box, 10, {.8f, .62f, .8f}, &BuildCarton},
     {"barrier", SmashableType::Fence, 15, {1.9f, 1.1f, .3f}, &BuildBarrier},
-    {"fence", SmashableType::Fence, 15, {2, 1.15f, .25f}, &BuildFence}};
+    {"fence", SmashableType::Fence, 15, {2, 1.15f, .25f}, &BuildFence},
+    {"lamp", SmashableType::Lightpole, 30, {.5f, 3.52f, .5f}, &BuildLamp},
+    {"table", SmashableType::Table, 15, {1, .76f, 1}, &BuildTable},
+    {"billboard", SmashableType::Billboard, 20, {1.2f, 1.5f, .6f}, &BuildBillboard}};
 
 static const Thing& Called(const std::string& name) {
   const auto* thing = std::ranges::find(things, name, &Thing::name);
@@ -128,19 +152,25 @@ class LooseThings : Dressing {
   }
   void Cones(float z, float side);
   void Fences(const char* thing, float z, float side);
+  void Cafe(float z, float side);
   void Group(float z, float side);
 };
 }  // namespace
 
-// A lane narrows: cones lead in, a board stands at the end.
+// A lane narrows: cones lead in, boards and a lamp stand at the end.
 void LooseThings::Cones(float z, float side) {
   const int count = 5 + dice.Pick(3);
   for (int i = 0; i < count; ++i) Stand("cone", z + 4 * float(i), side * (8 - .4f * float(i)));
   for (float d : {7.2f, 5.2f}) Stand("barrier", z + 4 * float(count), side * d);
+  Stand("lamp", z + 4 * float(count) + 2, side * 7.6f);
 }
 void LooseThings::Fences(const char* thing, float z, float side) {
   const int count = 4 + dice.Pick(3);
   for (int i = 0; i < count; ++i) Stand(thing, z + 2.3f * float(i), side * 8.4f, 90);
+}
+void LooseThings::Cafe(float z, float side) {
+  Stand("billboard", z, side * 8.6f);
+  for (int i = 0; i < 4; ++i) Stand("table", z + 2.6f + 2.1f * float(i), side * (i % 2 ? 9.7f : 8.7f));
 }
 
 // What belongs to a place.
@@ -149,7 +179,9 @@ void LooseThings::Group(float z, float side) {
   switch (piece.area) {
     case Area::River: return either ? Pile("carton", z, side, 4, 3) : Cones(z, side);
     case Area::Docks: return either ? Pile("crate", z, side, 3, 2) : Pile("barrel", z, side, 4, 1);
-    case Area::Downtown: return either ? Fences("barrier", z, side) : Pile("carton", z, side, 3, 3);
+    case Area::Downtown:
+      if (!either && dice.Chance(.5f)) return Cafe(z, side);
+      return either ? Fences("barrier", z, side) : Pile("carton", z, side, 3, 3);
     case Area::Freeway: return either ? Cones(z, side) : Pile("drum", z, side, 5, 1);
     case Area::Industry: return either ? Pile("redBarrel", z, side, 4, 2) : Pile("crate", z, side, 3, 2);
     case Area::Quarry: return either ? Fences("fence", z, side) : Pile("redBarrel", z, side, 4, 1);
