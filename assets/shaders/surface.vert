@@ -26,7 +26,8 @@ void main() {
   inShadow = (shadowView * (world + vec4(off, 0.0))).xyz * 0.5 + 0.5;
 #if defined(PLAIN) || defined(LEAVES)   // see ThinOut in PieceMaker.h
   vec3 fromAxis = mat3(model) * vec3(detail.x, 0.0, detail.y) * step(detail.w, -0.5);
-  world.xyz -= fromAxis * clamp((7.0 - distance(world.xz - fromAxis.xz, eye.xz)) / 4.5, 0.0, 1.0);
+  float soon = min(8.0 * length(fromAxis), 5.0);          // m earlier: a flag hides more than a lamp post
+  world.xyz -= fromAxis * clamp((7.0 + soon - distance(world.xz - fromAxis.xz, eye.xz)) / 4.5, 0.0, 1.0);
 #endif
   gl_Position = view * world;
 }
