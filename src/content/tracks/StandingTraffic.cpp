@@ -129,11 +129,12 @@ void StandingTraffic::Put(FilledWhenNear& choice, const std::string& thing, floa
 }
 
 // Between what lies about on this piece and on the next, clear of whoever drives there: in town only narrow cars have room before
-// the pavement, in a tunnel none.
+// the pavement, in a tunnel none. Nobody parks where cars run wide as they come out of a bend.
 void StandingTraffic::AddParked(float side) {
   static const char* const kinds[] = {"Hatch", "Saloon", "Pickup", "Van"};
   FilledWhenNear& choice = *choices.Add(side < 0 ? "parked on the left" : "parked on the right", notInLessons);
-  if (piece.area == Area::Tunnel) return;
+  const bool isOutside = piece.shape == (side < 0 ? Shape::BendLeft : Shape::BendRight);
+  if (piece.area == Area::Tunnel || isOutside) return;
   const bool isInTown = piece.area == Area::Downtown;
   for (float before : {12.f, 4.5f})
     Put(choice, std::string("Vehicle/Parked/") + kinds[dice.Pick(isInTown ? 2 : 4)], piece.length - before,
