@@ -187,7 +187,7 @@ static float RampAt(const Piece& piece, float from, float to) {
   constexpr float edge = 104, before = 8;
   float highest = -Infinity;
   for (const Vertex& v : piece.road->vertices) {
-    const float aside = std::abs(v.position.x - piece.Place(v.position.z, 0).x);
+    const float aside = v.position.x - piece.Place(v.position.z, 0).x;
     if (std::abs(v.position.z - edge) < before && aside >= from && aside <= to) highest = std::max(highest, v.position.y);
   }
   return highest - piece.Place(edge + 2 * before, 0).y;
@@ -257,8 +257,10 @@ TEST(TrackMaker, NarrowRampsLeaveRoomBesideThem) {
   for (int area = 0; area < int(Area::Count); ++area) {
     const Piece wide = MakePiece(Area(area), Shape::Jump, 1), narrow = MakePiece(Area(area), Shape::Jump, variants + 1);
     EXPECT_GT(RampAt(wide, 7, 8.1f), 2.5f) << CodeOf(Area(area));
-    EXPECT_GT(RampAt(narrow, 0, 2), 3) << CodeOf(Area(area));
-    EXPECT_LT(RampAt(narrow, 5.5f, 9), 1) << CodeOf(Area(area));
+    const float left = narrow.middleOfRamp;
+    EXPECT_LT(left, 0);
+    EXPECT_GT(RampAt(narrow, left - 2, left + 2), 3) << CodeOf(Area(area));
+    EXPECT_LT(RampAt(narrow, -1, 7), 1) << CodeOf(Area(area));  // who steers nowhere drives past it
   }
 }
 

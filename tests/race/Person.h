@@ -12,6 +12,7 @@
 #include "game/race/session/GameEngine.h"
 #include "game/race/setpieces/Avalanche.h"
 #include "game/race/setpieces/FormationAttackTargetMarker.h"
+#include "game/race/track/AISteeringNode.h"
 #include "game/race/traffic/CivilianCar.h"
 #include "game/vehicle/physics/DriftCar.h"
 #include "game/vehicle/physics/DriftHandling.h"
@@ -103,10 +104,27 @@ class Person {
       to = engine::Clamp(Beside(engine::PlaceOf(*target) - there.Position, there.Forward), -8, 8);
     if (skill.looksOut) to = FreeLane(car, speed, to);
     const float own = Beside(place + velocity * foreseen - ahead.NavigatorPositionOnPath, car.GetPlanarTrackForward());
-    const bool looksForRamps = skill.looksOut && GameEngine::currentRace->IsModeAirtime();  // they stand in the middle
+    const bool looksForRamps = skill.looksOut && GameEngine::currentRace->IsModeAirtime();
+    if (looksForRamps) to += NextRamp(car, speed * 2.5f) - AsideOfMiddle(car, 12 + speed * .9f);
     const float hurry = target ? 1 : to == 0 && !looksForRamps ? 0 : .4f;
     const Vector3 aim = ahead.Position + engine::Cross(engine::Vector3Up, ahead.Forward) * (to + (to - own) * hurry);
     return turnTo(aim - place) + (skill.drifts ? FurtherIntoBend(car) : 0);
+  }
+
+  // m to the right, where the line is so many m ahead
+  static float AsideOfMiddle(const KovraEngine::DriftCar& car, float distance) {
+    KovraEngine::AISteering::AheadPointData there;
+    if (!car.Navigator()->TryFindPointAheadOnSteeringPath(distance, there) || !there.NodeA) return 0;
+    const auto& road = there.NodeA->width;
+    return -Beside(road.leftDirection * road.left + road.rightDirection * road.right, there.Forward) / 2;
+  }
+
+  // Where the line leads to a side, there is one.
+  static float NextRamp(const KovraEngine::DriftCar& car, float range) {
+    constexpr float step = 20, beside = 3;  // m
+    for (float distance = 0; distance < range; distance += step)
+      if (const float aside = AsideOfMiddle(car, distance); std::abs(aside) > beside) return aside;
+    return 0;
   }
 
   // As long as the car slides too little.

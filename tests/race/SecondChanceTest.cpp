@@ -103,7 +103,7 @@ TEST(SecondChance, WhoDrivesOnMeetsItAllAgain) {
   struct {
     const char *level, *story;
   } const cases[] = {
-      {"track_SI_MTN_avalanchePlummet", "O"}, {"track_LA_IND_QRY_meltdown", "A"}, {"track_SI_MTN_mountAlameda", "A"}};
+      {"track_SI_MTN_avalanchePlummet", "O"}, {"track_LA_IND_QRY_meltdown", "A"}, {"track_SI_MTN_mountainTunnelsFlipped", "A"}};
   for (const auto& [level, story] : cases) {
     Reset();
     SCOPED_TRACE(level);

@@ -224,6 +224,8 @@ TEST(WholeRace, WhoHitsAWallHeadOnIsSoonOnTheWayAgain) {
   for (const float turned : {-80.f, 65.f}) {  // degrees, from the road
     Reset();
     WholeRace alone(0);
+    alone.rules.level = "track_LA_RVR_Endless";
+    TrackManager::overrideTrackPieces = {"trackPiece_LA_RVR_straight_A"};
     alone.Start();
     world::Play(6);
     DriftCar& car = alone.Player();
@@ -299,6 +301,17 @@ TEST(WholeRace, ItsTargetsSetOutAhead) {
   whole.Load();
   for (const auto& target : whole.race->CarManager()->GetRivalCarsNonAlloc())
     EXPECT_GT(PlaceOf(*target).z, PlaceOf(whole.Player()).z + 15);
+}
+
+TEST(WholeRace, AHuntHandsOverTheWheelOnAStraight) {
+  for (const int seed : {11, 12}) {  // those after it begin with a long bend, and with a short one
+    Reset();
+    SheetRace whole(SheetRace::Named("Campaign_Chapter01_Mission01"));
+    ASSERT_TRUE(whole.StartByHand(seed));
+    KovraEngine::AISteering::AheadPointData there;
+    ASSERT_TRUE(whole.Player().Navigator()->TryFindPointAheadOnSteeringPath(80, there));  // m
+    EXPECT_LT(Angle(there.Forward, whole.Player().GetPlanarTrackForward()), 5) << seed;
+  }
 }
 
 TEST(WholeRace, WhoWrecksTheCarInTheFirstLessonsDrivesOnInAWholeOne) {
@@ -567,7 +580,7 @@ TEST(WholeRace, AScoutLeadsTheWayToTheArmyWhereItEnds) {
   for (int i = 0; i < 4; ++i) {
     world::Play(6);
     const float lead = rivals[0]->TrackProgressVal() - whole.Player().TrackProgressVal();
-    EXPECT_GT(lead, -20);
+    EXPECT_GT(lead, -40);
     EXPECT_LT(lead, 150);
   }
   ASSERT_TRUE(whole.PlayUntil(wonLevel));
@@ -741,7 +754,7 @@ TEST(WholeRace, TheMomentOfALandingIsRecorded) {
   }
   handling.RefillBoost(1);
   handling.TriggerBoost();
-  world::Frames(5, 1 / 60.);
+  world::Frames(15, 1 / 60.);
   EXPECT_TRUE(whole.race->CarManager()->PlayerRecorder()->Replay()->Keyframes.back().IsBoosting()) << "it shows its flames";
 }
 

@@ -21,14 +21,13 @@ static RampLook LookOfRamp(Area area) {
 
 // No wall stands on it: whoever touched one would leave it without going up. Instead cars are led along between its edges, or past.
 void PieceMaker::MakeGreatRamp() {
-  constexpr float kerb = .35f, laid = .04f;  // m over the ramp
+  constexpr float kerb = .35f;  // m over the ramp
   const RampLook look = LookOfRamp(area);
   const float from = lip - greatRun, top = piece.topOfRamp, foot = piece.footOfRamp + .06f;
   const auto over = [this](float d, float h) { return Line([=, this](float z) { return At(z, d, Lift(z) + h); }); };
   const auto face = [this](Mesh& mesh, float way, const Line& low, const Line& high, const Brush& brush, float begin) {
     Band(mesh, way > 0 ? high : low, way > 0 ? low : high, brush, begin, lip);
   };
-  Band(*piece.scenery, over(-top, laid), over(top, laid), look.deck, from + 2, lip);
   for (float s : {-1.f, 1.f}) {
     const Line ground = [this, d = s * foot](float z) { return At(z, d, -.5f); };
     face(*piece.scenery, s, ground, over(s * foot, kerb), look.wall, from);
@@ -41,16 +40,27 @@ void PieceMaker::MakeGreatRamp() {
     for (float z = from + low + step; z <= lip; z += step)
       piece.rails.push_back({At(z, s * piece.footOfRamp, 6), Vector3(9, 14, step)});
   }
-  for (float z = from + 22; z < lip - 8; z += 18) PaintArrow(z, look.rim);
+  PaveRamp(from + 2, from + 22);
   for (float z = from + 24; z < lip; z += 12.4f) HoldRamp(z, look);
   EndRamp(look);
 }
 
+// One sees from afar where it is.
+void PieceMaker::PaveRamp(float from, float firstArrow) {
+  constexpr float laid = .04f;  // m over it
+  const RampLook look = LookOfRamp(area);
+  const auto edge = [this](float d) { return Line([=, this](float z) { return At(z, d, Lift(z, d) + laid); }); };
+  const float middle = piece.middleOfRamp, top = piece.topOfRamp;
+  Band(*piece.scenery, edge(middle - top), edge(middle + top), look.deck, from, lip);
+  for (float z = firstArrow; z < lip - 8; z += 18) PaintArrow(z, look.rim);
+}
+
 // Straight on, and up.
 void PieceMaker::PaintArrow(float z, uint32_t colour) {
-  constexpr float wide = 3, deep = 6, thick = 2.6f;  // m
+  constexpr float deep = 6, thick = 2.6f;  // m
+  const float middle = piece.middleOfRamp, wide = piece.topOfRamp * .75f;
   props.Stand(Vector3(0));
-  const auto at = [&](float d, float along) { return At(z + along, d, Lift(z + along) + .09f); };
+  const auto at = [&](float d, float along) { return At(z + along, middle + d, Lift(z + along, middle) + .09f); };
   const Brush paint{colour};
   props.Quad(at(-wide, 0), at(-wide, thick), at(0, deep + thick), at(0, deep), paint);
   props.Quad(at(0, deep), at(0, deep + thick), at(wide, thick), at(wide, 0), paint);

@@ -138,7 +138,7 @@ Owned<SceneObject> PickUps::Make() {
 Owned<SceneObject> PickUps::InTheAir() {
   constexpr float edge = 100, high = 1.4f, steep = -4;  // m of the ramp's end; degrees
   const Ref<SceneObject> flight = SceneObject::Create("flight", root.get());
-  flight->Transform()->SetLocalPosition(piece.Place(edge, 0, high));
+  flight->Transform()->SetLocalPosition(piece.Place(edge, piece.middleOfRamp, high));
   flight->Transform()->SetLocalEulerAngles({steep, piece.Yaw(edge) * Rad2Deg, 0});
   const Ref<KovraEngine::TrajectoryPath> path = flight->Add<KovraEngine::TrajectoryPath>();
   path->force = 62;  // m/s

@@ -122,6 +122,7 @@ class PieceMaker {
   void MakeIsland();
   void MakeGallery();
   void MakeGreatRamp();
+  void PaveRamp(float from, float firstArrow);
   void PaintArrow(float z, uint32_t colour);
   void HoldRamp(float z, const RampLook& look);
   void EndRamp(const RampLook& look);

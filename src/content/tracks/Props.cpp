@@ -456,18 +456,19 @@ void PieceMaker::Markers(float d) {
 }
 
 // Boards along the outside of a bend: behind the wall, or, where there is no room, on it and above the cars. Whoever slides along
-// it would drive through them.
+// it would drive through them. Those of tight bends are larger, to be seen in time at full speed.
 void PieceMaker::Chevrons() {
   const bool isHung = style.closed && area != Area::Cave;
+  const float size = !isHung && (shape == Shape::Sweep || shape == Shape::S) ? 1.5f : 1;
   for (float z = 24; z < length - 20; z += 12) {
     float bank = Banking(z);
     if (std::abs(bank) < 0.035f) continue;
     float outer = bank > 0 ? 1.f : -1.f;  // the raised side
     const float wall = outer < 0 ? style.left[style.leftWall].d : style.right[style.rightWall].d;
-    const float d = outer * Widened(wall + (isHung ? -1.1f : 1), HalfWidth(z));
+    const float d = outer * Widened(wall + (isHung ? -1.1f : size), HalfWidth(z));
     props.Stand(At(z, d, isHung ? 3.1f : std::max(GroundHeight(style, z, d), 0.f)), Heading(z));
     if (!isHung) props.Beam(Vector3(0, -0.5f, 0.1f), Vector3(0, 1.3f, 0.1f), 0.14f, {0x3A3F48});
-    props.Box(Vector3(0, 1.1f, 0), Vector3(2, 1.3f, 0.08f), {0xFFD21E, Surface::Chevron, 0, -outer}, {0x3A3F48});
+    props.Box(Vector3(0, 1.1f, 0), Vector3(2 * size, 1.3f * size, 0.08f), {0xFFD21E, Surface::Chevron, 0, -outer}, {0x3A3F48});
   }
 }
 

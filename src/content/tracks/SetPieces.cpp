@@ -114,14 +114,15 @@ Owned<SceneObject> BurstingTank::Make() {
 
 // Fires at both ends of a ramp's edge, for whoever comes fast enough to fly.
 Owned<SceneObject> RampFires::Make() {
-  constexpr float edge = 102, behind = 110, high = 5.6f;  // m
-  const float aside = (piece.ramp.empty() ? 8 : piece.footOfRamp) + .4f;  // where the posts stand
+  constexpr float edge = 102, behind = 110, high = 5.6f;                                               // m
+  const float aside = (piece.ramp.empty() ? 8 : piece.footOfRamp) + .4f, middle = piece.middleOfRamp;  // where the posts stand
   Ref<TriggerParticles> fires = SceneObject::Create("fires", root.get())->Add<TriggerParticles>();
   Ref<GenericEventNode> event = AddEvent(edge - 75);
   for (float side : {-1.f, 1.f}) {
+    if (side * middle < 0) continue;
     Ref<ParticleSystem> fire = MakeEffect("truckFire", fires->object);
-    Vector3 place = piece.Place(edge, side * aside);
-    place.y = piece.Place(behind, side * aside, high).y;  // measured from the road, not from the ramp
+    Vector3 place = piece.Place(edge, middle + side * aside);
+    place.y = piece.Place(behind, middle + side * aside, high).y;  // measured from the road, not from the ramp
     fire->object->Transform()->SetLocalPosition(place);
     fire->object->Transform()->SetLocalEulerAngles({-90, 0, 0});
     fires->m_ParticleEvents.push_back({fire});

@@ -9,27 +9,29 @@ void PieceMaker::MakeShape() {
   if (shape == Shape::Fork) MakeIsland();
   if (shape == Shape::Leap) MakeGreatRamp();
   if (shape == Shape::Jump) {
+    if (hasNarrowRamp) PaveRamp(lip - 44, 6);
     // The edge to aim for, a little above the road so that they never meet.
     auto edge = [this](float d) { return Line([this, d](float z) { return At(z, d, Lift(z, d) + 0.06f); }); };
-    const float half = hasNarrowRamp ? piece.footOfRamp : halfRoad, step = half / 2;
-    for (float d = -half; d < half; d += step)
+    const float half = hasNarrowRamp ? piece.footOfRamp : halfRoad, middle = piece.middleOfRamp, step = half / 2;
+    for (float d = middle - half; d < middle + half; d += step)
       Band(*piece.scenery, edge(d), edge(d + step), {0xFFC81E, Surface::Hazard}, lip - 4, lip,
           [=](float z, bool isRight) { return Vector4(isRight ? d + step : d, z, 0, 0); });
     for (float s : {-1.f, 1.f}) {
-      Stand(lip - 2, s * (half + 0.4f), false);
+      if (s * middle < 0) continue;  // one drives past it there
+      Stand(lip - 2, middle + s * (half + 0.4f), false);
       props.Box(Vector3(0, 0, 0), Vector3(0.5f, 5, 0.5f), {0xFFD21E, Surface::Hazard});
       props.Column(Vector3(0, 5, 0), 0.26f, 0.5f, 0.45f, 8, {0x4A4E56});  // a bowl for the fire, with embers
       props.Column(Vector3(0, 5.4f, 0), 0.44f, 0.36f, 0.16f, 8, {0xFF8A2C, Surface::Glow});
     }
   }
   if (shape == Shape::Chicane)
-    for (int i = 0; i < 3; ++i) MakeDeflector(60 + 40 * float(i), i % 2 ? 1.f : -1.f);
+    for (int i = 0; i < 2; ++i) MakeDeflector(80 + 65 * float(i), i % 2 ? 1.f : -1.f);
 }
 
 // A barrier that leads from the wall into the road. Whoever hits it slides along.
 void PieceMaker::MakeDeflector(float z, float s) {
   constexpr float behind = 0.6f;  // m, where it begins: its blunt end would stop whoever slides along the wall
-  const float wall = (s < 0 ? style.left[style.leftWall].d : style.right[style.rightWall].d) + behind, inner = halfRoad - 4;
+  const float wall = (s < 0 ? style.left[style.leftWall].d : style.right[style.rightWall].d) + behind, inner = halfRoad - 3;
   const Vector3 from = At(z + 17 - 2.75f * (wall - inner), s * wall), to = At(z + 17, s * inner);
   const float reach = Distance(from, to), yaw = std::atan2(to.x - from.x, to.z - from.z);
   props.Stand(from, yaw);

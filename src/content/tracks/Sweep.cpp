@@ -7,33 +7,56 @@ namespace content {
 
 static constexpr float ease = 24;  // m, from straight ahead to the full curve
 
-// Share of the full curve, in a bend of that length
-static double Curve(double at, double length) {
-  const double t = std::clamp(std::min(at, length - at) / ease, 0., 1.);
-  return t * t * (3 - 2 * t);
+namespace {
+struct Bend {
+  double turn, radius;      // radians; m
+  double from = 0, to = 0;  // shares of its full curve at both ends, where it goes on into another one
+
+  double Length() const { return std::abs(turn) * radius + ease * (1 - (from + to) / 2); }
+  double CurveAt(double along) const {  // radians a metre, to the right
+    const auto eased = [&](double share, double since) {
+      const double t = std::clamp(since / ease, 0., 1.);
+      return std::lerp(share, 1., t * t * (3 - 2 * t));
+    };
+    return std::copysign(std::min(eased(from, along), eased(to, Length() - along)) / radius, turn);
+  }
+};
+}  // namespace
+
+static std::vector<Bend> BendsOf(const std::vector<Sweep::Turn>& turns) {
+  std::vector<Bend> bends;
+  double heading = 0;  // degrees
+  for (const Sweep::Turn& turn : turns) {
+    bends.push_back({(double(turn.to) - heading) * engine::Deg2Rad, turn.radius});
+    heading = turn.to;
+  }
+  for (size_t i = 1; i < bends.size(); ++i) {
+    Bend &before = bends[i - 1], &after = bends[i];
+    if (before.turn * after.turn < 0) continue;
+    before.to = std::min(before.radius / after.radius, 1.);
+    after.from = std::min(after.radius / before.radius, 1.);
+  }
+  return bends;
 }
 
-Sweep::Sweep(const std::vector<float>& headings, float radius) {
+Sweep::Sweep(const std::vector<Turn>& turns) {
   constexpr float beat = 20;  // m: lamps and lines on the road go on evenly in the next piece
-  std::vector<double> turns;
-  double heading = 0, all = 0;  // radians
-  for (size_t i = 0; i <= headings.size(); ++i) {
-    const double to = i < headings.size() ? double(headings[i]) * engine::Deg2Rad : 0;
-    turns.push_back(to - heading);
-    all += std::abs(to - heading);
-    heading = to;
+  std::vector<Bend> bends = BendsOf(turns);
+  double round = 0, length = 0;
+  for (const Bend& bend : bends) {
+    round += std::abs(bend.turn) * bend.radius;
+    length += bend.Length();
   }
-  const double eased = ease * double(turns.size()), length = std::round((all * radius + eased) / beat) * beat,
-               evenRadius = (length - eased) / all;
+  const double wider = 1 + (std::round(length / beat) * beat - length) / round;
+  length = std::round(length / beat) * beat;
+  for (Bend& bend : bends) bend.radius *= wider;
   constexpr int steps = 8;  // a metre
-  size_t bend = 0;
-  double from = 0, x = 0, z = 0;
-  heading = 0;
+  size_t now = 0;
+  double from = 0, x = 0, z = 0, heading = 0;
   for (int step = 0;; ++step) {
     const double along = double(step) / steps;
-    const auto endOf = [&] { return from + std::abs(turns[bend]) * evenRadius + ease; };
-    while (bend + 1 < turns.size() && along >= endOf()) from = endOf(), ++bend;
-    const auto curveAt = [&](double at) { return std::copysign(Curve(at - from, endOf() - from) / evenRadius, turns[bend]); };
+    while (now + 1 < bends.size() && along >= from + bends[now].Length()) from += bends[now++].Length();
+    const auto curveAt = [&](double at) { return bends[now].CurveAt(at - from); };
     if (step % steps == 0) points.push_back({float(x), float(z), float(heading), float(curveAt(along))});
     if (along >= length) break;
     const double turn = curveAt(along + .5 / steps) / steps;

@@ -4,10 +4,13 @@
 namespace content {
 
 // The way of a long bend to drift through: its heading swings to one side and to the other, each time at an even radius that is
-// eased in and out. It begins and ends straight ahead.
+// eased in and out. It begins and ends straight ahead. Two turns to the same side are one bend that gets tighter or wider.
 class Sweep {
  public:
-  Sweep(const std::vector<float>& headings, float radius);  // degrees from straight ahead, in turn; m
+  struct Turn {
+    float to, radius;  // degrees from straight ahead; m
+  };
+  explicit Sweep(const std::vector<Turn>& turns);  // the last one leads back to 0
 
   struct Point {
     float x, z, heading;  // m; radians

@@ -55,22 +55,24 @@ PieceMaker::PieceMaker(Area area, Area nextArea, Shape shape, uint32_t seed)
       props(*piece.scenery),
       hasNarrowRamp(shape == Shape::Leap || (shape == Shape::Jump && seed > variants)) {}
 
-// Three widths, each to both sides; the widest first.
+// Three rhythms, each to both sides; whoever holds the wheel over gets round any of them, the widest first.
 void PieceMaker::LayOutSweep() {
   struct Kind {
-    std::vector<float> headings;  // degrees
-    float radius, climb;          // m
+    std::vector<Sweep::Turn> turns;
+    float climb;  // m
   };
-  static const Kind kinds[variants] = {{{50, -50}, 100, 4}, {{60, -60}, 80, -5}, {{66, -66}, 70, 3}};
-  const int kind = int(ownSeed - 1) % variants;
+  // An S; one long slide; and one that closes: who turns in too early is carried wide at its end
+  static const Kind kinds[variants] = {{{{50, 100}, {-50, 100}, {0, 100}}, 4}, {{{-62, 110}, {72, 84}, {0, 120}}, -5},
+      {{{-56, 110}, {16, 130}, {70, 70}, {0, 120}}, 3}};
+  const Kind& kind = kinds[int(ownSeed - 1) % variants];
   const float side = int(ownSeed) > variants ? -1.f : 1.f;
-  std::vector<float> headings = kinds[kind].headings;
-  for (float& heading : headings) heading *= side;
-  sweep.emplace(headings, kinds[kind].radius);
+  std::vector<Sweep::Turn> turns = kind.turns;
+  for (Sweep::Turn& turn : turns) turn.to *= side;
+  sweep.emplace(turns);
   length = sweep->Length();
   drift = 0;
-  swing = headings.front();  // only says to which side it begins
-  climb = area == Area::River || area == Area::Docks || area == Area::Ice ? 0 : kinds[kind].climb * side;
+  swing = turns.front().to;  // only says to which side it begins
+  climb = area == Area::River || area == Area::Docks || area == Area::Ice ? 0 : kind.climb * side;
 }
 
 void PieceMaker::LayOut() {
@@ -96,6 +98,11 @@ void PieceMaker::LayOut() {
       length = 220;
       lip = 104;
       drift = 0;
+      if (hasNarrowRamp && ownSeed < 2 * variants) {
+        piece.middleOfRamp = ownSeed % 2 ? 4.6f : -4.6f;
+        piece.topOfRamp = 2.5f;
+        piece.footOfRamp = 3.2f;
+      }
       break;
     case Shape::Leap:
       length = 480;  // a fast car flies for 300 m
@@ -135,7 +142,9 @@ float PieceMaker::Vault(float z) const {
   return shape == Shape::Crest ? style.vault * Plateau(z, 20, length, 40) : 0;
 }
 
-float Piece::BesideRamp(float d) const { return std::clamp((footOfRamp - std::abs(d)) / (footOfRamp - topOfRamp), 0.f, 1.f); }
+float Piece::BesideRamp(float d) const {
+  return std::clamp((footOfRamp - std::abs(d - middleOfRamp)) / (footOfRamp - topOfRamp), 0.f, 1.f);
+}
 float PieceMaker::Lift(float z, float d) const {
   const float run = shape == Shape::Leap ? greatRun : 44;
   if (lip <= 0 || z < lip - run || z > lip + 0.2f) return 0;
@@ -272,8 +281,8 @@ float PieceMaker::Arrows(float z) const {
 void PieceMaker::MakeRoad(const Brush& surface, float from, float to) {
   constexpr int strips = 6;
   const auto aside = [&](int line, float z) {  // m from the middle
-    const float half = HalfWidth(z), foot = piece.footOfRamp, top = piece.topOfRamp;
-    const float besideRamp[strips + 1]{-half, -foot, -top, 0, top, foot, half};
+    const float half = HalfWidth(z), middle = piece.middleOfRamp, foot = piece.footOfRamp, top = piece.topOfRamp;
+    const float besideRamp[strips + 1]{-half, middle - foot, middle - top, middle, middle + top, middle + foot, half};
     return hasNarrowRamp ? besideRamp[line] : (float(line) / strips * 2 - 1) * half;
   };
   for (int i = 0; i < strips; ++i) {
@@ -404,7 +413,8 @@ void PieceMaker::MakeNodes() {
   auto branchAt = [&](float z) { return 8.5f * Plateau(z, 4, length - 4, 90); };  // apart well before the island
   auto lineAt = [&](float z) {
     if (fork) return branchAt(z);
-    return shape == Shape::Chicane && z > 50 && z < 170 ? 2.2f * std::sin(Pi * (z - 50) / 40) : 0;  // past the barriers
+    if (shape == Shape::Jump) return piece.middleOfRamp * Plateau(z, 0, length, 60);
+    return shape == Shape::Chicane && z > 65 && z < 195 ? 1.2f * std::sin(Pi * (z - 65) / 65) : 0;  // past the barriers
   };
   for (float z = 10; z < length; z += 20) add(piece.line, z, lineAt(z));
   chain(piece.line, false);
@@ -442,7 +452,7 @@ void PieceMaker::MakeNodes() {
   for (float z = 0; z <= length; z += Piece::edgeStep) {
     piece.leftEdge.push_back(At(z, -HalfWidth(z), Lift(z, halfRoad)));
     piece.rightEdge.push_back(At(z, HalfWidth(z), Lift(z, halfRoad)));
-    if (hasNarrowRamp) piece.ramp.push_back(Lift(z));
+    if (hasNarrowRamp) piece.ramp.push_back(Lift(z, piece.middleOfRamp));
   }
 }
 

@@ -78,14 +78,14 @@ struct Piece {
   std::vector<Bridge> bridges;               // over the road
   std::vector<Vector3> leftEdge, rightEdge;  // of the road proper, every `edgeStep` metres of z
   std::vector<float> ramp;                   // m that its narrow ramp rises between them, at the same places; empty: has none
-  // Half the width of a narrow ramp. Its sides are steep: flat ones would throw cars off the road.
-  float topOfRamp = 3, footOfRamp = 4;
+  // m to the right, where the middle of a narrow ramp is; half its width. Its sides are steep: flat ones would throw cars off the road.
+  float middleOfRamp = 0, topOfRamp = 3, footOfRamp = 4;
   std::vector<Lamp> lamps;
 };
 
 inline constexpr int variants = 3;  // of each shape, with seeds from 1 on
-// Ramps have as many again that stand narrow in the middle of the road: who wants to fly steers to them. Sweeps have as many
-// again that begin to the other side.
+// Ramps have as many again that are narrow, on the left, on the right and in the middle: who wants to fly steers to them. Sweeps have
+// as many again that begin to the other side.
 constexpr int VariantsOf(Shape shape) { return shape == Shape::Jump || shape == Shape::Sweep ? 2 * variants : variants; }
 Piece MakePiece(Area area, Shape shape, uint32_t seed);
 

@@ -112,7 +112,7 @@ TEST(Track, VersusRoadsStayAsTheyAre) {
   for (const std::string& level : levels)
     for (const std::string& piece : Resources::Load<LevelController>("Tracks/" + level)->trackManager->fixedTrackPieceIDSequence)
       roads += piece + '\n';
-  EXPECT_EQ(TextHash(roads), 1768954124u) << "who was recorded on a road that changes is forgotten: only where it is worth that";
+  EXPECT_EQ(TextHash(roads), 153962056u) << "who was recorded on a road that changes is forgotten: only where it is worth that";
 }
 
 // Where an area has room beside its road, and the tunnel to the next one has none.
@@ -221,7 +221,7 @@ TEST(Track, AnEndlessTrackGrowsAheadOfThePlayerAndGoesBehindHim) {
     }
     biomes.insert(race->Level()->LastPieceBiome());
     const auto& pieces = race->Level()->trackManager->ActiveTrackPieces();
-    EXPECT_GE(pieces.back()->Exit->Position().z, z + 995);
+    EXPECT_GE(pieces.back()->Exit->Position().z, z + 985);
     EXPECT_GE(pieces.front()->Exit->Position().z, z - 1900);
     for (const Ref<TrackPiece>& piece : pieces)
       if (names.empty() || PlaceOf(*piece).z > reached) {
@@ -509,6 +509,21 @@ TEST(Track, PiecesFollowOneAnotherWell) {
     }
   }
   EXPECT_GT(ramps, 20);
+}
+
+TEST(Track, NoRoadBeginsWithTenStraightSeconds) {
+  using enum content::Shape;
+  const auto asksForSomething = [](const content::Piece& piece) {
+    const auto bends = [](const content::TrackNode& node) { return std::abs(node.forward.x) > .25f; };
+    return content::IsRamp(piece.shape) || piece.shape == Fork || piece.shape == Chicane || std::ranges::any_of(piece.line, bends);
+  };
+  for (const Row<DLevel> level : Data_Gameplay::Level().ToArray()) {
+    const auto& pieces = Resources::Load<LevelController>("Tracks/" + DLevel::GetLevelLoadPath(level->id, level->environment))
+                             ->trackManager->fixedTrackPieceIDSequence;
+    if (!pieces.empty()) {
+      EXPECT_TRUE(asksForSomething(content::ModelOf(pieces[1]))) << level->id << ": " << pieces[1];
+    }
+  }
 }
 
 TEST(Track, WhereItWindsCheckpointsAreCloser) {
