@@ -105,7 +105,7 @@ struct RaceBench {
 
   engine::Ref<KovraEngine::DriftCar> AddPlayer(
       const std::string& id, Stats stats = middling, engine::Vector3 place = engine::Vector3Zero, float yaw = 0) {
-    auto object = content::MakePlayerCarTemplate();
+    const engine::Ref<engine::SceneObject> object = content::MakePlayerCarTemplate()->Copy();
     if (!isSteeredByTouch) {
       for (auto& input : object->All<KovraEngine::CarInput>()) input->Destroy();
       object->Add<HandInput>();
@@ -116,7 +116,6 @@ struct RaceBench {
     if (level->EndNodeDistanceValue() > 1) car->auxInput = object->Add<KovraEngine::AISteering>();
     object->Transform()->SetPosition(place);
     object->Transform()->SetEulerAngles({0, yaw, 0});
-    engine::SceneObject::Place(std::move(object));
     race->_playerCarStaticRef = car;
     car->Setup(KovraEngine::DriftCar::DRIVERTYPE::Player, 600, "Car=" + id, Record(stats, id), 1, 0, 0, nullptr);
     race->_currentCamera = race->gameplaySetupCamera->object->Copy()->Get<CarCamera>();  // the player's steering leans on it

@@ -121,12 +121,13 @@ bool CarCollisionResolver::IsIgnored(const Contact& contact) const {
 
 void CarCollisionResolver::AtContactBegin(const Contact& contact) {
   if (IsIgnored(contact) || contact.points.empty()) return;
+  const bool isSameTouch = _grindTime > .8f;  // it has hardly left the wall: as a crash each time, that would hold the wheel
   switch (contact.object->layer) {
     case Layers::EngineCivilian: return HitCivilian(contact);
     case Layers::EngineWall:
-    case Layers::EngineInvisibleWall: return handleWallPhysicsResponse(contact, false);
+    case Layers::EngineInvisibleWall: return handleWallPhysicsResponse(contact, isSameTouch);
     case Layers::EngineGround:
-      return IsFlat(contact) ? handleGroundPhysicsResponse(contact) : handleWallPhysicsResponse(contact, false);
+      return IsFlat(contact) ? handleGroundPhysicsResponse(contact) : handleWallPhysicsResponse(contact, isSameTouch);
     case Layers::EngineRivalCar: return HitRival(contact);
     case Layers::EngineSmashable: return HitSmashable(contact);
   }
@@ -162,15 +163,16 @@ void CarCollisionResolver::handleWallPhysicsResponse(const Contact& contact, boo
       camera->WallKnock(turned * strength * handling->CurrentSpeedRatio() * tuning.shake, 0, false, true, 1);
     car->SparksHitCollision(impact, point);
     const float loss = isMuscle ? tuning.crashLossOfMuscle : 1;
-    handling->HelpBackTo(engine::Magnitude(cached));
     handling->ReduceSteerControl(impact / hardestHit);
     handling->ReduceGearSpeed(impact / hardestHit * tuning.gearLossByForce * loss);
     handling->ReduceGearSpeed(turned * tuning.gearLossByTurn * loss);
   }
-  handling->HoldOffWall(contact.points[0].normal);
   DampSpin();
+  // Outside a bend the wall would hold whoever steers away from it: the tail has no room to swing out.
+  const Vector3 normal = contact.points[0].normal, right = car->object->Transform()->Right();
+  const float off = tuning.pushOff * Clamp01(car->CInput()->CurrentSteer() * Dot(right, normal));
   const float fall = handling->IsTouchingGround() ? 0 : cached.y;  // begun anew each step, it would press the car to a halt
-  handling->SetVelocity({v.x, std::min({fall, 0.f, v.y}), v.z});
+  handling->SetVelocity({v.x + off * normal.x, std::min({fall, 0.f, v.y}), v.z + off * normal.z});
 }
 
 void CarCollisionResolver::SteerOffWall(Vector3 point) {

@@ -45,7 +45,6 @@ void CarCollisionResolver::HitCivilian(const Contact& contact) {
     ThrowCivilian(*civilian);
     car->registerCivilianHit(civilian);
     if (car->Audio()) car->Audio()->CivilianCollision(civilian->object, force);
-    handling->HelpBackTo(engine::Magnitude(handling->CachedVelocity()));
     if (car->IsPlayer) {
       damageProcessor->processCivilianDamage(speed, *civilian);
       const float push = speed * tuning.push * tuning.pushToo * handling->CurrentSpeedRatio();
@@ -98,7 +97,6 @@ void CarCollisionResolver::HitRival(const Contact& contact) {
   const float speed = engine::Magnitude(contact.relativeVelocity), force = Clamp(speed, softestHit, hardestHit) / hardestHit;
   if (race->Camera()) race->Camera()->HitRival(Clamp01(speed / tuning.shakeSpeed));
   other->HitByPlayer();
-  handling->HelpBackTo(engine::Magnitude(handling->CachedVelocity()));
   const float knock = tuning.knock * Clamp01(handling->VelocityMagnitude() / tuning.knockSpeed) * force;
   others.AddVelocity(Normalized(PlaceOf(*other) - place) * (knock * (IsMuscle() ? tuning.knockByMuscle : 1)));
   others.ResetCachedVelocity();

@@ -28,6 +28,8 @@ void DriftHandling::Declare(engine::Declaration& d) {
   Component::Declare(d);
   FIELD(tuning);
   FIELD(wheelLayerMask);
+  FIELD(pMaterial);
+  FIELD(crashedPhysicsMaterial);
 }
 
 void DriftHandling::AtCreation() {
@@ -97,8 +99,6 @@ void DriftHandling::Reset(float speedRatio) {
   _boost.Stop();
   BoostFXStop();
   _topGearLevel = _gearSpeedRaw = 0;
-  _wall.ForgetLeaning();
-  _comebackTime = 0;
   ReloadBodyDynamicsSettings();
   _carBodyPitch = 0;
   SetSpeed(speedRatio * .25f);
@@ -153,7 +153,6 @@ void DriftHandling::EachStep() {
   const float step = engine::Clock::delta;
   CacheAxes();
   if (_knockFrictionLoss > 0) _knockFrictionLoss = std::max(_knockFrictionLoss - .33f * step, 0.f);
-  _comebackTime -= step;
   SetDrag();
   RightItself(step);
   UpdateStatMeterDrift(step);
@@ -285,27 +284,13 @@ void DriftHandling::Steer(float step) {
       (1 + .25f * slow + .5f * _handling_statP * slow);
   _steerControl = Clamp01(_steerControl + 2 * step);
 
-  const bool isByHand = IsPlayer() && !NavigatorHasControl();
-  if (isByHand) {
-    const float steer = _car->CInput()->CurrentSteer(), kept = _wall.SpeedKept(steer, _TransformRight, _rbVelMag, step);
-    const Vector3 v = velocity();
-    if (kept < 1) SetVelocity({v.x * kept, v.y, v.z * kept});
-    AddVelocity(_wall.PushOff(steer, _TransformRight, v) * step);
-  }
-  _wall.Pass(step);
-  const float turn = _wall.Resists(_clampedTurnAngle, _TransformRight) ? 0 : _clampedTurnAngle;  // full lock would stop the car
   Vector3 spin = carRB->AngularVelocity();
   if (_isTouchingGround) {
     _steeringMultiplier = Clamp01(_steeringMultiplier + Clamp(step * 10, .25f, 1));
-    spin.y += _steerControl * (pace * rate * turn * _steeringMultiplier - spin.y);
-    constexpr float nearlyHalted = 12;  // m/s: until then the computer steers off a wall by itself
-    const float along = _wall.TurnAlong(_TransformForward, _TransformRight, _car->GetPlanarTrackForward());
-    if (along != 0 && (isByHand || _rbVelMag <= nearlyHalted)) spin.y = along;
-    const float onwards = isByHand ? TurnOnwards(_car->CInput()->CurrentSteer()) : 0;
-    spin.y = onwards > 0 ? std::max(spin.y, onwards) : onwards < 0 ? std::min(spin.y, onwards) : spin.y;
+    spin.y += _steerControl * (pace * rate * _clampedTurnAngle * _steeringMultiplier - spin.y);
   } else {
     _steeringMultiplier = Clamp01(_steeringMultiplier - Clamp(step * 2.5f, .25f, 1));
-    if (_car->CInput()->HasInput()) spin.y += _steerControl * (pace * rate * turn - spin.y) * .1f;
+    if (_car->CInput()->HasInput()) spin.y += _steerControl * (pace * rate * _clampedTurnAngle - spin.y) * .1f;
   }
   SetAngularVelocity(spin);
   _wheelsController->RotateWheels(*this, velocity(), carRB->AngularVelocity(), _rbVelMag, ratio);

@@ -10,7 +10,6 @@
 #include "game/vehicle/physics/DrivingHints.h"
 #include "game/vehicle/physics/HandlingTuning.h"
 #include "game/vehicle/physics/RoadSurface.h"
-#include "game/vehicle/physics/WallTouch.h"
 
 namespace KovraEngine {
 
@@ -113,8 +112,6 @@ class DriftHandling : public engine::Component {
   void LimitStraightLineSpeed(float share) {
     _straightLineSpeed = std::min(_straightLineSpeed, engine::Magnitude(velocity()) * share);
   }
-  void HelpBackTo(float speed);                                              // after a hit: m/s that it had before
-  void HoldOffWall(engine::Vector3 wallNormal) { _wall.Begin(wallNormal); }  // for a moment, steering into it has no effect
 
   // ---- boost
   float BoostMeter() const { return _boost.Level(); }
@@ -236,8 +233,6 @@ class DriftHandling : public engine::Component {
   void ApplyWheelTorque(engine::Vector3 wheelPosition, float weight, float step);
   void AddForceAtPosition(engine::Vector3 force, engine::Vector3 position, int index);
   void LeapOff(float& drive, float& gear, float step);
-  float TurnOnwards(float steer) const;  // rad/s to the right
-  void ComeBack(engine::Vector3 point, engine::Vector3 direction, float weight);
   void RecoverStraightLineSpeed(engine::Vector3 point, float weight, float drive, float step);
   void HoldStill();
   engine::Vector3 AtCentreHeight(engine::Vector3 point) const;
@@ -284,10 +279,8 @@ class DriftHandling : public engine::Component {
   engine::Vector3 _cachedVelocity{0}, _cachedAngularVelocity{0}, _velDirectionCached{0}, _frameVelocity{0}, _fvPositionPrev{0};
   float _rbVelMag = 0, _currentSpeedRatio = 0, _driftP = 0, _lastDriftP = 0;
   float _straightLineSpeed = 0, _straightLineSpeedIncreaseBuffer = 0;
-  float _comebackSpeed = 0, _comebackTime = 0;  // m/s; s left
   float _gearSpeedRaw = 0, _topGearLevel = 0;
   float _clampedTurnAngle = 0, _passiveSteerMatchEased = 0, _steerControl = 1, _steeringMultiplier = 1;
-  WallTouch _wall;
   float _airBourneFrictionState = 1, _airBourneFrictionStateRate = 0;
   engine::Vector3 _dragCompensationVec{0}, _lastPosition{0};
   float _knockFrictionLoss = 0, _manualBrakeBuffer = 0, _brakeLightBuffer = 0;

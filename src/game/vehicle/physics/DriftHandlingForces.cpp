@@ -8,7 +8,6 @@
 #include "game/vehicle/physics/DriftCar.h"
 #include "game/vehicle/physics/DriftHandling.h"
 #include "game/vehicle/physics/ForceTuning.h"
-#include "game/vehicle/physics/HitTuning.h"
 
 using engine::Clamp, engine::Clamp01, engine::Dot, engine::Ref, engine::Vector3;
 
@@ -17,7 +16,6 @@ namespace KovraEngine {
 static constexpr GripTuning gripTuning;
 static constexpr DriveTuning driveTuning;
 static constexpr RecoveryTuning recoveryTuning;
-static constexpr ComebackTuning comebackTuning;
 
 // Grip and drive act at the height of the centre of mass: at road level they would overturn every car in its first bend.
 Vector3 DriftHandling::AtCentreHeight(Vector3 point) const {
@@ -201,7 +199,6 @@ void DriftHandling::ApplyWheelTorque(Vector3 wheelPosition, float weight, float 
   }
   if (_aiSpeedBoost > 0 && speed < driveTuning.rivalPushMostPace * top)
     push(direction * (_aiSpeedBoost * (1 - drift) * driveTuning.rivalPush));
-  ComeBack(point, direction, weight);
   RecoverStraightLineSpeed(point, weight, gear * drive, step);
   ApplyBoostForce(point, direction, weight, step);
 }
@@ -224,31 +221,6 @@ void DriftHandling::LeapOff(float& drive, float& gear, float step) {
   carRB->AddForceAtPosition(_TransformUp * (mass * nose), _TransformPosition + _TransformForward * driveTuning.noseArm);
   carRB->AddForceAtPosition(
       _TransformUp * (-mass * nose * driveTuning.tail), _TransformPosition - _TransformForward * driveTuning.noseArm);
-}
-
-void DriftHandling::HelpBackTo(float speed) {
-  if (!IsPlayer() || speed < comebackTuning.least) return;
-  speed = std::min(speed, TopSpeed());
-  _comebackSpeed = _comebackTime > 0 ? std::max(_comebackSpeed, speed) : speed;
-  _comebackTime = comebackTuning.seconds;
-}
-
-// The speed that a drift gets back to (below) is lost in a crash, and the bends that follow would hold the car for long.
-void DriftHandling::ComeBack(Vector3 point, Vector3 direction, float weight) {
-  if (_comebackTime <= 0 || !_wall.IsFree() || _rbVelMag > comebackTuning.share * _comebackSpeed) return;
-  const float steady = Clamp01(1 - comebackTuning.lostToDrift * _driftP);
-  const float slow = 1 - Clamp01(_rbVelMag / comebackTuning.crawling);
-  const float leap = comebackTuning.leap * slow * Clamp01(Dot(_TransformForward, _car->GetPlanarTrackForward()));
-  carRB->AddForceAtPosition(direction * (carRB->Mass() * weight * (comebackTuning.push * steady + leap)), point);
-}
-
-float DriftHandling::TurnOnwards(float steer) const {
-  const float slow = 1 - Clamp01(_rbVelMag / comebackTuning.crawling);
-  if (_comebackTime <= 0 || slow <= 0) return 0;
-  const Vector3 onwards = _car->GetPlanarTrackForward();
-  const float left = std::atan2(Dot(onwards, _TransformRight), Dot(onwards, _TransformForward));
-  const float help = std::abs(steer) < .1f ? comebackTuning.turnByItself : steer * left > 0 ? 1 : 0;
-  return comebackTuning.turn * std::sqrt(slow) * help * Clamp(left / comebackTuning.straight, -1, 1);
 }
 
 // After a drift the car gets most of its speed back.

@@ -139,7 +139,7 @@ void DriftHandling::ApplySprings() {
     if (!wheel.HasContact) continue;
     Vector3 force = wheel.Spring;
     if (Dot(wheel.SpringDamping, wheel.Spring) > 0) {
-      force -= wheel.SpringDamping;
+      force -= wheel.SpringDamping * _springDamp;
       if (Dot(wheel.Spring, force) < 0) force = engine::Vector3Zero;
     }
     carRB->AddForceAtPosition(force * carRB->Mass(), wheel.ContactPoint);

@@ -6,7 +6,7 @@ using engine::Curve;
 KovraEngine::HandlingTuning KovraEngine::HandlingOfPlayer() {
   HandlingTuning own;
   // From four fifths of the top speed on it turns no faster: so a touch of a key moves it about as far aside there.
-  own.SteerSpeedPowerCurve = Curve::Lines({{0, 0}, {.15f, 1}, {.35f, .1f}, {.6f, .3f}, {.8f, 1}});
+  own.SteerSpeedPowerCurve = Curve::Lines({{0, 1}, {.15f, 1}, {.35f, .1f}, {.6f, .3f}, {.8f, 1}});
   // These end at 80 m/s, for the cars that handle best at .76: what stands there must hold them at any speed, or they would spin.
   own.LowSpeedFrictionFloor = Curve::Lines({{0, .5f}, {.35f, .05f}, {.6f, 0}, {.69f, 0}, {.76f, .2f}, {.875f, .08f}});
   own.LowSpeedFrictionFloorHeavy = own.LowSpeedFrictionFloor;

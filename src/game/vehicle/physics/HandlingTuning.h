@@ -11,7 +11,7 @@ namespace KovraEngine {
 struct HandlingTuning {
   // Springs: force and damping for a mass of 1, the force by how far a spring is pressed (steep where the car rests, so
   // that the nose stays level at speed).
-  float suspensionForce = 15, springDamp = .4f;
+  float suspensionForce = 15, springDamp = .63f;
   engine::Curve suspensionForceCurve = engine::Curve::Lines({{0, 0}, {.3f, .02f}, {.5f, .165f}, {.65f, .4f}, {1, .7f}});
 
   // Push by speed, by gear level after a knock or a brake, and of the boost; the last point softens the arrival at top speed.
@@ -22,7 +22,7 @@ struct HandlingTuning {
 
   // Turning by speed: none at a standstill, most at a walk, to get clear of walls. At half the top speed, full lock slides
   // through a bend of 55 m.
-  engine::Curve SteerSpeedPowerCurve = engine::Curve::Lines({{0, 0}, {.15f, 1}, {.35f, .1f}});
+  engine::Curve SteerSpeedPowerCurve = engine::Curve::Lines({{0, 1}, {.15f, 1}, {.35f, .1f}});
   // By how far it is steered: the grip that ends a slide. Whoever lets go in the midst of one is still steered a little, as the
   // view catches up: so it lasts for a moment, to be taken up again, while a car that was only tapped follows at once.
   engine::Curve passiveFrictionTolerance = engine::Curve::Lines({{0, .7f}, {.03f, .6f}, {.07f, .05f}, {.4f, .03f}, {.6f, 0}});

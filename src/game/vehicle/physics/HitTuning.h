@@ -51,20 +51,6 @@ struct WreckTuning {
   float away = 10, aside = 20, up = 5, tilt = 6;              // one that the player took down: m/s; degrees
 };
 
-// Whoever was slowed down by a wall, traffic or a rival soon has most of their speed again, once they have steered clear of walls.
-struct ComebackTuning {
-  float least = 20;                    // m/s; who was slower has lost little
-  float seconds = 5.5f, share = .87f;  // how long the car pulls harder, and up to which share of the speed before the hit
-  float push = 8, lostToDrift = 2;     // m/s² on a straight way; none in a slide of 22 degrees
-
-  // Whoever was nearly stopped has the car on its way again at once: the slower it is, the more it swings round and leaps off
-  float crawling = 22;       // m/s; from there on they do nothing
-  float leap = 16;           // m/s², the more the nose points onwards
-  float turn = 3.4f;         // rad/s, with the wheel turned that way …
-  float turnByItself = .6f;  // … and the share of it without; none for whoever steers elsewhere
-  float straight = .35f;     // rad: what is left to turn that slows it
-};
-
 // Things that break.
 struct SmashTuning {
   float sparks = 50, leastSparks = 20;
@@ -78,6 +64,7 @@ struct WallTuning {
   float mostTurned = .8f;                     // how far it was turned round: 1 is back where it came from
   float leastAngle = .05f, mostAngle = 1.5f;  // the same for the damage: 1 is a right angle
   float steerOff = .035f, steerOffAhead = 2;  // a scrape turns the wheel away from the wall, as seen so many m ahead
+  float pushOff = 2;                          // m/s that a touch gives to whoever steers away from it
   float grindSpeed = 7.5f, leastGrind = .025f, mostGrind = 1.5f;
   float sparksSpeed = 20, sparks = 50;
   float shake = 2.75f;
