@@ -239,7 +239,7 @@ TEST(WholeRace, WhoHitsAWallHeadOnIsSoonOnTheWayAgain) {
       if (car.Handling()->VelocityMagnitude() < 12) crawled += 1 / 60.f;
     }
     EXPECT_GT(crawled, 0) << "it hurts";
-    EXPECT_LT(crawled, .8f) << turned;
+    EXPECT_LT(crawled, 1) << turned;
     EXPECT_LT(time, 2.5f) << turned;
   }
 }

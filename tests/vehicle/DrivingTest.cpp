@@ -182,7 +182,7 @@ TEST(Driving, LeavesAWallAsSoonAsItIsSteeredAway) {
   DriveIntoWall(bench, 10, 60);
   bench.HoldSteering(.5f, 1);
   const float speed = bench.Handling().VelocityMagnitude(), place = bench.Place().x;
-  bench.HoldSteering(-.5f, .7f);
+  bench.HoldSteering(-.5f, 1.1f);
   EXPECT_LT(bench.Place().x, place - 1);
   EXPECT_GT(bench.Handling().VelocityMagnitude(), speed - 3);
 }

@@ -13,7 +13,7 @@
 #include "game/vehicle/physics/CarCollisionResolver.h"
 #include "game/vehicle/physics/DriftCar.h"
 
-using engine::Clamp, engine::Clamp01, engine::Ref, engine::Transform, engine::Vector3;
+using engine::Clamp, engine::Clamp01, engine::Dot, engine::Ref, engine::Transform, engine::Vector3;
 
 namespace KovraEngine {
 
@@ -272,6 +272,12 @@ float DriftHandling::SteeringPace() const {
   return sequence && scale > 0 ? scale + (1 - scale) * (sequence->lowTimeScaleSteeringBoost / scale) : scale;
 }
 
+// Who has driven into a wall and hardly moves is turned back to the road: players look for the way, and rivals press on.
+bool DriftHandling::TurnsOffWall() const {
+  constexpr float nearlyHalted = 12, astray = .9f;  // m/s; cosine between its nose and the road
+  return _rbVelMag < nearlyHalted && IsGrinding() && Dot(_TransformForward, _car->GetPlanarTrackForward()) < astray;
+}
+
 void DriftHandling::Steer(float step) {
   if (DidCrash()) {
     const float drag = _isTouchingGround ? .05f : 0;
@@ -283,14 +289,15 @@ void DriftHandling::Steer(float step) {
   const float rate = _steerSpeed * (ratio + (1 - ratio) * tuning.SteerSpeedPowerCurve.Evaluate(ratio)) *
       (1 + .25f * slow + .5f * _handling_statP * slow);
   _steerControl = Clamp01(_steerControl + 2 * step);
+  const float turn = TurnsOffWall() ? (Dot(_TransformRight, _car->GetPlanarTrackForward()) > 0 ? 1.f : -1.f) : _clampedTurnAngle;
 
   Vector3 spin = carRB->AngularVelocity();
   if (_isTouchingGround) {
     _steeringMultiplier = Clamp01(_steeringMultiplier + Clamp(step * 10, .25f, 1));
-    spin.y += _steerControl * (pace * rate * _clampedTurnAngle * _steeringMultiplier - spin.y);
+    spin.y += _steerControl * (pace * rate * turn * _steeringMultiplier - spin.y);
   } else {
     _steeringMultiplier = Clamp01(_steeringMultiplier - Clamp(step * 2.5f, .25f, 1));
-    if (_car->CInput()->HasInput()) spin.y += _steerControl * (pace * rate * _clampedTurnAngle - spin.y) * .1f;
+    if (_car->CInput()->HasInput()) spin.y += _steerControl * (pace * rate * turn - spin.y) * .1f;
   }
   SetAngularVelocity(spin);
   _wheelsController->RotateWheels(*this, velocity(), carRB->AngularVelocity(), _rbVelMag, ratio);

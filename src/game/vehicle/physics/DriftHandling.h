@@ -218,6 +218,7 @@ class DriftHandling : public engine::Component {
   void ApplyDriveForces(float step);
   void ApplySprings();
   float SteeringPace() const;  // 1, and less in slow motion
+  bool TurnsOffWall() const;
   void Steer(float step);
   void UpdateBodyDynamics(float step);
 
