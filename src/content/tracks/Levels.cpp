@@ -66,7 +66,7 @@ static void LayOutEndless(TrackManager& track, const LevelName& level) {
 
 static float GunshipDamage(const LevelName& name) {
   for (const auto& [word, damage] : {std::pair("Action", 0.f), {"tutorial", 30}, {"ChopperShowdown", 25}, {"ChopperAssult", 20},
-           {"ChopperFinale", 60}, {"air", 34}})
+           {"ChopperFinale", 60}, {"air", 28}})
     if (name.Has({word})) return damage;
   return 55;
 }
