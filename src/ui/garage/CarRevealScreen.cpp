@@ -127,7 +127,7 @@ void CarRevealModule::GetRevealCar() {
   carTypeDescription->SetText(car->GetCarTypeDescription());
   carTypeIcon->SetSprite(car->GetCarTypeIcon());
   rarityBadge->SetSprite(car->GetCarCardRarityBadgeImage());
-  carTypeDescription->object->SetActive(!car->IsHeroUnlocked() && !inCarRevealTutorial);  // there somebody says it
+  carTypeDescription->object->SetActive(!car->IsHeroUnlocked() && !Talk());
   carHeroInfo->object->SetActive(car->IsHeroUnlocked());
   if (car->IsHeroUnlocked()) carHeroInfo->Initialize(car);
   ShowFilm(car);
@@ -185,7 +185,7 @@ Routine CarRevealModule::RevealInfo() {
   carInfo->AnimateIn();
   Tween::KillAll(lensFlare, true);
   Tween::AnchorMoveX(lensFlare, 2 * lensFlare->Width(), .433f)->SetRelative()->From()->SetUnscaled();
-  movieSeenItContainer->SetActive(movieTitleImage->GetTexture() && !inCarRevealTutorial);  // who speaks stands there
+  movieSeenItContainer->SetActive(movieTitleImage->GetTexture() && !Talk());  // who speaks stands there
   for (const Ref<SceneObject>& panel : {movieSeenItContainer, Ref(carHeroInfo->object), Ref(carTypeDescription->object)})
     if (panel->IsSwitchedOn()) AnimationHelper::AnimateInPanel(RectOf(panel), 0, -100)->SetUnscaled();
   nextButton->object->SetActive(true);
@@ -198,13 +198,21 @@ Routine CarRevealModule::RevealInfo() {
   co_await RealSeconds(.5f);
   onLoanIndicator->object->SetActive(currentRevealCar.IsSpecialCar);
   if (currentRevealCar.IsSpecialCar) onLoanIndicator->Bind(car);
-  if (!inCarRevealTutorial) co_return;
-  auto& lines = Data_UI::TutorialPopup();
+  const Row<DConvoData> talk = Talk();
+  if (!talk) co_return;
   Popups::ConversationPopupSettings settings;
   settings.IgnoreInput = true;
-  conversationPopup = ConversationPopup::ShowConversationPopup(
-      car->carType == eCarType::Muscle ? lines.Tutorial_FirstCar_Muscle() : lines.Tutorial_FirstCar_Street(), settings);
+  conversationPopup = ConversationPopup::ShowConversationPopup(talk, settings);
   PlaceTalk(ResponsiveOrientationTrigger::currentOrientIsPortrait());
+}
+
+// What is said of a new player's car of this type. None: it is written beside it.
+Row<DConvoData> CarRevealModule::Talk() const {
+  auto& lines = Data_UI::TutorialPopup();
+  const eCarType type = currentRevealCar.CarData()->carType;
+  if (inCarRevealTutorial && type == eCarType::Muscle) return lines.Tutorial_FirstCar_Muscle();
+  if (inCarRevealTutorial && type == eCarType::Street) return lines.Tutorial_FirstCar_Street();
+  return nullptr;
 }
 void CarRevealModule::PlaceTalk(bool isPortrait) {
   if (conversationPopup && conversationPopup->currentPanel)

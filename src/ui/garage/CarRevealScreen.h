@@ -11,6 +11,7 @@
 class CarHeroUpgradeInfo;
 class CarInfo;
 class CarSpecialEventInfo;
+class DConvoData;
 namespace UI::Popups {
 class ConversationPopup;
 }
@@ -58,6 +59,7 @@ class CarRevealModule : public UIModule {
   void OnCarRevealEnd();
   engine::Routine RevealInfo();
   void GoToNextScreen();
+  Row<DConvoData> Talk() const;
   void PlaceTalk(bool isPortrait);
   void ShowFilm(Row<DCar> car);
 

@@ -216,6 +216,20 @@ TEST_F(NewCars, LeadToWhereTheyBelong) {
   }
 }
 
+TEST_F(WholeHome, OfNoSecondCarIsSaidWhatAnotherTypeIsGoodFor) {
+  for (const char* car : {"civic", "focus"})
+    Ask([&](auto answer) { Storage::User().GarageData().AddCar(Data_Cars::car().Item(car), answer); });
+  Go(UIScreenType::Home);
+  CarRevealModule::RegisterRevealCar(Data_Cars::car().Item("focus"));
+  CarRevealScreen::OpenCarReveal(false, true);
+  ASSERT_TRUE(world::Await([] { return UIScreenManager::CurrentScreen() == UIScreenType::CarReveal; }));
+  const Ref<SceneObject> reveal = UIScreenManager::GetCurrentScreenInstance()->object->Nearest("CarRevealModule");
+  ASSERT_TRUE(world::Await([&] { return reveal->Nearest("NextButton")->IsActive(); }));
+  world::Play(2);
+  EXPECT_FALSE(popups->GetPopupInstance(UIPopupType::Conversation)) << "which knows Muscle and Street";
+  EXPECT_THAT(Texts(reveal), testing::Contains("<b>Superior handling</b> make Sport cars perfect for technical tracks."));
+}
+
 // Whoever has hardly any cars is told about them, and then asked for a name.
 TEST_F(Interface, TheFirstCarIsIntroduced) {
   SignIn();
