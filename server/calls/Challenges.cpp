@@ -191,16 +191,23 @@ void CloseRounds(Call& call) {
   }
 }
 
+// A sponsor's last day may end while the player chooses a car: whoever is a little late still races for that day.
 void StartRace(Call& call) {
   Value& race = call.Of("race");
-  for (auto challenge : ChallengesOf(RoundAt(call.now))) {
-    if (!std::ranges::count(challenge.List("races"), race["type"].AsText())) continue;
-    race.Set("challenge", challenge["id"]);
-    race.Set("round", RoundAt(call.now));
-    race.Set("seed", SeedOf(challenge, RoundAt(call.now)));  // all drive the same road
-    call.answer.Set("raceEnds", EndOf(RoundAt(call.now)) + grace);
-    return;
+  const auto hasRace = [&](const Table::Row& challenge) {
+    return std::ranges::count(challenge.List("races"), race["type"].AsText()) > 0;
+  };
+  for (const int64_t round : {RoundAt(call.now), RoundAt(call.now - grace / 2)}) {
+    for (auto challenge : ChallengesOf(round)) {
+      if (!hasRace(challenge)) continue;
+      race.Set("challenge", challenge["id"]);
+      race.Set("round", round);
+      race.Set("seed", SeedOf(challenge, round));  // all drive the same road
+      call.answer.Set("raceEnds", EndOf(round) + grace);
+      return;
+    }
   }
+  if (std::ranges::any_of(Sheet().Rows(), hasRace)) throw Refusal(ErrorCode::DAILY_NO_DAILY_CHALLENGE, "that challenge is over");
 }
 
 void EndRace(Call& call) {

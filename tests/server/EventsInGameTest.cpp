@@ -76,6 +76,24 @@ TEST_F(EventsInGame, TheBestOfAChallengeDriveAlongUnlessTheServerHidesThem) {
   }
 }
 
+TEST_F(EventsInGame, WhoChoosesACarForASponsorAtTheirLastMidnightStillRaces) {
+  Row<DChallenge> chosen;
+  for (const Row<DChallenge> challenge : Data_Gameplay::Challenges())
+    if (challenge->hasSponsor && Info<ChallengeInfo>(challenge)) chosen = challenge;
+  ASSERT_TRUE(chosen);
+  user().ProgressData().currentGameMode = chosen;
+  // A minute past it the tab behind asks what there is.
+  server.PassTime(7 * day - 3600 + 60);
+  Ask([&](auto callback) { user().ProgressData().RefreshLiveEvents(callback); });
+  const auto challenge = Info<ChallengeInfo>(chosen);
+  ASSERT_TRUE(challenge && challenge->HasEnded());
+  const std::string car = user().GarageData().GetTypeOfCarFromGarage(Data_Cars::car().civic(), false)->GUID();
+  engine::Value::List race{challenge->Race()->id, car, challenge->Race()->Level()->id, 1};
+  const auto start = Data_Common::ServerCalls().raceStart_Daily();
+  EXPECT_EQ(Ask([&](auto callback) { start->Call(race, callback); }), ErrorCode::SUCCESS);
+  EXPECT_TRUE(start->ContainsKey("raceEnds")) << "it counts";
+}
+
 TEST_F(EventsInGame, ASeriesLendsItsCar) {
   const Row<DGameMode> escort = Data_Series::Series().HeroEscort();
   const auto series = Info<SpecialEventInfo>(escort);

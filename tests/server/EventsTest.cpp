@@ -101,7 +101,12 @@ TEST_F(EventsTest, ASponsorsLastDayIsPaidToo) {
   const Value today = device.Call("challengeGetAllData");
   for (auto& [id, challenge] : today["challenges"].AsMap()) sponsored = id;  // the last of them
   Race(sponsored + "_Race01", Value::Map{{"score", 15000}});
-  server.PassTime(day);
+  PassTo((Now() / day + 1) * day + 60);  // a car was chosen for it past midnight
+  const Value late = Race(sponsored + "_Race01", Value::Map{{"score", 16000}})["challenge"]["myBest"];
+  EXPECT_EQ(late["scoreDetails"]["score"].AsLong(), 16000);
+  server.PassTime(3600);
+  Race(sponsored + "_Race01", Value::Map{{"score", 17000}});
+  EXPECT_NE(device.error, ErrorCode::SUCCESS) << "it would be driven for nothing";
   const Value left = device.Call("challengeGetAllData")["challenges"][sponsored];
   EXPECT_FALSE(left.Has("currentRound"));
   EXPECT_EQ(left["pastRoundWithPrize"]["prizeID"].AsLong(), 1);

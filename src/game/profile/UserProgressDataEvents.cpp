@@ -169,6 +169,9 @@ void UserProgressData::ParseServerChallengeData(Row<DServerCall> item, int error
   for (auto& [id, challenge] : challenges.AsMap())
     if (!isWhole || challenge.IsMap()) ParseEvents<ChallengeInfo>(Data_Gameplay::Challenges(), id, challenge, "Challenge");
   GoOnFrom(before);
+  if (!currentGameMode) return;
+  // A sponsor's last day may end while the player chooses a car for it.
+  if (const auto chosen = before.find(currentGameMode->id); chosen != before.end()) AddEventInfo(chosen->second);
 }
 
 void UserProgressData::ParseServerSpecialEventData(Row<DServerCall> item, int error) {

@@ -10,6 +10,7 @@
 #include "game/profile/Storage.h"
 #include "game/profile/UserData.h"
 #include "game/profile/server/DServerCall.h"
+#include "game/profile/server/ErrorCode.h"
 #include "game/profile/server/Server.h"
 #include "toolkit/framework/MessagePopup.h"
 #include "toolkit/framework/UIPopupManager.h"
@@ -67,6 +68,7 @@ void ShowUnhandledError(const DServerCall* call, int error, const DMessageData* 
   if (error == callInProgress || error == callIgnored) return;
   const std::string message = call ? call->GetServer().LastErrorMessage() : "No Info";
   if (error == httpError) altMessage = Data_UI::MessagePopup().Network_HttpError();
+  if (error == ErrorCode::DAILY_NO_DAILY_CHALLENGE) altMessage = Data_UI::MessagePopup().Race_RoundEnded();
   ShowUnhandledError(message, error, altMessage, std::move(callback));
   lastError.call = call;
 }
