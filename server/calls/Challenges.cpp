@@ -21,11 +21,8 @@ constexpr int64_t leaders = 4;       // whom all meet on the road
 // the same drivers come three quarters as far.
 struct Scores {
   int64_t best, forEach;
-  int64_t (*strength)(int64_t score);  // PI
 };
-template <int64_t best> int64_t StrengthFor(int64_t score) { return 540 + 600 * score / best; }
-constexpr Scores distances{40'000, 2000, StrengthFor<40'000>}, distancesInSiberia{30'000, 2000, StrengthFor<30'000>},
-    takedowns{24'000, 600, StrengthFor<24'000>};
+constexpr Scores distances{40'000, 2000}, distancesInSiberia{30'000, 2000}, takedowns{24'000, 600};
 constexpr std::string_view inSiberia[] = {"Daily_Distance_Siberia", "Daily_Distance_morvenaRidgeRunner"};
 constexpr int64_t mostMetres = 160, mostPoints = 500;  // in a second; the best come to 125 of each
 
@@ -57,9 +54,10 @@ const Value& ResultOf(const Value& account, const std::string& challenge, int64_
 
 Leaderboard Ranking(const Call& call, const Table::Row& challenge, int64_t round) {
   const bool isDistance = challenge["challengeType"] == "Distance", isShort = std::ranges::count(inSiberia, challenge["id"]);
-  const Scores& scores = isShort ? distancesInSiberia : isDistance ? distances : takedowns;
+  const Scores scores = isShort ? distancesInSiberia : isDistance ? distances : takedowns;
+  const auto strength = [scores](int64_t score) { return 540 + 600 * score / scores.best; };  // PI
   return {call, NameOf(challenge["id"], round), SeedOf(challenge, round), 50, scores.best,
-      {scores.strength, challenge["metaDataKey"], scores.forEach}};
+      {strength, challenge["metaDataKey"], scores.forEach}};
 }
 
 Value CashCap(const Call& call, const Table::Row& challenge, int64_t round) {

@@ -10,7 +10,7 @@ class Leaderboard {
   // What goes with a driver's score: the performance index of a car that reaches it; and what was counted on the way, takedowns or
   // checkpoints, its name and how much of the score goes with each.
   struct Reached {
-    int64_t (*strength)(int64_t score);
+    std::function<int64_t(int64_t score)> strength;
     std::string counted = "";
     int64_t scoreForEach = 1;
   };
