@@ -36,9 +36,9 @@ struct LoadingScreenTest : Interface {
   }
   float Alpha() const { return loading->canvasGroup->Alpha(); }
   std::vector<std::string> Texts() const { return Interface::Texts(loading->object); }
-  bool HaveRivalsFaces() const {  // one's own row shows the car
+  bool HaveAllFaces() const {  // the player, too
     return std::ranges::all_of(loading->object->All<LoadingLeaderboardEntry>(Reach::Below),
-        [](auto& row) { return !row->object->IsSwitchedOn() || row->object->name == "PlayerEntry" || Face(row->object); });
+        [](auto& row) { return !row->object->IsSwitchedOn() || Face(row->object); });
   }
 
   Ref<LoadingScreen> loading;
@@ -67,7 +67,7 @@ TEST_F(LoadingScreenTest, ARaceCanBeReadBeforeItBegins) {
   Open();
   EXPECT_THAT(Texts(), testing::IsSupersetOf({"Race", "opponents", "+2 more", race->GetRaceDescription().c_str()}));
   EXPECT_EQ(loading->object->All<LoadingLeaderboardEntry>(Reach::Below).size(), 1 + UI::LoadingRaceModule::maxOpponentsShown);
-  EXPECT_TRUE(HaveRivalsFaces());
+  EXPECT_TRUE(HaveAllFaces());
   const std::vector<std::string> tip = Interface::Texts(loading->object->Nearest("HotTips"));
   EXPECT_TRUE(std::ranges::any_of(tip, [](auto& text) { return text.size() > 20; })) << "somebody has a tip";
   Close(1.8);
@@ -119,7 +119,7 @@ TEST_F(LoadingScreenTest, OnesOwnRowComesLastAmongAChallengesLeaders) {
   for (const std::string& text : Interface::Texts(loading->object->Nearest("PlayersContainer")))
     if (text == "01" || text == "02" || text == "03") ranks.push_back(text);
   EXPECT_THAT(ranks, testing::ElementsAre("02", "03", "01"));
-  EXPECT_TRUE(HaveRivalsFaces());
+  EXPECT_TRUE(HaveAllFaces());
   EXPECT_THAT(Texts(), testing::Contains("4,500")) << "points, no miles";
   EXPECT_THAT(Interface::Texts(loading->object->Nearest("PlayerEntry")), testing::IsSupersetOf({"YOU", "9,000", "01"}));
 }
@@ -157,8 +157,8 @@ TEST_F(LoadingScreenTest, TellsWhatAwaitsThePlayer) {
   Open();
   EXPECT_EQ(loading->object->Nearest("LevelImage")->Get<Image>()->Sprite(), "track/" + against->level);
   EXPECT_EQ(drivers(),
-      "YOU black | <b>SKYLINE GT-R R34</b> Nissan black | Garage/card_rarityBadge_legendary | 1 black | 834 black | opponents | "
-      "face/144 | Lotus | <b>FIREBIRD TRANS AM</b> Pontiac | Garage/card_rarityBadge_common | 1 | 833 | "
+      "face/1 | YOU black | <b>SKYLINE GT-R R34</b> Nissan black | Garage/card_rarityBadge_legendary | 1 black | 834 black | "
+      "opponents | face/144 | Lotus | <b>FIREBIRD TRANS AM</b> Pontiac | Garage/card_rarityBadge_common | 1 | 833 | "
       "face/245 | Denver | <b>GTX</b> Plymouth | Garage/card_rarityBadge_epic | 1 | 833");
   Close(4);
 
@@ -177,8 +177,9 @@ TEST_F(LoadingScreenTest, TellsWhatAwaitsThePlayer) {
   EXPECT_EQ(
       Shown(loading->object->Nearest("Texts")), "race/Distance yellow | Distance | Cross checkpoints for cash and extra time");
   EXPECT_EQ(drivers(),
-      "YOU black | <b>JOHN COOPER WORKS</b> Mini black | icon/cup black | race/Distance black | 0.00 mi black | 1000+ black | "
-      "Leaderboard | Distance | 01 | face/1 | Ada | race/Distance | 5.59 mi | 02 | face/1 | Bea | race/Distance | 2.79 mi");
+      "face/1 | YOU black | <b>JOHN COOPER WORKS</b> Mini black | icon/cup black | race/Distance black | 0.00 mi black | "
+      "1000+ black | Leaderboard | Distance | "
+      "01 | face/1 | Ada | race/Distance | 5.59 mi | 02 | face/1 | Bea | race/Distance | 2.79 mi");
 }
 
 // Of a race against drives that were recorded
@@ -195,7 +196,7 @@ TEST_F(LoadingScreenTest, NamesWhoseRecordedDrivesOneRacesAgainst) {
   Open();
   EXPECT_EQ(Shown(loading->object->Nearest("PlayersContainer")),
       "face/1 | Bea | <b>CIVIC EJ1</b> Honda | Garage/card_rarityBadge_common | 1 | 640");
-  EXPECT_TRUE(HaveRivalsFaces());
+  EXPECT_TRUE(HaveAllFaces());
 }
 
 TEST_F(LoadingScreenTest, HidesForOneOpeningOnly) {
