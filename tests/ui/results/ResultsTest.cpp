@@ -585,7 +585,8 @@ TEST_F(Results, ADailyRunShowsItsScoreAndWhereItPutsThePlayer) {
   const Row<DChallenge> daily = Data_Gameplay::Challenges().Daily_Takedown();
   const auto challenge = StartDailyRun(daily);
   const auto row = [](int place, int user, int score) {
-    return Value::Map{{"position", place}, {"userID", user}, {"name", "Ada"}, {"scoreDetails", Value::Map{{"score", score}}}};
+    return Value::Map{{"position", place}, {"userID", user}, {"name", "Ada"}, {"scoreDetails", Value::Map{{"score", score}}},
+        {"carDetails", Value::Map{{"display", ""}, {"pi", 700 + place}}}};
   };
   challenge->ParseServerData(Value::Map{
       {"currentRound", Value::Map{{"leaders", Value::List{row(1, 1, 9000), row(2, 2, 8000), row(3, 3, 7000), row(4, 4, 6000)}}}}});
@@ -603,8 +604,9 @@ TEST_F(Results, ADailyRunShowsItsScoreAndWhereItPutsThePlayer) {
     EXPECT_EQ(module->object->Nearest("RaceResultChallengeRank")->IsActive(), isBetter);
     world::Play(2);
     EXPECT_EQ(Shown(module->object->Nearest("Leaderboard")),
-        "Leaderboard | Points | 01 | face/1 | Ada | 9,000 | 02 | face/1 | Ada | 8,000 | 03 | face/1 | Ada | 7,000 | " +
-            std::string(isBetter ? "07 | face/1 | Ada | 1,200" : "09 | face/1 | Ada | 1,500"));
+        "Leaderboard | Points | 01 | face/1 | Ada | 701 | 9,000 | 02 | face/1 | Ada | 702 | 8,000 | 03 | face/1 | Ada | 703 | "
+        "7,000 | " +
+            std::string(isBetter ? "07 | face/1 | Ada | 707 | 1,200" : "09 | face/1 | Ada | 709 | 1,500"));
     EXPECT_TRUE(module->object->Nearest("ButtonRetry")->IsActive());
     module->object->Nearest("ButtonRetry")->Get<KovraButton>()->onClick();
     EXPECT_TRUE(popups->IsPopupOpen(UIPopupType::Garage_Car)) << "for another try";
