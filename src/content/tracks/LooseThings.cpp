@@ -180,7 +180,7 @@ void LooseThings::Group(float z, float side) {
     case Area::River: return either ? Pile("carton", z, side, 4, 3) : Cones(z, side);
     case Area::Docks: return either ? Pile("crate", z, side, 3, 2) : Pile("barrel", z, side, 4, 1);
     case Area::Downtown:
-      if (!either && dice.Chance(.5f)) return Cafe(z, side);
+      if (!either && piece.shape != Shape::Fork && dice.Chance(.5f)) return Cafe(z, side);
       return either ? Fences("barrier", z, side) : Pile("carton", z, side, 3, 3);
     case Area::Freeway: return either ? Cones(z, side) : Pile("drum", z, side, 5, 1);
     case Area::Industry: return either ? Pile("redBarrel", z, side, 4, 2) : Pile("crate", z, side, 3, 2);
