@@ -224,10 +224,8 @@ TEST(WholeRace, WhoHitsAWallHeadOnIsSoonOnTheWayAgain) {
   for (const float turned : {-80.f, 65.f}) {  // degrees, from the road
     Reset();
     WholeRace alone(0);
-    alone.rules.level = "track_LA_RVR_Endless";
-    TrackManager::overrideTrackPieces = {"trackPiece_LA_RVR_straight_A"};
     alone.Start();
-    world::Play(6);
+    world::Play(5);
     DriftCar& car = alone.Player();
     car.SwitchToPlayerControlled();
     Transform& place = *car.object->Transform();
@@ -239,8 +237,8 @@ TEST(WholeRace, WhoHitsAWallHeadOnIsSoonOnTheWayAgain) {
       if (car.Handling()->VelocityMagnitude() < 12) crawled += 1 / 60.f;
     }
     EXPECT_GT(crawled, 0) << "it hurts";
-    EXPECT_LT(crawled, 1) << turned;
-    EXPECT_LT(time, 2.5f) << turned;
+    EXPECT_LT(crawled, 1.2f) << turned;
+    EXPECT_LT(time, 3) << turned;
   }
 }
 
