@@ -256,10 +256,10 @@ TEST(TrackMaker, FastCarsDontFlyOutOfADip) {
 TEST(TrackMaker, NarrowRampsLeaveRoomBesideThem) {
   for (int area = 0; area < int(Area::Count); ++area) {
     const Piece wide = MakePiece(Area(area), Shape::Jump, 1), narrow = MakePiece(Area(area), Shape::Jump, variants + 1);
-    EXPECT_GT(RampAt(wide, 7, 8.1f), 2.5f) << CodeOf(Area(area));
+    EXPECT_GT(RampAt(wide, 7, 8.1f), 1.8f) << CodeOf(Area(area));
     const float left = narrow.middleOfRamp;
     EXPECT_LT(left, 0);
-    EXPECT_GT(RampAt(narrow, left - 2, left + 2), 3) << CodeOf(Area(area));
+    EXPECT_GT(RampAt(narrow, left - 2, left + 2), 2.4f) << CodeOf(Area(area));
     EXPECT_LT(RampAt(narrow, -1, 7), 1) << CodeOf(Area(area));  // who steers nowhere drives past it
   }
 }
@@ -283,6 +283,24 @@ TEST(TrackMaker, NothingHangsInTheFlightFromARamp) {
       }
       scenery->Destroy();
     }
+}
+
+TEST(TrackMaker, FastCarsFlyBelowTheRoofBehindARamp) {
+  constexpr float edge = 100, speed = 120, gravity = 9.8f,
+                  room = 2;  // z, nearly; m/s; m/s²; m, for the car and whoever looks at it
+  for (const Area area : {Area::Tunnel, Area::Bunker, Area::Cave}) {
+    const Piece piece = MakePiece(area, Shape::Jump, 1);
+    const Ref<SceneObject> roof = SceneObject::Create("roof");
+    roof->Add<MeshCollider>()->SetMesh(piece.roof.get());
+    const float lip = piece.Place(edge, 0).y, rising = (lip - piece.Place(edge - 4, 0).y) / 4 * speed;
+    for (float z = edge + 1; z < piece.length; z += 4) {  // between two rows
+      const float time = (z - edge) / speed, height = lip + rising * time - gravity / 2 * time * time;
+      const Vector3 road = piece.Place(z, 1), car(road.x, height, road.z);
+      EXPECT_FALSE(Physics::Linecast(car, car + Vector3Up * room)) << CodeOf(area) << ' ' << z;
+      EXPECT_TRUE(Physics::Linecast(car, car + Vector3Up * 20.f)) << CodeOf(area) << ' ' << z;
+    }
+    roof->Destroy();
+  }
 }
 
 // Cars slide along it, and would drive through what is drawn before it.

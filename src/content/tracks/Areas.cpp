@@ -104,6 +104,7 @@ static AreaStyle TunnelStyle() {
   style.left = style.right;
   style.rightWall = style.leftWall = 1;
   style.closed = true;
+  style.rampP = .65f;
   style.lampHeight = 6.9f;
   style.lampColour = 0xFFD4A4;
   return style;
@@ -131,6 +132,7 @@ static AreaStyle BunkerStyle() {
   style.rightWall = style.leftWall = 1;
   style.closed = true;
   style.vault = 3;
+  style.rampP = .85f;
   style.lampHeight = 6.9f;
   style.lampColour = 0xE2F0FF;
   return style;

@@ -61,7 +61,8 @@ static constexpr int sweepLength = 3, leapLength = 2;  // usual pieces that they
 
 // Of each place enough to be there
 static int PiecesOf(const LevelName& level) {
-  constexpr int usual = 13, longRace = 20;  // of about 220 m: a slow car makes three in 10 s
+  constexpr int usual = 13, longRace = 20, longFlight = 25;  // of about 220 m: a slow car makes three in 10 s
+  if (level.Has({"AirTimeFrenzy", "bunkerDrop"})) return longFlight;
   const bool isLong = RampsOf(level) != Ramps::Some || level.Has({"versus", "Versus"});
   return std::max(isLong ? longRace : usual, int(level.areas.size()) * 3);
 }

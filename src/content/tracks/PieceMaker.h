@@ -20,6 +20,7 @@ struct AreaStyle {
   float wallHeight = 8;     // m, up to which cars glance off there
   bool closed = false;      // roofed all along
   float vault = 0;          // m that the roof is higher where cars fly
+  float rampP = 1;          // how high ramps are: fast cars still rise 100 m behind them, and must stay below a low roof
   float lampHeight = 0;     // of the row over the road in closed areas
   uint32_t lampColour = 0xFFFFFF;
 };

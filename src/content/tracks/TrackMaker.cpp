@@ -154,7 +154,7 @@ float PieceMaker::Lift(float z, float d) const {
     const float up = z - lip + run;
     return slope * (up < bend ? up * up / (2 * bend) : up - bend / 2) * beside;
   }
-  const float rise = hasNarrowRamp ? 4.3f : 3;
+  const float rise = (hasNarrowRamp ? 4.3f : 3) * style.rampP;
   float t = (z - lip + run) / run;
   return rise * t * t * (2 - t) * beside;
 }
