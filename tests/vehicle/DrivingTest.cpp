@@ -34,7 +34,7 @@ TEST_P(EachKind, ReachesItsTopSpeedAndDriftsThroughABend) {
   bench.SetSpeed(.65f * car.TopSpeed());
   const float before = car.VelocityMagnitude();
   bench.HoldSteering(1, 2);
-  EXPECT_NEAR(std::abs(bench.Slip()), 21, 5);
+  EXPECT_NEAR(std::abs(bench.Slip()), 17, 5);
   EXPECT_GT(car.VelocityMagnitude(), .7f * before);
   bench.Hands().Steer(0);
   EXPECT_LT(bench.RunUntil([&] { return std::abs(bench.Slip()) < 5; }), .8f);
@@ -398,7 +398,7 @@ TEST(Driving, FrontWheelsPointWhereTheCarSlides) {
   bench.SetSpeed(50);
   bench.HoldSteering(1, 1.5f);
   const Vector3 way = Normalized(bench.Handling().velocity());
-  EXPECT_LT(Dot(bench.player->object->Transform()->Forward(), way), .96f);
+  EXPECT_LT(Dot(bench.player->object->Transform()->Forward(), way), .97f);
   for (const size_t wheel : {0u, 1u}) EXPECT_GT(Dot(bench.player->vehicle->WheelTransforms[wheel]->Forward(), way), .98f);
 }
 

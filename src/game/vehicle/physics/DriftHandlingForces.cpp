@@ -233,7 +233,7 @@ void DriftHandling::RecoverStraightLineSpeed(Vector3 point, float weight, float 
   if (_carType == eCarType::Sport) {
     if (_straightLineSpeed < TopSpeed())
       _straightLineSpeed +=
-          recoveryTuning.sportGain * handling * Timers::GameFixedDP() * recoveryTuning.sportGainToo * drift * (1 - drift);
+          recoveryTuning.sportGain * recoveryTuning.sportGainShare * handling * Timers::GameFixedDP() * drift * (1 - drift);
     lost *= recoveryTuning.lostBySport;
   } else if (_carType == eCarType::Hyper) lost *= recoveryTuning.lostByHyper;
 

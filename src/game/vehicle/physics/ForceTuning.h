@@ -65,9 +65,10 @@ struct DriveTuning {
 struct RecoveryTuning {
   float lost = 10, lostByClassic = 15, lostByMuscle = 12, sparedByHandling = 9.5f;  // m/s that don't come back
   float lostBySport = .25f, lostByHyper = .6f;                                      // shares of that
-  float sportGain = .2f, sportGainToo = 2.1f;  // in full, two seconds of drift would gain a quarter of the speed
-  float most = 1.5f;                           // m/s that count at once
-  float leastAhead = -.25f;                    // cosine between its way and its nose
+  // m/s in each step of .02 s; in full, a sport car would gather speed faster in a slide than straight on
+  float sportGain = 2.1f, sportGainShare = .2f;
+  float most = 1.5f;         // m/s that count at once
+  float leastAhead = -.25f;  // cosine between its way and its nose
   float towardsNose = .9f, towardsNoseToo = .1f;
   float strength = 2, strengthPerHandling = .6f, share = .25f, sharePerHandling = .1f;
 };

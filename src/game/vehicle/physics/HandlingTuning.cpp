@@ -7,14 +7,17 @@ KovraEngine::HandlingTuning KovraEngine::HandlingOfPlayer() {
   HandlingTuning own;
   // From four fifths of the top speed on it turns no faster: so a touch of a key moves it about as far aside there.
   own.SteerSpeedPowerCurve = Curve::Lines({{0, 1}, {.15f, 1}, {.35f, .1f}, {.6f, .3f}, {.8f, 1}});
+  // While the wheel goes over, the car follows its nose. Held there it slides, as the view that turns after it takes from the steering.
+  own.DriftSteeringFrictionCurve = Curve::Lines({{0, 1}, {.8f, 1}, {.93f, 20}, {1, 35}});
   // These end at 80 m/s, for the cars that handle best at .76: what stands there must hold them at any speed, or they would spin.
-  own.LowSpeedFrictionFloor = Curve::Lines({{0, .5f}, {.35f, .05f}, {.6f, 0}, {.69f, 0}, {.76f, .2f}, {.875f, .08f}});
-  own.LowSpeedFrictionFloorHeavy = own.LowSpeedFrictionFloor;
-  own.LowSpeedFrictionFloorLight = Curve::Lines({{0, .5f}, {.35f, .07f}, {.6f, 0}, {.67f, 0}, {.77f, .3f}});
+  // Heavy cars slide furthest, and light ones least.
+  own.LowSpeedFrictionFloorHeavy = Curve::Lines({{0, .4f}, {.35f, .05f}, {.5f, .03f}, {.7f, .04f}, {.76f, .2f}, {.875f, .12f}});
+  own.LowSpeedFrictionFloor = Curve::Lines({{0, .5f}, {.35f, .1f}, {.6f, .08f}, {.7f, .1f}, {.76f, .28f}, {.875f, .2f}});
+  own.LowSpeedFrictionFloorLight = Curve::Lines({{0, .5f}, {.35f, .12f}, {.6f, .1f}, {.7f, .13f}, {.77f, .5f}, {.875f, .3f}});
   // The grip of a drift fades with speed, this one doesn't: a little of it keeps a boosted car from spinning at full lock.
   own.passiveFrictionTolerance = Curve::Lines({{0, .7f}, {.03f, .6f}, {.07f, .05f}, {.5f, .05f}, {.6f, .1f}});
   // Its boost pulls well also where it is slow: most are lit in bends, where a slide takes more than a weak one gives.
-  own.rbBoostCurve = Curve::Lines({{0, .4f}, {.65f, .4f}, {1, .5f}});
+  own.rbBoostCurve = Curve::Lines({{0, .8f}, {.7f, .85f}, {1, .5f}});
   return own;
 }
 
