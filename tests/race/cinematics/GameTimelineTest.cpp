@@ -224,9 +224,9 @@ TEST(AnimatedCar, TakesACarAlongAndLetsItGoWithItsSpeed) {
   Ref<SceneObject> mover = SceneObject::Create("mover");
   mover->Transform()->SetPosition(GameEngine::CarPosition() + Vector3(0, 1, 0));
   const Ref<KovraEngine::Timeline::AnimatedCar> hold = mover->Add<KovraEngine::Timeline::AnimatedCar>();
-  for (int i = 0; i < 50; ++i) {
-    mover->Transform()->SetPosition(mover->Transform()->Position() + Vector3(0, 0, .4f));  // 20 m/s
-    world::Frames();
+  for (int i = 0; i < 25; ++i) {
+    mover->Transform()->SetPosition(mover->Transform()->Position() + Vector3(0, 0, .8f));  // 20 m/s
+    world::Frames(1, .04);                                                                 // two steps in each
   }
   EXPECT_LT(Distance(GameEngine::CarPosition(), mover->Transform()->Position()), 1);
   hold->UnBind();

@@ -70,6 +70,7 @@ void AnimatedCar::BindCar(Ref<DriftCar> car) {
   activeCarRigidbody->SetKinematic(true);
   rb->SetMass(activeCarRigidbody->Mass());
   rb->SetDrag(activeCarRigidbody->Drag());
+  rb->SetAngularDrag(activeCarRigidbody->AngularDrag());
   rb->SetCenterOfMass(activeCarRigidbody->CenterOfMass());
   car->Handling()->carRB = rb;
   lastPlace = object->Transform()->Position();
@@ -81,9 +82,13 @@ void AnimatedCar::EachStep() {
   if (!activeCar) return;
   const Transform& place = *object->Transform();
   activeCar->object->Transform()->SetPositionAndRotation(place.Position(), place.Rotation());
-  velocity = (place.Position() - lastPlace) / engine::Clock::step;
   angularVelocity = rb->AngularVelocity();
-  lastPlace = place.Position();
+}
+// A timeline moves it in frames, which may have several steps, or none.
+void AnimatedCar::AfterFrame() {
+  if (!activeCar || engine::Clock::delta <= 0) return;
+  const Vector3 place = object->Transform()->Position();
+  velocity = (place - std::exchange(lastPlace, place)) / engine::Clock::delta;
 }
 
 void AnimatedCar::UnBind() {

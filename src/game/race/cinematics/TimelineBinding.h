@@ -45,6 +45,7 @@ class AnimatedCar : public engine::Component {
     if (!reparentCar) UnBind();
   }
   void EachStep() override;
+  void AfterFrame() override;
 
  private:
   void ReplaceVehicle();
