@@ -1,6 +1,9 @@
+#include "engine/render/Camera.h"
+#include "game/race/cameras/CarCamera.h"
 #include "game/race/session/TriggerRaceEnd.h"
 #include "game/race/setpieces/WinnersWelcome.h"
 #include "tests/race/WholeRace.h"
+#include "tools/BringToFinish.h"
 
 using namespace engine;
 using KovraEngine::WinnersWelcome;
@@ -37,3 +40,13 @@ TEST_P(Winners, AreGreetedAtTheLineWithTheirPlace) {
 }
 
 INSTANTIATE_TEST_SUITE_P(Races, Winners, testing::Values(Win{12, 1, "First"}, Win{12, 2, "Second"}, Win{900, 1, ""}));
+
+TEST(Winners, AreSeenFromTheRoadThoughABridgeLeadsOverItBehindThem) {
+  WholeRace whole;
+  whole.rules.level = "track_LA_DTN_TUN_RFW_RVR_versusUltimateUltimatum";
+  whole.Start();
+  BringToFinish();
+  ASSERT_TRUE(whole.PlayUntil(ENGINESTATE::wonLevel, 5));
+  world::Frames(60, 1 / 60.);
+  EXPECT_LT(PlaceOf(*whole.race->Camera()->Camera()).y - PlaceOf(whole.Player()).y, 1.5f);
+}

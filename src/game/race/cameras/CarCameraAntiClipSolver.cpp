@@ -97,6 +97,11 @@ void CarCameraAntiClipSolver::EaseShift() {
 }
 
 void CarCameraAntiClipSolver::KeepAboveGround() {
+  constexpr float cut = 8;  // m in a frame: what lay below it there says nothing of here
+  if (Distance(mPrevCameraPos, mAdjustedPos) > cut) {
+    mPrevCameraPos = {mAdjustedPos.x, std::max(mAdjustedPos.y, Subject().y), mAdjustedPos.z};
+    mGroundDepenetration = 0;
+  }
   const float least = m_MinGroundDistance + mCamera->nearPlane, sunk = std::max(mPrevCameraPos.y - mAdjustedPos.y, 0.f);
   const RaycastHit ground =
       Physics::Raycast(mPrevCameraPos, -engine::Vector3Up, least + sunk, m_LayerMask, engine::Triggers::Ignore);
