@@ -215,7 +215,7 @@ const Approach approaches[] = {
         {.fieldOfView = 41, .at = Approach::Eye::Both}},
     // from behind, over the car
     {"gunshipFromBehind", {{-12, 31, -85}, {-8, 26, -40}, {-4, 21, 8}, {-1, 19, 68}, {2, 23, 138}},
-        {46, Approach::Eye::FromPlayer, {4, .9f, 13}}, {62, Approach::Eye::FromPlayer, {-2.6f, 1.5f, -12.5f}}},
+        {46, Approach::Eye::FromPlayer, {4, .9f, 13}}, {62, Approach::Eye::FromPlayer, {-2.6f, 1.5f, -12.5f}, Approach::Eye::Both}},
     // from aside, and down upon the car
     {"gunshipFromAside", {{96, 44, 240}, {62, 38, 220}, {30, 32, 196}, {8, 21, 164}, {0, 13.5f, 124}},
         {36, Approach::Eye::FromPlayer, {9, 11.5f, 44}}, {40, Approach::Eye::FromHelicopter, {4, 0, -22}, Approach::Eye::Player}}};
