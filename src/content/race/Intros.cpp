@@ -49,6 +49,16 @@ Ref<ScriptedSequence> AddStandingStart(SceneObject& parent) {
   return start;
 }
 
+// 3, 2, 1, GO, as the count says.
+Ref<engine::Animator> AddNumbers(SceneObject& parent) {
+  const Ref<SceneObject> numbers = SceneObject::Create("Numbers", &parent);
+  numbers->Transform()->SetLocalScale(engine::Vector3(2.6f));
+  AddStartNumbers(*numbers);
+  const Ref<engine::Animator> animator = numbers->Add<engine::Animator>();
+  animator->SetController("startNumbers");
+  return animator;
+}
+
 Ref<RaceIntro> AddTachoGame(SceneObject& parent) {
   Ref<TachoGameRaceIntro> game = SceneObject::Create("TachoGame", &parent)->Add<TachoGameRaceIntro>();
   game->m_Sequence = AddStandingStart(*game->object);
@@ -57,18 +67,20 @@ Ref<RaceIntro> AddTachoGame(SceneObject& parent) {
   game->m_ChassisRumbleSpeed = 5;
   Ref<SceneObject> ahead = SceneObject::Create("Ahead", game->m_Sequence->object);
   ahead->Transform()->SetLocalPosition({0, 4, 12});
-  Ref<SceneObject> numbers = SceneObject::Create("Numbers", ahead);
-  numbers->Transform()->SetLocalScale(engine::Vector3(2.6f));
-  game->m_CountdowNumbers = AddStartNumbers(*numbers);
-  game->m_CountdownAnimator = numbers->Add<engine::Animator>();
-  game->m_CountdownAnimator->SetController("startNumbers");
+  game->m_CountdownAnimator = AddNumbers(*ahead);
+  for (const auto& number : game->m_CountdownAnimator->object->Children()) game->m_CountdowNumbers.push_back(number.get());
   return game;
 }
 
 Ref<RaceIntro> AddCountdown(SceneObject& parent) {
   Ref<CountdownRaceIntro> countdown = SceneObject::Create("Countdown", &parent)->Add<CountdownRaceIntro>();
-  countdown->m_Sequence = AddStandingStart(*countdown->object);
-  countdown->m_Animation = AddStartShot(*countdown->object);
+  const Ref<ScriptedSequence> start = AddStandingStart(*countdown->object);
+  start->sequenceDuration += 3.3f;  // until "go"
+  start->cameraPositionOffsetCurve = start->cameraRotationOffsetCurve = start->cameraFOVHijackCurve =
+      Curve({{0, 1}, {.7f, 1}, {1, 0}});
+  countdown->m_Sequence = start;
+  countdown->m_StartingNumbersParent = SceneObject::Create("StartingNumbers", countdown->object);
+  AddNumbers(*countdown->m_StartingNumbersParent)->object->Transform()->SetLocalPosition({0, 4, 8});
   return countdown;
 }
 

@@ -6,6 +6,7 @@
 #include "game/data/cars/CarUpgradeData.h"
 #include "game/data/sheets/audio/sounds.h"
 #include "game/race/cameras/CarCamera.h"
+#include "game/race/session/intros/CountdownRaceIntro.h"
 #include "game/race/session/intros/TachoGameRaceIntro.h"
 #include "game/vehicle/assembly/Vehicle.h"
 #include "tests/race/TachoDial.h"
@@ -142,6 +143,25 @@ TEST(StandingStart, CountsDown) {
   EXPECT_THAT(shown, testing::ElementsAre("Three", "Two", "One", "Go"));
   EXPECT_THAT(said, testing::ElementsAre(3, 2, 1, 0));
   EXPECT_GT(tallest, .4f);
+}
+
+TEST(StandingStart, CountsDownAlsoWithoutTheRevs) {
+  Start start;
+  start.rules.introType = "countdown";
+  start.Begin();
+  const Camera& eye = *start.race->Camera()->Camera();
+  const Ref<SceneObject> numbers = SceneObject::FindInScenes<CountdownRaceIntro>()->m_StartingNumbersParent;
+  std::vector<std::string> shown;
+  for (int frames = 0; frames < 360; ++frames) {
+    world::Frames(1, 1 / 60.);
+    for (const Ref<Renderer>& number : numbers->All<Renderer>(Reach::Below)) {
+      const Vector3 seen = eye.WorldToViewport(number->WorldBounds().center);
+      EXPECT_TRUE(seen.z > 0 && std::abs(seen.x - .5f) < .3f && std::abs(seen.y - .5f) < .4f) << number->object->name;
+      if (shown.empty() || shown.back() != number->object->name) shown.push_back(number->object->name);
+    }
+  }
+  EXPECT_THAT(shown, testing::ElementsAre("Three", "Two", "One", "Go"));
+  EXPECT_EQ(start.race->EngineState(), running);
 }
 
 TEST(StandingStart, CanBeginAnewInItsMidst) {

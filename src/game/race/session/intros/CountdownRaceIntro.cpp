@@ -47,7 +47,11 @@ void CountdownRaceIntro::OnPlay() {
   mUpdateLoop = [this] { Count(); };
 }
 void CountdownRaceIntro::Count() {
-  if (countdown.Advance(GameEngine::Instance()->UnscaledDeltaTime()) == 4) Complete();
+  const int step = countdown.Advance(GameEngine::Instance()->UnscaledDeltaTime());
+  const Ref<engine::Animator> numbers =
+      m_StartingNumbersParent ? m_StartingNumbersParent->Get<engine::Animator>(engine::Reach::Below) : nullptr;
+  if (step > 0 && numbers) numbers->SetInteger("Countdown", step);
+  if (step == 4) Complete();
 }
 
 engine::Routine CountdownRaceIntro::HideNumbers() {
