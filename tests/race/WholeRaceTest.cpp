@@ -2,6 +2,7 @@
 #include "content/tracks/Pieces.h"
 #include "engine/render/Camera.h"
 #include "engine/sound/AudioHost.h"
+#include "engine/window/Window.h"
 #include "game/audio/AudioManager.h"
 #include "game/audio/DEnvironmentAudio.h"
 #include "game/data/races/DLevel.h"
@@ -186,6 +187,18 @@ TEST(WholeRace, IsWonByFinishing) {
     EXPECT_LT(Magnitude(car->Handling()->velocity()), 4);
     EXPECT_NEAR(whole.race->Level()->getGroundHeightAt(place, 2).value_or(1000), place.y, 1) << "not on the road";
   }
+}
+
+// Whoever steers with a pad, or only watches, touches nothing that the desktop hears of.
+TEST(WholeRace, TheScreenStaysLitUntilItIsOver) {
+  Window::Open(false, "Test");
+  EXPECT_FALSE(Window::IsKeptAwake());
+  WholeRace whole(0);
+  whole.Load();
+  EXPECT_TRUE(Window::IsKeptAwake());
+  whole.race->Shutdown();
+  EXPECT_FALSE(Window::IsKeptAwake());
+  Window::Close();
 }
 
 TEST(WholeRace, WhoComesStraightAtARoadIslandSlidesPast) {

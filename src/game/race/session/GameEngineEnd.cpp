@@ -1,4 +1,5 @@
 #include "engine/physics/RigidBody.h"
+#include "engine/window/Window.h"
 #include "game/audio/AudioManager.h"
 #include "game/data/sheets/audio/sounds.h"
 #include "game/profile/Storage.h"
@@ -181,6 +182,7 @@ Ref<ScriptedSequence> GameEngine::SelectEndRaceSequence(KovraEngine::SequenceSet
 
 void GameEngine::EndRace() {
   AdsManager::PauseAdBuffering(false);
+  engine::Window::KeepAwake(false);
   KovraAudio::AudioManager::PlayMainMusic();
   SendHUDEvent({.eventType = HUD_EVENT_TYPE::exit});
 }

@@ -1,6 +1,7 @@
 #include "core/Timers.h"
 #include "engine/render/Quality.h"
 #include "engine/storage/Resources.h"
+#include "engine/window/Window.h"
 #include "game/boot/DeviceConfigurator.h"
 #include "game/meta/events/OpponentData.h"
 #include "game/profile/Storage.h"
@@ -139,6 +140,7 @@ engine::Routine GameEngine::SetupRaceAsync(
   setupState = RaceSetupState::Loading;
   Analytics::Utilities::ClearRaceCounts();
   AdsManager::PauseAdBuffering(true);
+  engine::Window::KeepAwake(true);
   co_await engine::NextFrame();
   PrepareRace(raceData, playerData, trackSeed);
   engine::Routine road = RacePreparation::LoadRoad(raceData);
