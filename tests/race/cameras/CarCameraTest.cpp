@@ -234,6 +234,27 @@ TEST(CarCamera, LooksIntoNothingThatFliesThroughIt) {
   }
 }
 
+TEST(CarCamera, SeesNoSplintersLingerBeforeItWhileTimeIsSlow) {
+  View view;
+  view.Run(1);
+  const Ref<SceneObject> splinter = SceneObject::Create("splinter");
+  splinter->Add<BoxCollider>();
+  splinter->Add<RigidBody>();
+  const Ref<MeshRenderer> shape = splinter->Add<MeshRenderer>();
+  for (const bool isSlow : {false, true}) {
+    if (isSlow)
+      view.Play([](ScriptedSequence& s) {
+        s.sequenceDuration = 5;
+        s.timeCurve = Curve::Constant(.3f);
+      });
+    for (int i = 0; i < 3; ++i) {
+      splinter->Transform()->SetPosition(PlaceOf(*view.Chase().Camera()) + Vector3(0, -.5f, 2.4f));
+      view.Run(1 / 60.f);
+    }
+    EXPECT_EQ(shape->isLeftOut, isSlow);
+  }
+}
+
 TEST(CarCamera, SinksForAMomentAsTheCarLands) {
   View view;
   view.SetSpeed(30);

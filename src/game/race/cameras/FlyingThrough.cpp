@@ -1,4 +1,6 @@
 #include "game/race/cameras/FlyingThrough.h"
+#include "core/Layers.h"
+#include "engine/core/Frame.h"
 #include "engine/physics/Collider.h"
 #include "engine/physics/PhysicsQueries.h"
 #include "engine/physics/RigidBody.h"
@@ -21,7 +23,9 @@ static std::vector<Ref<RigidBody>> BodiesNear(Vector3 place, float reach) {
 }
 
 void FlyingThrough::LeaveOut(const engine::Camera& camera, const engine::SceneObject& subject) {
-  constexpr float past = 1.5f;  // m: one that tumbles doesn't come and go
+  constexpr float slow = .6f, lingers = 2.5f;  // of usual time; m from the eye, where a splinter would hide the film
+  const bool isSlow = engine::Clock::scale < slow;
+  const float past = isSlow ? lingers + 1 : 1.5f;  // m: one that tumbles doesn't come and go
   const Vector3 eye = engine::PlaceOf(camera), ahead = camera.object->Transform()->Forward() * camera.nearPlane;
   const std::vector<Ref<RigidBody>> near = leftOut.empty() ? leftOut : BodiesNear(eye, past);
   std::erase_if(leftOut, [&](const Ref<RigidBody>& body) {
@@ -29,11 +33,15 @@ void FlyingThrough::LeaveOut(const engine::Camera& camera, const engine::SceneOb
     if (body && isPast) Draw(*body, true);
     return isPast;
   });
-  for (const Ref<RigidBody>& body : BodiesNear(eye + ahead * .5f, camera.nearPlane * .8f)) {
-    if (body->object == &subject || std::ranges::find(leftOut, body) != leftOut.end()) continue;
+  const auto leaveOut = [&](const Ref<RigidBody>& body) {
+    if (body->object == &subject || std::ranges::find(leftOut, body) != leftOut.end()) return;
     Draw(*body, false);
     leftOut.push_back(body);
-  }
+  };
+  for (const Ref<RigidBody>& body : BodiesNear(eye + ahead * .5f, camera.nearPlane * .8f)) leaveOut(body);
+  if (!isSlow) return;
+  for (const Ref<RigidBody>& body : BodiesNear(eye, lingers))
+    if (body->object->layer == Layers::Default) leaveOut(body);
 }
 
 void FlyingThrough::ShowAgain() {
