@@ -114,8 +114,8 @@ static Ref<CameraSlamSettings> Landing() {
   landing->duration = .8f;
   landing->damping = .9f;
   landing->maxAmplitude = 2;
-  landing->maxPositionDeviation = .7f;
-  landing->weightOverTime = Curve::Lines({{0, 0}, {.22f, 1}, {1, 0}});  // from wherever the flight had lifted it
+  landing->maxPositionDeviation = 1.1f;
+  landing->weightOverTime = Curve::Lines({{0, 0}, {.22f, .6f}, {1, 0}});  // from wherever the flight had lifted it
   landing->positionOverTime = Curve::Lines({{0, 0}, {.12f, -1}, {.4f, .2f}, {1, 0}});
   landing->shake = ImpulseOf("jolt");
   return landing.get();
@@ -135,6 +135,12 @@ Owned<SceneObject> MakeChaseCameraTemplate() {
   chase->rumble = camera->Add<KovraEngine::CameraRumble>();
   chase->_cameraSlamSettings = Landing();
   chase->shakeSource = ImpulseOf("jolt");
+  // Wide, the car would be a tenth of the picture. A boost throws the lens open, which then draws in: whoever is chased comes nearer.
+  chase->_landscapeDefaultModifiers.Fov = -.3f;
+  chase->_landscapeBoostModifiers.Fov = -.4f;
+  // Upright, half of it would be sky, and a bend would leave it just as one brakes for it.
+  chase->_portraitDefaultModifiers = {.Height = 1.1f, .Fov = .08f, .BrakeFov = 80};
+  chase->_portraitBoostModifiers = {.Height = 1.1f, .Fov = -.1f, .BrakeFov = 80};
   Ref<CarCameraAntiClipSolver> solver = rig->Add<CarCameraAntiClipSolver>();
   // seen from the car's roof
   solver->SetObstacles(LayerMasks::Default | LayerMasks::EngineWall | LayerMasks::EngineGround, {0, 1.2f, 0});
@@ -193,12 +199,12 @@ static Ref<ScriptedSequence> AddFinishShot(
   return shot;
 }
 
-// First time nearly stands still as he comes through the arch, then he brakes, sideways, in front of all that is let off for him.
+// First time nearly stands still as he leaves the arch, then he brakes, sideways, in front of all that is let off for him.
 static void AddFinishFilm(SceneObject& outros, SceneObject& parent, Ref<ScriptedSequence> rest) {
   const Ref<ScriptedSequence> through = AddFinishShot(outros, "ThroughTheArch", {1.5f, .6f, 5.4f}, {2.3f, .7f, 6.6f}, 11);
   const Ref<ScriptedSequence> halt = AddFinishShot(parent, "Halt", {-4, .9f, 7.5f}, {-1.6f, 1.1f, 5.8f}, 8);
   through->sequenceDuration = 1.5f;
-  through->timeCurve = Curve::Lines({{0, .8f}, {.16f, .8f}, {.26f, .1f}, {1, .1f}});
+  through->timeCurve = Curve::Lines({{0, .5f}, {.1f, .1f}, {1, .1f}});
   halt->sequenceDuration = 6;
   halt->timeCurve = Curve::Lines({{0, .5f}, {.06f, .8f}, {1, .8f}});
   halt->ABEaseCurve = Curve::Lines({{0, 0}, {.5f, 1}, {1, 1}});
@@ -207,15 +213,26 @@ static void AddFinishFilm(SceneObject& outros, SceneObject& parent, Ref<Scripted
   through->object->Add<KovraEngine::AtFinishCondition>();
 }
 
-// One of several: which, is drawn at the end.
-static Ref<KovraEngine::ScriptedSequenceSelector> AddOutros(SceneObject& parent, const char* name, Ref<ScriptedSequence> rest,
-    std::initializer_list<std::pair<engine::Vector3, engine::Vector3>> ways) {
-  SceneObject& all = *SceneObject::Create(name, &parent);
-  for (const auto& [from, to] : ways) {
-    const Ref<ScriptedSequence> outro = AddOutro(all, "Outro", from, to);
-    outro->followOnSequence = rest;
-    outro->object->Add<KovraEngine::AtFinishCondition>()->m_Invert = true;
+// Whoever wins on the way: first he is seen against the sky, while time hardly moves, then where he drives, and who hunted him there.
+static void AddFilmOnTheWay(SceneObject& outros, SceneObject& parent, Ref<ScriptedSequence> rest) {
+  const Ref<ScriptedSequence> onward = AddOutro(parent, "Onward", {4.2f, 1, -4.5f}, {1.6f, 2.4f, -8});
+  onward->sequenceDuration = 7;
+  onward->ABEaseCurve = Curve::Lines({{0, 0}, {.4f, 1}, {1, 1}});
+  onward->timeCurve = Curve::Constant(.6f);
+  onward->cameraPositionOffsetCurve = onward->cameraRotationOffsetCurve = Curve::Constant(1);
+  onward->followOnSequence = rest;
+  for (const float side : {-1.f, 1.f}) {  // one of them is drawn at the end
+    const Ref<ScriptedSequence> won = AddFinishShot(outros, "OnTheWay", {2.4f * side, .4f, 5.2f}, {1.2f * side, .6f, 6.4f}, 9);
+    won->sequenceDuration = 2.2f;
+    won->timeCurve = Curve::Lines({{0, .4f}, {.15f, .25f}, {.3f, .12f}, {1, .14f}});
+    won->followOnSequence = onward;
+    won->object->Add<KovraEngine::AtFinishCondition>()->m_Invert = true;
   }
+}
+
+static Ref<KovraEngine::ScriptedSequenceSelector> AddOutros(SceneObject& parent, Ref<ScriptedSequence> rest) {
+  SceneObject& all = *SceneObject::Create("Outros", &parent);
+  AddFilmOnTheWay(all, parent, rest);
   AddFinishFilm(all, parent, rest);
   return all.Add<KovraEngine::ScriptedSequenceSelector>();
 }
@@ -262,25 +279,46 @@ static Ref<ScriptedSequence> AddCloseFailure(SceneObject& parent, Ref<ScriptedSe
   return rival;
 }
 
-// First the last wreck's hunter, then where he drives.
+// A wreck from close by, as it tumbles along the road.
+static Ref<ScriptedSequence> AddWreckShot(SceneObject& parent, const char* name, float duration, float side) {
+  const Ref<ScriptedSequence> shot = AddSequence(parent, name, duration);
+  const Curve all = Curve::Constant(1);  // it begins with a cut, and ends with one
+  shot->timeCurve = Curve::Constant(.3f);
+  shot->cameraPositionOffsetCurve = shot->cameraRotationOffsetCurve = shot->cameraFOVHijackCurve = all;
+  shot->customLookAtCurve = shot->LookOffsetCurve = all;
+  shot->isBesideTarget = shot->playerInvincibleInSequence = shot->playSlowMotionAudio = true;
+  shot->disableCameraAntiClipping = false;
+  shot->cameraDeviationPositionA = {3.6f * side, .6f, 8};
+  shot->cameraDeviationPositionB = {2.4f * side, .8f, 7.4f};
+  const Ref<KovraEngine::SequenceFieldOfViewOnEnter> lens = shot->object->Add<KovraEngine::SequenceFieldOfViewOnEnter>();
+  lens->m_Landscape = 46;
+  lens->m_Upright = 70;
+  return shot;
+}
+
+// First the last wreck, then its hunter, then where he drives.
 static KovraEngine::EndRaceSequences EndSequences(SceneObject& parent) {
+  const Ref<ScriptedSequence> wreck = AddWreckShot(parent, "LastWreck", 1.9f, 1);
   const Ref<ScriptedSequence> first = AddOutro(parent, "OutroTakedown", {-3.4f, .8f, 5.6f}, {2.4f, 1, 6.2f});
-  const Ref<ScriptedSequence> second = AddOutro(parent, "OutroTakedownB", {3, .8f, 2}, {2, 5, -9});
-  first->sequenceDuration = 4.4f;
-  first->timeCurve = Curve::Lines({{0, .4f}, {.12f, .35f}, {.3f, .14f}, {1, .14f}});  // out of the fire, which stays in sight
-  first->cameraPositionOffsetCurve = Curve::Lines({{0, 0}, {.12f, 1}, {1, 1}});
-  first->cameraRotationOffsetCurve = Curve::Lines({{0, 0}, {.06f, 1}, {1, 1}});
+  const Ref<ScriptedSequence> second = AddOutro(parent, "OutroTakedownB", {6.4f, .8f, 5}, {5.4f, 2, -8});
+  first->sequenceDuration = 2;
+  first->timeCurve = Curve::Constant(.4f);
+  first->cameraPositionOffsetCurve = first->cameraRotationOffsetCurve = first->cameraFOVHijackCurve = Curve::Constant(1);
   second->sequenceDuration = 9;
   second->timeCurve = Curve::Constant(.6f);
   second->cameraPositionOffsetCurve = second->cameraRotationOffsetCurve = Curve::Constant(1);
   second->gameplayCameraDistanceOverride = 3;
+  for (const auto& shot : {first, second}) {  // there is nothing else to be seen
+    const Ref<KovraEngine::SequenceFieldOfViewOnEnter> lens = shot->object->Get<KovraEngine::SequenceFieldOfViewOnEnter>();
+    lens->m_Landscape = 40;
+    lens->m_Upright = 70;
+  }
   const Ref<ScriptedSequence> rest = AddRest(parent);
+  wreck->followOnSequence = first;
   first->followOnSequence = second;
   second->followOnSequence = rest;
-  return {
-      .outroSequence = {.m_Selector = AddOutros(parent, "Outros", rest,
-                            {{{5, 1.1f, 5}, {6.5f, 2.5f, -9}}, {{-4.5f, .8f, 6}, {-6, 6, -10}}, {{-4, 4, 5.5f}, {2.5f, 1, 5.5f}}})},
-      .outroSequenceTakedownA = {.m_Sequence = first},
+  return {.outroSequence = {.m_Selector = AddOutros(parent, rest)},
+      .outroSequenceTakedownA = {.m_Sequence = wreck},
       .outroSequenceTakedownB = {.m_Sequence = second},
       .failSequenceGeneral = {.m_Selector = AddFailures(parent, rest)},
       .failSequenceCloseRace = {.m_Sequence = AddCloseFailure(parent, rest)}};
@@ -313,32 +351,42 @@ Ref<ScriptedSequence> AddTakedownShot(
   return shot;
 }
 
+// Time only holds its breath, and the view leans forward.
+static Ref<ScriptedSequence> AddBlink(SceneObject& parent, const char* name, float duration, float timeScale, float nearer) {
+  const Ref<ScriptedSequence> blink = AddSequence(parent, name, duration);
+  blink->isHollywoodSequence = true;
+  blink->timeCurve = Curve::Lines({{0, timeScale}, {.5f, timeScale + .15f}, {1, 1}});
+  blink->cameraFOVAdjust = 62;
+  blink->cameraFOVHijackCurve = Curve::Lines({{0, 0}, {.2f, nearer}, {1, 0}});
+  return blink;
+}
+
 static Ref<ScriptedSequence> AddLeap(SceneObject& parent) {
   const Ref<ScriptedSequence> shot = AddSequence(parent, "Leap", 2);
   shot->object->Add<KovraEngine::SequenceDurationFromJumpVelocity>();
   shot->isHollywoodSequence = shot->playSlowMotionAudio = shot->lookAtPlayer = true;
   shot->timeCurve = Curve::Lines({{0, .3f}, {.75f, .3f}, {1, 1}});
+  shot->usePositionRelativeToCar = shot->goesRoundCar = shot->transitionAToB = true;
+  shot->cameraDeviationSettingsA.RelativeToPlayerForward = shot->cameraDeviationSettingsB.RelativeToPlayerForward = true;
+  shot->ABEaseCurve = Curve::Ease(0, 0, 1, 1);
   shot->lowTimeScaleSteeringBoost = .16f;
-  shot->cameraPositionOffsetCurve = Curve::Lines({{0, 0}, {.12f, 1}, {.8f, 1}, {1, 0}});
+  shot->cameraPositionOffsetCurve = Curve({{0, 0}, {.12f, 1}, {.7f, 1}, {1, 0}});
   shot->cameraRotationOffsetCurve = Curve::Lines({{0, 0}, {.12f, 2}, {.8f, 2}, {1, 0}});  // sees it all the same where it is weaker
   return shot;
 }
 
-// A great leap, seen from the road below and from beside the car; or the camera stays behind and lets it fly.
+// A great leap, seen from beside the car or from below its flames; the camera flies along, so that it stays large.
 static void AddLeapShots(SceneObject& parent) {
   Ref<KovraEngine::HollywoodTime> slowMotion = SceneObject::Create("SlowMotion", &parent)->Add<KovraEngine::HollywoodTime>();
   Ref<SceneObject> leaps = SceneObject::Create("Leaps", slowMotion->object);
-  const Ref<ScriptedSequence> farewell = AddLeap(*leaps);
-  farewell->object->Add<KovraEngine::SequenceFixPositionOnEnter>()->m_OffsetA = {0, -.8f, 0};
-  farewell->cameraFOVAdjust = 20;
-  farewell->cameraFOVHijackCurve = Curve::Lines({{0, 0}, {.45f, 1}, {.9f, 1}, {1, 0}});
-  constexpr engine::Vector3 beside{-5.5f, .6f, -2};
-  for (engine::Vector3 from : {engine::Vector3(-4.5f, -1.5f, 5), {4.5f, -1.5f, 5}, beside, {2, 3, -9}}) {
-    const Ref<ScriptedSequence> shot = AddLeap(*leaps);
-    shot->usePositionRelativeToCar = shot->cameraDeviationSettingsA.RelativeToPlayerForward = true;
-    shot->cameraDeviationPositionA = from;
-    if (from == beside) SetLens(*shot, 85, 112);  // or the car would be longer than an upright picture is wide
-  }
+  for (const float side : {-1.f, 1.f})
+    for (const bool isBelow : {false, true}) {
+      const Ref<ScriptedSequence> shot = AddLeap(*leaps);
+      // It sinks as the car tips over and the ground comes up, and goes round it.
+      shot->cameraDeviationPositionA = isBelow ? engine::Vector3(1.5f * side, -.6f, -7) : engine::Vector3(4 * side, 1.6f, -4.5f);
+      shot->cameraDeviationPositionB = isBelow ? engine::Vector3(5 * side, -2, -3) : engine::Vector3(6 * side, -.8f, 0);
+      isBelow ? SetLens(*shot, 62, 96) : SetLens(*shot, 85, 112);
+    }
   leaps->Add<KovraEngine::BeginsAnywhere>();
   slowMotion->massiveJumps = leaps->Add<KovraEngine::HollywoodTimeSelector>();
 }
@@ -378,25 +426,27 @@ static Ref<TakedownSequenceSelector> AddTakedownShots(SceneObject& parent) {
   Ref<TakedownSequenceSelector> shots = SceneObject::Create("Takedowns", &parent)->Add<TakedownSequenceSelector>();
   SceneObject& own = *shots->object;
   shots->m_LookAtTarget = SceneObject::Create("LookAt", &own)->Transform();
-  auto shot = [&](float duration, float timeScale, engine::Vector3 from) {
-    return AddTakedownShot(own, shots->m_LookAtTarget, duration, timeScale, from);
-  };
-  // From behind both: the wreck comes towards the camera and passes it.
-  shots->m_MajorSequences = {shot(1.7f, .2f, {-1.6f, 1, -10}), shot(1.7f, .2f, {1.6f, 1, -10}), shot(1.9f, .18f, {0, 3.6f, -12})};
-  shots->m_MinorSequences = {shot(.9f, .45f, {-1.8f, 1.6f, -9}), shot(.9f, .45f, {1.8f, 1.6f, -9})};
-  shots->m_SpecialTargetSequences = {shot(2.4f, .15f, {-2.5f, .8f, -12}), shot(2.4f, .15f, {2.5f, .8f, -12})};
-  for (const auto* kind : {&shots->m_MajorSequences, &shots->m_SpecialTargetSequences})
-    for (const auto& each : *kind) SetLens(*each, 52, 94);
+  shots->m_HitSequences = {AddBlink(own, "Hit", .35f, .45f, .35f)};
+  shots->m_MinorSequences = {AddBlink(own, "Minor", .8f, .35f, .35f)};
 
-  Ref<ScriptedSequence> distant = shot(1.2f, .4f, {0, 2.4f, -6});  // from behind the player, through a long lens
+  // Now and then one sees what has become of the target. Nobody steers blindly meanwhile, and then has a moment to find the road.
+  const Ref<ScriptedSequence> back = AddBlink(own, "Back", .5f, .35f, 0);
+  back->playerInvincibleInSequence = true;
+  for (const float side : {-1.f, 1.f}) {
+    shots->m_MajorSequences.push_back(AddWreckShot(own, "Takedown", 1.1f, side));
+    shots->m_SpecialTargetSequences.push_back(AddWreckShot(own, "Takedown", 1.2f, side));
+  }
+  for (const auto* kind : {&shots->m_MajorSequences, &shots->m_SpecialTargetSequences})
+    for (const auto& each : *kind) {
+      each->useAIControl = true;
+      each->followOnSequence = back;
+    }
+  shots->m_MajorSequenceCooldown = 24;
+
+  // From behind the player, through a long lens.
+  const Ref<ScriptedSequence> distant = AddTakedownShot(own, shots->m_LookAtTarget, 1.2f, .4f, {0, 2.4f, -6});
   SetLens(*distant, 32, 57);
   shots->m_DistantSequences = {distant};
-  Ref<ScriptedSequence> hit = AddSequence(own, "Hit", .35f);
-  hit->isHollywoodSequence = true;
-  hit->timeCurve = Curve::Lines({{0, .45f}, {.5f, .6f}, {1, 1}});
-  hit->cameraFOVAdjust = 62;
-  hit->cameraFOVHijackCurve = Curve::Lines({{0, 0}, {.2f, .35f}, {1, 0}});
-  shots->m_HitSequences = {hit};
   return shots;
 }
 

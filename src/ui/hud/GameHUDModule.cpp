@@ -135,6 +135,7 @@ void GameHUDModule::AtDestruction() {
   DestroyCachedPopups();
   ShakeStop();
   Kill(mMessagePromptHideDelay);
+  Kill(mTakedownDelay);
   Kill(mFadeTween);
   Kill(missionBriefSeq);
   UIModule::AtDestruction();

@@ -160,6 +160,7 @@ class GameHUDModule : public UIModule {
   void HideResumeCountdown();
   void OnRaceTachoStart(const EngineHUDEvent& ev);
   void OnTakedown(const TakedownEvent& ev);
+  void TellTakedown(const TakedownEvent& ev, bool isLatest);  // of what is to be read
   void ShowTakedownPoints(const TakedownEvent& ev);
   void ShowPlayerHealthGain(float gain);
   void ShowCashBonus(int amount, bool force);
@@ -260,8 +261,8 @@ class GameHUDModule : public UIModule {
   engine::Shared<ChallengeInfo> mCurrentChallenge;  // none outside challenges
   engine::Subscription mPauseGuard;
   engine::Ref<HUDLensDirt> mLensDirt;
-  engine::Ref<engine::Tween> mFadeTween, mShakeTween, mMessagePromptHideDelay, missionBriefSeq, mDelaySwipeArrowsAppearance,
-      tutorialDragArrowsSequence;
+  engine::Ref<engine::Tween> mFadeTween, mShakeTween, mMessagePromptHideDelay, mTakedownDelay, missionBriefSeq,
+      mDelaySwipeArrowsAppearance, tutorialDragArrowsSequence;
   float mCurrentShakeStrength = 0;                                          // units; 0: none runs
   HUD_EVENT_TYPE typeOfPopup = HUD_EVENT_TYPE::NA;                          // what the last tutorial or brief was for
   std::optional<std::map<HUD_EVENT_TYPE, Popup>> mCachedPopupsByEventType;  // made ahead; none outside a race

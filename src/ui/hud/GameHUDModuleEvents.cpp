@@ -4,6 +4,7 @@
 #include "game/profile/UserData.h"
 #include "game/profile/UserProgressData.h"
 #include "game/race/cinematics/CinematicCutscene.h"
+#include "game/race/cinematics/TakedownSequenceSelector.h"
 #include "game/race/session/GameEngine.h"
 #include "game/race/session/LevelGoalCheck.h"
 #include "game/race/takedowns/FuryMode.h"
@@ -125,7 +126,7 @@ void GameHUDModule::ShowMessagePrompt(float delay, const std::string& message, C
   m_PromptObjective->object->SetActive(true);
   m_PromptObjective->SetContent("Objective");
   if (const Ref<TextLabel> text = m_PromptObjective->GetContentInChildren<TextLabel>()) text->SetText(message);
-  if (m_TakedownAnimation) m_TakedownAnimation->OnAnimationComplete();  // it stands in the same place
+  if (m_TakedownAnimation) m_TakedownAnimation->OnAnimationComplete();  // one is read at a time
   m_PromptObjective->Show(delay);
   const Callback<> hide(this, [this, onComplete] {
     m_PromptObjective->Hide(false);
@@ -268,17 +269,29 @@ void GameHUDModule::ShakeStop() {
 
 // ---- rewards for driving well
 
+// First one sees the wreck, in a film without any gauge before it; then one reads what that was.
 void GameHUDModule::OnTakedown(const TakedownEvent& ev) {
+  CloseHints();  // a film may begin; and they stand where the banner or the name of the fury comes
+  Shake(10);
+  const Ref<GameEngine> race = GameEngine::Instance();
+  const auto shots = race->EngineState() == ENGINESTATE::running ? race->TakedownSequences() : nullptr;  // the last one ends it
+  const Ref<KovraEngine::ScriptedSequence> shot = shots ? shots->ActiveSequence() : nullptr;
+  const float left = shot ? shot->sequenceDuration - shot->CurrentTime() : 0;
+  if (shot && shot->cameraPositionOffsetCurve) FadeInFromClear(left);
+  Kill(mTakedownDelay);
+  if (left <= 0) return TellTakedown(ev, true);
+  const auto tell = [this, ev, message = mMessagePromptHideDelay] { TellTakedown(ev, message == mMessagePromptHideDelay); };
+  mTakedownDelay = Later(left, To(this, tell));
+}
+void GameHUDModule::TellTakedown(const TakedownEvent& ev, bool isLatest) {
   const Car player = GameEngine::PlayerCar();
   const auto fury = player ? player->object->Get<KovraEngine::Gameplay::EndlessTakedown::FuryMode>() : nullptr;
   const bool isFuryNear = fury && fury->State().Pool() >= fury->State().PoolMax() - 1;  // its own show begins
-  CloseHint(HUD_EVENT_TYPE::brake_reminder);  // it has been of use, and stands where the banner or the fury's name comes
-  if (!mPopupMissionBrief && !isFuryNear && m_TakedownAnimation && m_TakedownAnimation->object->IsSwitchedOn()) {
+  if (isLatest && !mPopupMissionBrief && !isFuryNear && m_TakedownAnimation && m_TakedownAnimation->object->IsSwitchedOn()) {
     m_TakedownAnimation->Play(ev);
     m_PromptObjective->Hide(true);
   }
   ShowTakedownPoints(ev);
-  Shake(10);
 }
 void GameHUDModule::ShowTakedownPoints(const TakedownEvent& ev) {
   if (!m_TakedownInfo || !m_TakedownInfo->object->IsSwitchedOn()) return;

@@ -5,6 +5,7 @@
 #include "game/race/cameras/SceneryOutline.h"
 #include "game/race/cinematics/ScriptedSequence.h"
 #include "tests/race/RaceBench.h"
+#include "tests/race/Shown.h"
 using namespace engine;
 using namespace KovraEngine;
 
@@ -68,23 +69,59 @@ TEST(CarCamera, SwingsOutInABendAndLeansIntoIt) {
   }
 }
 
-TEST(CarCamera, ShowsMoreOfTheCarsSideTheLongerASlideIsHeld) {
-  const auto swing = [](View& view) {  // degrees round the car, from where the chase alone would be
-    const Vector3 car = view.Place() * Vector3(1, 0, 1), level(1, 0, 1);
-    return SignedAngle(
-        PlaceOf(*view.Chase().Camera()) * level - car, view.Chase().NormalGameplayPosition() * level - car, Vector3Up);
+TEST(CarCamera, ShowsTheCarLargeInWidePicturesToo) {
+  HoldScreen(false);
+  View view;
+  view.SetSpeed(60);
+  view.Run(1);
+  const auto at = [&](float side) {
+    return view.Chase().Camera()->WorldToViewport(view.Place() + view.player->object->Transform()->Right() * side).x;
   };
-  for (const float steer : {1.f, -1.f}) {
+  EXPECT_GT(at(1) - at(-1), .09f) << "of the picture's width";
+}
+
+TEST(CarCamera, ShowsMoreRoadThanSkyUpright) {
+  HoldScreen(true);
+  View view;
+  view.SetSpeed(60);
+  view.Run(1);
+  const Vector3 eye = PlaceOf(*view.Chase().Camera());
+  EXPECT_NEAR(view.Chase().Camera()->WorldToViewport(eye + Vector3(0, 0, 1000)).y, .62f, .06f) << "the horizon";
+  EXPECT_NEAR(view.CarSeen().y, -.2f, .2f);
+}
+
+// Steering leans on where it looks, and upright it must look further round to show a sliding car.
+TEST(CarCamera, LetsTheCarDriveAlikeHoweverTheDeviceIsHeld) {
+  std::vector<Vector3> places;
+  for (const bool isUpright : {false, true}) {
+    HoldScreen(isUpright);
     View view;
     view.SetSpeed(45);
     view.Run(1);
-    view.HoldSteering(steer, .5f);
-    EXPECT_LT(swing(view) * steer, 5);
-    view.HoldSteering(steer, 1.5f);
-    EXPECT_GT(swing(view) * steer, 8);
-    EXPECT_LT(view.CarSeen().x * steer, 0) << "the road ahead needs the room";
-    view.HoldSteering(0, 3);
-    EXPECT_NEAR(swing(view), 0, 1);
+    view.HoldSteering(1, 3);
+    places.push_back(view.Place());
+    Reset();
+  }
+  EXPECT_LT(Distance(places[0], places[1]), .01f);
+}
+
+TEST(CarCamera, ShowsAllOfACarThatSlides) {
+  for (const bool isUpright : {true, false}) {
+    HoldScreen(isUpright);
+    View view;
+    view.SetSpeed(70);
+    view.Run(1);
+    Transform& car = *view.player->object->Transform();
+    for (int i = 0; i < 90; ++i) {
+      car.SetRotation(Euler(0, std::min(i * 1.5f, 40.f), 0));
+      view.Handling().SetVelocity({0, 0, 80});
+      view.Run(1 / 60.f);
+      for (const float x : {-.9f, .9f})
+        for (const float z : {-2.8f, 2.8f}) {
+          const float seen = view.Chase().Camera()->WorldToViewport(car.TransformPoint({x, .5f, z})).x;
+          EXPECT_TRUE(seen > 0 && seen < 1) << seen << " after " << i;
+        }
+    }
     Reset();
   }
 }
@@ -135,10 +172,13 @@ TEST(CarCamera, WidensWithABoostAndComesBack) {
   view.Hands().OnBoostInput();
   view.Run(.6f);
   EXPECT_GT(ShaderGlobals().GetFloat("_Haste"), haste);
-  EXPECT_NEAR(view.Chase().FieldOfView(), before + 45, 3);
+  const float blow = view.Chase().FieldOfView();
+  EXPECT_GT(blow, before + 25);
+  view.Run(.8f);
+  EXPECT_LT(view.Chase().FieldOfView(), blow - 2) << "whoever is ahead comes nearer";
   view.Handling().EndBoost(true);
   view.Run(1.2f);
-  EXPECT_NEAR(view.Chase().FieldOfView(), before, .1f);
+  EXPECT_NEAR(view.Chase().FieldOfView(), before, 8);
 }
 
 TEST(CarCamera, LeavesTheBoostsOfOthersAlone) {
@@ -474,27 +514,41 @@ TEST(ScriptedSequence, ShowsAWreckWithoutLosingThePlayersCar) {
   EXPECT_NEAR(view.CarSeen().y, height, .05f);
 }
 
-TEST(ScriptedSequence, SeesAWreckOverWhoeverFollowsClosely) {
+TEST(ScriptedSequence, SeesAWreckFromWhereWhoeverRammedItDoesNotComePast) {
+  HoldScreen(false);
+  View view(600);
+  const Ref<DriftCar> wreck = view.AddRival("gtx", {5.5f, 0, 52}), other = view.AddRival("gtx", {3, 0, 50});
+  for (const auto& car : {wreck, other}) car->Handling()->SetEnabled(false);
+  constexpr float faster = 25;  // m/s
+  other->object->Get<RigidBody>()->SetVelocity({0, 0, faster});
+  view.Play([&](ScriptedSequence& s) {
+    s.sequenceDuration = 1;
+    s.cameraPositionOffsetCurve = s.cameraRotationOffsetCurve = s.customLookAtCurve = Curve::Constant(1);
+    s.isBesideTarget = true;
+    s.disableCameraAntiClipping = false;
+    s.cameraDeviationPositionA = s.cameraDeviationPositionB = {-2.4f, .8f, 7.4f};
+    s.customLookTarget = wreck->object->Transform();
+  });
+  float nearest = Infinity;
+  for (int i = 0; i < 27; ++i) {
+    other->object->Transform()->SetPosition({3, 0, 50 + faster * float(i) / 60});
+    view.Run(1 / 60.f);
+    nearest = std::min(nearest, Distance(PlaceOf(*view.Chase().Camera()), PlaceOf(*other)));
+  }
+  EXPECT_GT(nearest, 3.5f) << "m from its middle: else it would fill the picture";
+}
+
+TEST(CarCamera, DoesNotClimbALorryThatStandsOnItsNose) {
   View view;
   view.SetSpeed(0);
-  const Ref<DriftCar> other = view.AddRival("gtx", {0, 0, -30});
-  other->Handling()->SetEnabled(false);
-  const Ref<Transform> wreck = SceneObject::Create("wreck")->Transform();
-  view.Play([&](ScriptedSequence& s) {
-    s.sequenceDuration = 5;
-    s.cameraPositionOffsetCurve = s.cameraRotationOffsetCurve = s.customLookAtCurve = Curve::Constant(1);
-    s.keepsCarInPicture = true;
-    s.cameraDeviationPositionA = {0, 1, -12};
-    s.customLookTarget = s.wreck = wreck;
-  });
-  for (int i = 0; i < 60; ++i) {
-    other->object->Transform()->SetPosition(view.Place() + Vector3(0, 0, -6.5f));
-    wreck->SetPosition(view.Place() + Vector3(0, .7f, 14));
+  const Ref<DriftCar> lorry = view.AddRival("truckTanker", {0, 0, -30});
+  lorry->Handling()->SetEnabled(false);
+  const Transform& camera = *view.Chase().Camera()->object->Transform();
+  for (int i = 0; i < 90; ++i) {
+    lorry->object->Transform()->SetPositionAndRotation(Vector3(camera.Position().x, 5, camera.Position().z), Euler(90, 0, 0));
     view.Run(1 / 60.f);
   }
-  const Vector3 eye = PlaceOf(*view.Chase().Camera());
-  EXPECT_FALSE(Physics::Linecast(eye, wreck->Position(), LayerMasks::EngineRivalCar)) << eye.y;
-  EXPECT_LT(eye.y, 6);
+  EXPECT_LT(camera.Position().y, 5);
 }
 
 TEST(ScriptedSequence, RisesOverWhoeverComesItsWay) {

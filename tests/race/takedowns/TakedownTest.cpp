@@ -331,6 +331,7 @@ TEST(Takedown, StreaksDontCountInFury) {
 TEST(Takedown, IsShownInSlowMotion) {
   Chase chase;
   TakedownSequenceSelector& shots = *chase.race->TakedownSequences();
+  shots.m_MajorSequenceCooldown = 5;  // s: later a hint would hold time
   auto takeDown = [&](TakedownTargetType type) {
     Ref<DriftCar> target = chase.AddRival("skylineR34", chase.RaceBench::Place() + Vector3(0, 0, 12));
     target->object->Get<TakedownOpponentData>()->TargetType = type;
@@ -338,7 +339,7 @@ TEST(Takedown, IsShownInSlowMotion) {
     chase.Run(.1f);
     EXPECT_LT(Timers::GameTimeScale(), .6f);
     const Ref<ScriptedSequence> shot = shots.ActiveSequence();
-    chase.RunUntil([&] { return !shots.ActiveSequence(); }, 4);
+    chase.RunUntil([&] { return !chase.race->CurrentScriptedSequence(); }, 4);
     EXPECT_EQ(Timers::GameTimeScale(), 1);
     return shot;
   };
@@ -366,7 +367,7 @@ TEST(Takedown, AHitIsShownTooButNotInARunForAsManyAsOneCan) {
   }
 }
 
-TEST(Takedown, ShowsTheWreckAndThePlayersCar) {
+TEST(Takedown, IsFilmedWithTheWreckLargeWhereverItIs) {
   Chase chase;
   chase.race->TakedownSequences()->m_MajorSequenceCooldown = 0;  // no shot is a short one
   const Camera& camera = *chase.race->Camera()->Camera();
@@ -377,16 +378,35 @@ TEST(Takedown, ShowsTheWreckAndThePlayersCar) {
       const Ref<DriftCar> target = chase.AddRival("skylineR34", chase.RaceBench::Place() + beside);
       chase.SetSpeed(30);
       target->TakenDown(true);
-      chase.Run(.4f);
-      for (int i = 0; i < 5; ++i) {
+      for (int i = 0; i < 10; ++i) {
         chase.Run(.1f);
-        for (const Vector3& place : {PlaceOf(*target), chase.RaceBench::Place()}) {
-          const Vector3 seen = camera.WorldToViewport(place);
-          EXPECT_GT(seen.z, 0) << isUpright << ' ' << beside.x << ' ' << i;
-          EXPECT_GT(std::min({seen.x, seen.y, 1 - seen.x, 1 - seen.y}), .05f) << isUpright << ' ' << beside.x << ' ' << i;
-        }
+        const Vector3 seen = camera.WorldToViewport(PlaceOf(*target));
+        EXPECT_GT(std::min({seen.x, seen.y, 1 - seen.x, 1 - seen.y}), .2f) << isUpright << ' ' << beside.x << ' ' << i;
+        EXPECT_TRUE(seen.z > 3 && seen.z < 12) << isUpright << ' ' << beside.x << ' ' << i << ": " << seen.z << " m away";
       }
       chase.Run(2);
+    }
+  }
+}
+
+TEST(Takedown, AWonHuntEndsWithTheLastWreckInThePictureWhereverItLies) {
+  for (const float ahead : {12, -60}) {
+    Reset();
+    Chase chase(1);
+    DGameMode mode;
+    chase.rules.gameMode = &mode;
+    const Vector3 underWay(0, 0, 500);
+    chase.Place(chase.player, underWay);
+    const Ref<DriftCar> target = chase.AddRival("skylineR34", underWay + Vector3(3, 0, ahead));
+    chase.SetSpeed(50);
+    target->TakenDown(true);
+    chase.Run(.3f);
+    const Camera& camera = *chase.race->Camera()->Camera();
+    for (int i = 0; i < 10; ++i) {
+      chase.Run(.1f);
+      const Vector3 seen = camera.WorldToViewport(PlaceOf(*target));
+      EXPECT_GT(std::min({seen.x, seen.y, 1 - seen.x, 1 - seen.y}), .1f) << ahead << ' ' << i;
+      EXPECT_TRUE(seen.z > 0 && seen.z < 25) << ahead << ' ' << i << ": " << seen.z << " m away";
     }
   }
 }

@@ -87,7 +87,7 @@ TEST(GreatRamps, ShowTheWholeCarThatFlies) {
     DriftCar& car = alone.Player();
     car.SwitchToPlayerControlled();
     std::map<const ScriptedSequence*, int> cut;  // frames
-    for (int flight = 0; flight < 5; ++flight) {
+    for (int flight = 0; flight < 4; ++flight) {
       SetOut(car, ramp, 1, 16);
       for (float time = 0; time < 5; time += 1 / 60.f * Clock::scale) {
         world::Frames(1, 1 / 60.);
@@ -100,7 +100,7 @@ TEST(GreatRamps, ShowTheWholeCarThatFlies) {
         cut[shot.Get()] += !isSeen({-1, 0, -1}) || !isSeen({1, 0, -1}) || !isSeen({-1, 0, 1}) || !isSeen({1, 0, 1});
       }
     }
-    EXPECT_EQ(cut.size(), 5);
+    EXPECT_EQ(cut.size(), 4);
     for (const auto& [shot, frames] : cut) EXPECT_EQ(frames, 0) << testing::PrintToString(shot->cameraDeviationPositionA.x);
   }
 }

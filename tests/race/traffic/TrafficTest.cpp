@@ -151,13 +151,31 @@ TEST(Traffic, SpoilsNoWinnersFilm) {
   ASSERT_GE(ahead(), 3);
   for (int frame = 0; frame < 60; ++frame) {
     std::vector<Ref<CivilianCar>> seen = whole.race->Traffic()->ActiveCars();
-    std::erase_if(seen, [](const Ref<CivilianCar>& car) { return !car->IsVisible(); });
+    std::erase_if(seen, [](const Ref<CivilianCar>& car) { return !car->IsVisible() || car->IsCrashed(); });
     if (frame == 0) whole.race->SetEngineState(ENGINESTATE::wonLevel);
     world::Frames(1, 1 / 60.);
     for (const Ref<CivilianCar>& car : seen)
       EXPECT_TRUE(car->object->IsActive() || !car->IsVisible()) << "vanished in frame " << frame;
   }
   EXPECT_EQ(ahead(), 0);
+}
+
+TEST(Traffic, NoWreckHangsOverTheWinner) {
+  WholeRace whole(0);
+  whole.rules.civilianMax = 20;
+  whole.rules.civilianFreqMin = 8;
+  whole.Start();
+  const std::vector<Ref<CivilianCar>>& traffic = whole.race->Traffic()->ActiveCars();
+  for (int second = 0; second < 30 && traffic.empty(); ++second) world::Play(1);
+  ASSERT_FALSE(traffic.empty());
+  const Ref<CivilianCar> wreck = traffic.front();
+  wreck->SendFlyingB(1);
+  wreck->object->Transform()->SetPosition(PlaceOf(whole.Player()) + Vector3(-1, 2.5f, 0));
+  wreck->RB()->SetVelocity(whole.Player().Handling()->velocity());
+  world::Frames(2, 1 / 60.);  // it is in the picture, before and after the flash
+  whole.race->SetEngineState(ENGINESTATE::wonLevel);
+  world::Play(.3);
+  EXPECT_FALSE(wreck->object->IsActive());
 }
 
 // Or there would be a wreck behind every bend.

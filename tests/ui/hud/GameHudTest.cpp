@@ -13,6 +13,7 @@
 #include "game/profile/UserSettingsData.h"
 #include "game/profile/UserTutorialData.h"
 #include "game/race/cinematics/CinematicCutscene.h"
+#include "game/race/cinematics/TakedownSequenceSelector.h"
 #include "game/race/modes/DTraining.h"
 #include "game/race/session/GameEngine.h"
 #include "game/race/session/LevelGoalCheck.h"
@@ -419,7 +420,7 @@ TEST_F(GameHud, WhoTriesAgainIsToldAgain) {
   }
 }
 
-TEST_F(GameHud, OfABannerAndAMessageInItsPlaceTheLaterOneIsSeen) {
+TEST_F(GameHud, OfABannerAndAMessageTheLaterOneIsSeen) {
   RaceBench bench;
   bench.RaceForTakedowns(2);
   bench.AddPlayer("gtx");
@@ -437,6 +438,24 @@ TEST_F(GameHud, OfABannerAndAMessageInItsPlaceTheLaterOneIsSeen) {
   Tell(HUD_EVENT_TYPE::showMissionBrief);
   bench.Run(5);
   EXPECT_FALSE(message->IsActive()) << "it was read";
+}
+
+TEST_F(GameHud, ATakedownIsSeenWithoutGaugesAndThenRead) {
+  RaceBench bench;
+  bench.RaceForTakedowns(2);
+  bench.AddPlayer("gtx");
+  bench.rules.raceMode = Mode::Takedown;
+  Begin(bench.rules);
+  bench.Run(1);
+  const TakedownEvent event{.SourceCar = bench.player, .TargetCar = bench.AddRival("skylineR34", {0, 0, 12})};
+  bench.race->TakedownSequences()->PlayTakedown(event);
+  bench.race->SendHUDEvent({.eventType = HUD_EVENT_TYPE::takedownEvent, .eventObject = event});
+  const Ref<SceneObject> banner = Find("TakedownAnimation")->Child("Container");
+  for (const bool isOver : {false, true}) {
+    bench.Run(isOver ? 1 : .4f);
+    EXPECT_EQ(banner->IsActive(), isOver);
+    EXPECT_EQ(hud->CanvasGroup()->Alpha(), isOver);
+  }
 }
 
 // A swipe is shown until the player makes it, also after a pause.

@@ -92,7 +92,6 @@ void CarCamera::Reset(Ref<DriftCar> subject) {
   _easedCameraDirection = -car.Forward();
   _lowSpeedRotation = car.Rotation();
   _airbourneHeightAdd = _muscleCamLagBuffer = _boostFOVEasedMini = _boostFOVEased = _sideLookEased = _smoothFwdAngleY = 0;
-  _slideHeld = _swingAroundSlide = 0;
   _slamTime = _slamScale = _lowCameraBoostCounterEased = _rxInheritEased = _rzInheritEased = _easedLookLateral = _cameraBank = 0;
   _forwardTargetProject = 10;
   if (_renderCamera) {
@@ -143,8 +142,7 @@ void CarCamera::forceUpdate() {
     if (viewMode == CAMERA_VIEW_MODE::standard && !(sequence && sequence->useReverseGameplayCam)) FollowCar(delta, false);
     _normalGameplayPosition = Rig().Position();
     _normalGameplayRotation = Rig().Rotation();
-    SwingAroundSlide(delta);
-    _chasePlace = _renderCamera->object->Transform()->Position();
+    KeepCarInPicture();
     _updateScriptedSeqFrame = true;
     OverlaySequence(When::EachFrame);
     RiseOverOthers();
@@ -171,7 +169,7 @@ void CarCamera::EachStep() { OverlaySequence(When::EachStep); }
 void CarCamera::ApplyAntiClipping(ScriptedSequence* sequence) {
   if (!GameEngine::IsInstantiated() || !mAntiClipSolver->IsEnabled()) return;
   if (sequence && sequence->disableCameraAntiClipping) return mAntiClipSolver->Idle();
-  const bool looksElsewhere = sequence && sequence->customLookTarget && !sequence->lookAtPlayer && !sequence->wreck;
+  const bool looksElsewhere = sequence && sequence->customLookTarget && !sequence->lookAtPlayer;
   if (!looksElsewhere && !cameraSubject) return;
   mAntiClipSolver->SetSubjectTransform(looksElsewhere ? sequence->customLookTarget : cameraSubject->object->Transform());
   const Vector3 before = _renderCamera->object->Transform()->Position();

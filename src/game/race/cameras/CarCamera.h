@@ -85,6 +85,7 @@ class CarCamera : public engine::Component {
   CAMERA_VIEW_MODE viewMode = CAMERA_VIEW_MODE::standard;
   bool FixFOVJitter = true, FixFOV = true;                 // the field of view doesn't follow the speed; boosts are timed
   bool _fovBrakeBuffer = false, _fovSubjectSpeed = false;  // they do all the same
+  ViewModifier _portraitDefaultModifiers, _portraitBoostModifiers, _landscapeDefaultModifiers, _landscapeBoostModifiers;
   engine::Ref<CameraSlamSettings> _cameraSlamSettings;
   engine::Ref<CameraImpulseAsset> shakeSource;
 
@@ -147,9 +148,10 @@ class CarCamera : public engine::Component {
   void RiseOverBigVehicles(engine::Vector3& place, float delta);
   void ObeyHeightNodes(engine::Vector3& place, float delta);
   engine::Vector3 LookTarget(const Follow& follow);
-  engine::Vector3 KeepCarInPicture(engine::Vector3 from, engine::Vector3 target) const;
   void TurnTo(engine::Vector3 target, float delta);
-  void SwingAroundSlide(float delta);
+  float HalfCarSeenFrom(engine::Vector3 from) const;                                                           // m
+  engine::Vector3 KeepCarInPicture(engine::Vector3 from, engine::Vector3 target, float halfCar = 2.7f) const;  // m
+  void KeepCarInPicture();
 
   // CarCameraFieldOfView.cpp
   void FollowFieldOfView(float delta);
@@ -167,16 +169,14 @@ class CarCamera : public engine::Component {
   // CarCameraSequence.cpp
   void RunScriptedSequenceOnCamera(KovraEngine::ScriptedSequence& sequence);
   void SequenceFieldOfView(KovraEngine::ScriptedSequence& sequence);
-  float Nearer(const KovraEngine::ScriptedSequence& sequence) const;
   void SequencePosition(KovraEngine::ScriptedSequence& sequence);
   void SequenceRotation(KovraEngine::ScriptedSequence& sequence);
-  engine::Vector3 BehindBoth(engine::Vector3 fromCar, engine::Vector3 wreck) const;
-  engine::Vector3 WayToBoth(engine::Vector3 from, engine::Vector3 wreck) const;
   void RiseOverOthers();
   void KeepAim(const KovraEngine::ScriptedSequence& sequence, engine::Vector3 before);
+  engine::Vector3 BesideTarget(const KovraEngine::ScriptedSequence& sequence);
   engine::Vector3 BeforeBoth(const KovraEngine::ScriptedSequence& sequence);
   engine::Vector3 WhereRoomIs(const KovraEngine::ScriptedSequence& sequence, engine::Transform& car, engine::Vector3 place);
-  bool IsCarInTheWay(engine::Vector3 place, const engine::Transform& seen) const;
+  float WorthGoingRound(engine::Vector3 place, const engine::Transform& seen) const;
   engine::Vector3 SeenFrom(const WreckView& view, engine::Vector3 place) const;
   void KeepWreckInSight(const KovraEngine::ScriptedSequence& sequence);
   void LookBetweenResults();
@@ -190,14 +190,12 @@ class CarCamera : public engine::Component {
   engine::Ref<engine::Camera> _renderCamera;
   engine::Ref<engine::VirtualCamera> _virtualCamera;
   engine::Curve _heightBySpeed = engine::Curve::Ease(0, .3f, 1, 1);  // over the share of the top speed
-  ViewModifier _portraitDefaultModifiers, _portraitBoostModifiers, _landscapeDefaultModifiers, _landscapeBoostModifiers;
 
   engine::Ref<CarCameraAntiClipSolver> mAntiClipSolver;
   engine::Ref<CameraWeatherFx> weatherFx;
   ViewModifier _activeViewModifier, _easedViewModifierState;
   bool isLandscape = false, _updateScriptedSeqFrame = false;  // the running sequence still has to have its way
   engine::Vector3 _previousPosition{0}, _normalGameplayPosition{0};
-  engine::Vector3 _chasePlace{0};           // of the rendering camera in this frame, without sequences
   std::pair<float, float> _lastWays{0, 0};  // in the two frames before, m
   engine::Quaternion _normalGameplayRotation{1, 0, 0, 0};
 
@@ -209,7 +207,6 @@ class CarCamera : public engine::Component {
   float _forwardTargetProject = 0, _easedLookLateral = 0, _sideLookEased = 0;
   float _cameraBank = 0, _rxInheritEased = 0, _rzInheritEased = 0, _bigVehicleRiseEased = 0, _easedCameraHeightNodeValueShift = 0,
         _loweredByNodes = 0;
-  float _slideHeld = 0, _swingAroundSlide = 0;  // -1 to 1, to the side that the nose points to; degrees
 
   // field of view
   float _finalFOV = 0, _boostFOVEased = 0, _boostFOVEasedMini = 0, _boostFOVEasedOUT = 0, _boostFOVEasedMiniOUT = 0,

@@ -199,10 +199,17 @@ Vector3 CarCamera::LookTarget(const Follow& follow) {
       car.Right() * (_easedLookLateral * -3.5f * follow.look + _sideLookEased * sideLookLength);
 }
 
-// In a long fast bend the rig lags behind the car and looks past it: upright, the car would leave the picture. So it would where a
-// wreck flies aside.
-Vector3 CarCamera::KeepCarInPicture(Vector3 from, Vector3 target) const {
-  constexpr float halfCar = 2.7f;  // m, as long as it is seen from behind
+// The further a sliding car is seen from the side, the more of it there is; and its tail is nearer than its middle.
+float CarCamera::HalfCarSeenFrom(Vector3 from) const {
+  constexpr float halfWidth = 1, halfLength = 2.9f;  // m; of the longest cars
+  const Vector3 toCar = SubjectPlace().Position() - from, nose = SubjectPlace().Forward();
+  const float turned = std::abs(Wrapped(std::atan2(nose.x, nose.z), std::atan2(toCar.x, toCar.z)));
+  const float far = std::max(std::hypot(toCar.x, toCar.z), 1.f), tail = std::max(far - halfLength * std::cos(turned), 1.f);
+  return (halfWidth * std::cos(turned) + halfLength * std::sin(turned)) * far / tail;
+}
+
+// Looks no further aside than the car allows, which would leave the picture.
+Vector3 CarCamera::KeepCarInPicture(Vector3 from, Vector3 target, float halfCar) const {
   const Vector3 toCar = SubjectPlace().Position() - from, toTarget = target - from;
   const float aside = Wrapped(std::atan2(toCar.x, toCar.z), std::atan2(toTarget.x, toTarget.z));
   const float far = std::tan(std::min(std::abs(aside), 1.5f));
@@ -213,36 +220,21 @@ Vector3 CarCamera::KeepCarInPicture(Vector3 from, Vector3 target) const {
   return from + engine::Euler(0, std::copysign(std::abs(aside) - kept, aside) / Deg2Rad, 0) * toTarget;
 }
 
-// The longer a slide is held, the further the view swings round the car, and the more of its side is seen. It turns less than that,
-// and the car moves aside: the road ahead stays in the picture. The rig knows nothing of it, since steering leans on where that looks.
-void CarCamera::SwingAroundSlide(float delta) {
-  constexpr float slowest = 15;                            // m/s
-  constexpr float begins = 6, full = 14;                   // degrees from the car's way to where its nose points
-  constexpr float builds = .9f, ends = 1.8f, follows = 4;  // shares in a second
-  const bool isWide = Kovra::DeviceScreen::IsLandscape();  // there is more room aside
-  const float farthest = isWide ? 20 : 13;                 // degrees
-  const float turnsAlong = isWide ? .35f : .6f;            // share of them
-  const Vector3 way = Handling().velocity(), nose = SubjectPlace().Forward();
-  const float slip = Wrapped(std::atan2(nose.x, nose.z), std::atan2(way.x, way.z)) * engine::Rad2Deg;
-  const bool isSliding = Handling().IsTouchingGround() && engine::Magnitude(way) > slowest;
-  const float depth = isSliding ? std::copysign(Clamp01((std::abs(slip) - begins) / (full - begins)), slip) : 0;
-  const bool isDeeper = std::abs(depth) > std::abs(_slideHeld) && depth * _slideHeld >= 0;
-  Ease(_slideHeld, depth, (isDeeper ? builds : ends) * delta);
-  Ease(_swingAroundSlide, _slideHeld * farthest, follows * delta);
-
+// In long fast bends and deep slides the rig lags behind the car and looks past it: upright, that would leave the picture. Only what
+// renders is turned after it, since steering leans on where the rig looks.
+void CarCamera::KeepCarInPicture() {
   Transform& camera = *_renderCamera->object->Transform();
-  const Vector3 car = SubjectPlace().Position(), place = car + engine::Euler(0, -_swingAroundSlide, 0) * (camera.Position() - car);
-  const Vector3 look = engine::Euler(0, -turnsAlong * _swingAroundSlide, 0) * camera.Forward();
-  const Vector3 kept = KeepCarInPicture(place, place + look) - place;
-  const float turn = Wrapped(std::atan2(kept.x, kept.z), std::atan2(camera.Forward().x, camera.Forward().z));
-  camera.SetPositionAndRotation(place, engine::Euler(0, turn * engine::Rad2Deg, 0) * camera.Rotation());
+  const Vector3 from = camera.Position(), look = camera.Forward();
+  const Vector3 kept = KeepCarInPicture(from, from + look, HalfCarSeenFrom(from)) - from;
+  const float turn = Wrapped(std::atan2(kept.x, kept.z), std::atan2(look.x, look.z));
+  camera.SetRotation(engine::Euler(0, turn * engine::Rad2Deg, 0) * camera.Rotation());
 }
 
 // Towards its target, and with a little of how the car leans.
 void CarCamera::TurnTo(Vector3 target, float delta) {
   const Vector3 lean = SubjectPlace().LocalEulerAngles() * Deg2Rad;
   const float aside = Wrapped(Rig().EulerAngles().y * Deg2Rad, SubjectPlace().EulerAngles().y * Deg2Rad);
-  Rig().LookAt(KeepCarInPicture(Rig().Position(), target));
+  Rig().LookAt(target);
   const float roll = Clamp(Wrapped(0, lean.z) * 30, -12, 12), much = std::abs(roll) / 12;
   _rzInheritEased = roll * (1 - .9f * much * much);
   Ease(_rxInheritEased, Wrapped(0, lean.x) * 10, 45 * delta);

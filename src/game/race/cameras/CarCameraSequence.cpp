@@ -11,6 +11,7 @@
 #include "game/race/session/CarManager.h"
 #include "game/race/session/GameEngine.h"
 #include "game/race/setpieces/TankTurrets.h"
+#include "game/race/track/LevelController.h"
 #include "game/vehicle/assembly/Vehicle.h"
 #include "game/vehicle/physics/DriftCar.h"
 #include "toolkit/framework/DeviceScreen.h"
@@ -40,20 +41,12 @@ void CarCamera::LookBetweenResults() {
   camera.SetRotation(camera.Rotation() * engine::Euler({-std::atan(below * high) * engine::Rad2Deg, 0, 0}));
 }
 
-// A wreck that lies far off is brought nearer by the lens: the share of its usual field of view.
-float CarCamera::Nearer(const ScriptedSequence& sequence) const {
-  constexpr float near = 18, least = .68f;  // m
-  if (!sequence.wreck) return 1;
-  const float far = engine::Distance(sequence.wreck->Position(), SubjectPlace().Position() + _lastFromCar);
-  return engine::Clamp(near / std::max(far, 1.f), least, 1);
-}
-
 void CarCamera::SequenceFieldOfView(ScriptedSequence& sequence) {
   const auto& lerp = sequence.cameraFOVLerp;
   if (!lerp.Enabled) {
     const float share =
         sequence.FOVTransform ? sequence.FOVTransform->LocalPosition().y : sequence.At(sequence.cameraFOVHijackCurve, 0);
-    return SetFieldOfView(FieldOfView() + share * (sequence.cameraFOVAdjust * Nearer(sequence) - FieldOfView()));
+    return SetFieldOfView(FieldOfView() + share * (sequence.cameraFOVAdjust - FieldOfView()));
   }
   if (!FixFOVJitter && FixFOV) return SetRoundedFieldOfView(Lerp(lerp.Start, lerp.End, lerp.Curve.Evaluate(sequence.SequenceP())));
   const float field = ComputeFinalFOV(_finalFOV, Timers::GameDT());
@@ -61,16 +54,23 @@ void CarCamera::SequenceFieldOfView(ScriptedSequence& sequence) {
 }
 
 static Vector3 LookPoint(const ScriptedSequence& sequence) {
-  return sequence.customLookTarget->Position() + sequence.LookOffset * sequence.At(sequence.LookOffsetCurve, 0);
+  constexpr float above = 1.6f;  // m: a wreck flies up, and the lower half of an upright picture would be bare road
+  const bool isWreck = sequence.isBesideTarget && !Kovra::DeviceScreen::IsLandscape();
+  return sequence.customLookTarget->Position() + sequence.LookOffset * sequence.At(sequence.LookOffsetCurve, 0) +
+      engine::Vector3Up * (isWreck ? above : 0);
+}
+
+static Vector3 NoFurtherAside(Vector3 line, Vector3 place, float reach) {
+  const Vector3 aside = (place - line) * Vector3(1, 0, 1);
+  const float far = engine::Magnitude(aside);
+  return far > reach ? place - aside * (1 - reach / far) : place;
 }
 
 // Between trees and walls, above the traffic, and below signs and bridges.
 static Vector3 WithinRoad(Vector3 line, Vector3 place) {
   constexpr float reach = 5, lowest = 3.4f, highest = 4.6f;  // m from the driving line
   place.y = engine::Clamp(place.y, line.y + lowest, line.y + highest);
-  const Vector3 aside = (place - line) * Vector3(1, 0, 1);
-  const float far = engine::Magnitude(aside);
-  return far > reach ? place - aside * (1 - reach / far) : place;
+  return NoFurtherAside(line, place, reach);
 }
 
 // What it lacks aside it has along the road, on the side where it was: above a car at the edge it would see nothing else.
@@ -126,28 +126,19 @@ void CarCamera::KeepWreckInSight(const ScriptedSequence& sequence) {
 
 static constexpr float quickestRise = 7;  // m/s, also while time is slow
 
-// m that a camera has to rise so that this car neither drives nor tumbles through it: as steeply as it comes near.
+// m that a camera has to rise so that this car neither drives nor tumbles through it: as steeply as it comes near. Over a lorry that
+// stands on its nose it would look straight down: that is left out of the picture (FlyingThrough).
 static float RiseOver(const KovraEngine::DriftCar& car, Vector3 place) {
-  constexpr float above = .8f, turret = 1.3f;  // m
+  constexpr float above = .8f, turret = 1.3f, highest = 3;  // m
   const engine::Bounds hull = car.vehicle->MeshCollider->WorldBounds();
   if (hull.Min().y > place.y + above) return 0;  // it flies over it
   const Vector3 off = glm::abs(place - hull.center) - hull.extents;
   const float rise = hull.Max().y + above - place.y - std::hypot(std::max(off.x, 0.f), std::max(off.z, 0.f));
+  if (rise > highest) return 0;
   const bool isTank = rise > -turret && car.vehicle->object->Get<KovraEngine::TankTurretBase>(engine::Reach::Below);
   return isTank ? rise + turret : rise;
 }
 
-// Likewise, so that it sees over this car to the place.
-static float RiseToSee(const KovraEngine::DriftCar& car, Vector3 from, Vector3 place) {
-  constexpr float above = .3f, highest = 5, nearest = .2f;  // m; the last: share of the way that is left behind the car
-  const engine::Bounds hull = car.vehicle->MeshCollider->WorldBounds();
-  const Vector3 way = place - from, flat = way * Vector3(1, 0, 1), toCar = hull.center - from;
-  const float share = engine::Dot(toCar, flat) / std::max(engine::SqrMagnitude(flat), 1.f);
-  if (share <= 0 || share > 1 - nearest) return 0;
-  const Vector3 off = glm::abs(toCar - way * share);
-  if (std::hypot(off.x, off.z) > std::min(hull.extents.x, hull.extents.z)) return 0;
-  return std::min((hull.Max().y + above - from.y - way.y * share) / (1 - share), highest);
-}
 void CarCamera::RiseOverOthers() {
   constexpr float cut = 2;  // m that the view moves in a frame: it begins as high as it is meant to
   const engine::Ref<GameEngine> race = GameEngine::InstanceOrDefault();
@@ -156,14 +147,10 @@ void CarCamera::RiseOverOthers() {
   const Vector3 fromCar = camera.Position() - SubjectPlace().Position();
   if (engine::Distance(std::exchange(_lastFromCar, fromCar), fromCar) > cut) _risenOverOthers = 0;
   const engine::Ref<ScriptedSequence> sequence = race->CurrentScriptedSequence();
-  const engine::Ref<Transform> wreck = sequence ? sequence->wreck : nullptr;
   float rise = 0;
   for (const auto& car : race->CarManager()->GetAllCarsNonAlloc()) {
     if (!car || car == cameraSubject || !car->object->IsActive() || !car->vehicle || !car->vehicle->MeshCollider) continue;
     rise = std::max(rise, RiseOver(*car, camera.Position()));
-    if (!wreck || car->vehicle->TransformBody == wreck) continue;
-    for (const Vector3& seen : {wreck->Position(), SubjectPlace().Position() + engine::Vector3Up * .7f})
-      rise = std::max(rise, RiseToSee(*car, camera.Position(), seen));
   }
   _risenOverOthers = engine::MoveTowards(_risenOverOthers, rise, quickestRise * Timers::UIDT());
   camera.SetPosition(camera.Position() + engine::Vector3Up * _risenOverOthers);
@@ -173,29 +160,6 @@ void CarCamera::RiseOverOthers() {
 }
 
 static Vector3 Flat(Vector3 way) { return way * Vector3(1, 0, 1); }
-
-// Behind the player's car as the chase sees it, however it turns over, or before it, to look back. A wreck that is left behind takes
-// the camera along, and towards its side; one that flies aside does so until the picture is wide enough for both.
-Vector3 CarCamera::BehindBoth(Vector3 fromCar, Vector3 wreck) const {
-  constexpr float nearest = 9, farthest = 26, aside = 5;  // m from the wreck; from the player's car
-  const Vector3 car = SubjectPlace().Position(), way = engine::Normalized(Flat(car - Rig().Position())), toWreck = wreck - car;
-  const Vector3 ahead = fromCar.z < 0 ? way : -way, right = engine::Cross(engine::Vector3Up, ahead);
-  const float edge = std::tan(FieldOfView() / 2 * engine::Deg2Rad) * Kovra::ScreenDimensions::Current().AspectRatio();
-  const float side = engine::Dot(toWreck, right), before = engine::Clamp(std::abs(side) / edge, nearest, 1.6f * nearest);
-  const float least = std::abs(fromCar.z), back = engine::Clamp(before - engine::Dot(toWreck, ahead), least, farthest);
-  const float along = engine::Clamp(side, -aside, aside) * (1 - least / back);
-  return car + right * (fromCar.x + along) + engine::Vector3Up * fromCar.y - ahead * back;
-}
-
-// Between both, nearer to the wreck, and a little above: below the banner that tells of it.
-Vector3 CarCamera::WayToBoth(Vector3 from, Vector3 wreck) const {
-  constexpr float above = .2f, toWreck = .6f;  // of half the picture's height; share of the way
-  const Vector3 car = SubjectPlace().Position() - from, other = wreck - from;
-  const auto far = [](Vector3 way) { return std::max(engine::Magnitude(Flat(way)), 1.f); };
-  const Vector3 between = engine::Normalized(Lerp(Flat(car) / far(car), Flat(other) / far(other), toWreck));
-  const float rise = (car.y / far(car) + other.y / far(other)) / 2 + above * std::tan(FieldOfView() / 2 * engine::Deg2Rad);
-  return KeepCarInPicture(from, from + between + engine::Vector3Up * rise) - from;
-}
 
 // In line with both cars, and before both.
 Vector3 CarCamera::BeforeBoth(const ScriptedSequence& sequence) {
@@ -211,42 +175,86 @@ Vector3 CarCamera::BeforeBoth(const ScriptedSequence& sequence) {
   return WhereRoomIs(sequence, first, place);
 }
 
+// Of a lorry one would see nothing but its bonnet from where a car is seen best.
+static float TimesAsLarge(const Transform& wreck) {
+  constexpr float halfLength = 2.5f, halfHeight = .8f, most = 2;  // m, of a car
+  const auto car = wreck.object->Get<KovraEngine::DriftCar>(engine::Reach::Above);
+  if (!car || !car->vehicle || !car->vehicle->MeshCollider || !car->vehicle->MeshCollider->Mesh()) return 1;
+  const Vector3 half = car->vehicle->MeshCollider->Mesh()->bounds.extents;
+  return engine::Clamp(std::max(half.z / halfLength, half.y / halfHeight), 1, most);
+}
+
+// A wreck may be thrown high: the camera rises after it, but only as far as it needs to see more than its floor. It stays over the
+// road: behind its edge signs and trunks would fill the picture.
+Vector3 CarCamera::BesideTarget(const ScriptedSequence& sequence) {
+  constexpr float rises = .6f;    // share of the target's height
+  constexpr float widest = 6.5f;  // m from the driving line
+  Transform& target = *sequence.customLookTarget;
+  const Vector3 off =
+      Lerp(sequence.cameraDeviationPositionA, sequence.cameraDeviationPositionB, sequence.SequenceP()) * TimesAsLarge(target);
+  const Vector3 onwards = engine::Normalized(Flat(_easedSubjectForward));
+  Vector3 place = target.Position() + onwards * off.z + engine::Cross(engine::Vector3Up, onwards) * off.x;
+  if (const auto node = cameraSubject->Navigator() ? cameraSubject->Navigator()->NearestNode() : nullptr)
+    place = NoFurtherAside(node->NearestOnLine(place), place, widest);
+  const auto level = GameEngine::Instance()->Level();
+  const float ground = (level ? level->getGroundHeightAt(place, off.y) : std::nullopt).value_or(target.Position().y);
+  place.y = std::max(ground + off.y, Lerp(ground, target.Position().y, rises));
+  return WhereRoomIs(sequence, target, place);
+}
+
 // Pushed towards the car by a wall, the camera would see half of it, and nothing behind another car: it goes round it to where there
-// is room.
+// is room, and most to see. The short shot of a wreck stays on the side where it began, as long as no wall comes.
 Vector3 CarCamera::WhereRoomIs(const ScriptedSequence& sequence, Transform& car, Vector3 place) {
   constexpr float room = 1, step = 5, time = .25f;  // m; degrees; s
   const Vector3 way = place - car.Position();
   const auto turned = [&](float by) { return car.Position() + engine::AngleAxis(by, engine::Vector3Up) * way; };
   mAntiClipSolver->SetSubjectTransform(&car);
+  const bool isCut = sequence.CurrentTime() <= 0, stays = sequence.isBesideTarget && !isCut;
+  const bool looksOn = sequence.customLookTarget && sequence.goesRoundCar && !sequence.lookAtPlayer;
+  const float farthest = looksOn ? 60 : 180;  // or it looks aside, or back
   float best = _roundOthers, least = engine::Infinity;
-  for (float far = 0; far <= 180 && far < least; far += step)
+  for (float far = 0; far <= farthest && (stays || far < least); far += step)
     for (const float by : {far, -far}) {
-      const float cost = far + std::abs(by - _roundOthers);
-      if (cost >= least || !mAntiClipSolver->IsFree(turned(by), room) || IsCarInTheWay(turned(by), car)) continue;
+      float cost = std::abs(by - _roundOthers) + (stays ? 0 : far);
+      if (cost >= least || !mAntiClipSolver->IsFree(turned(by), room)) continue;
+      if (!stays) cost += WorthGoingRound(turned(by), car);
+      if (cost >= least) continue;
       least = cost;
       best = by;
     }
-  const bool isCut = sequence.CurrentTime() <= 0;
   if (isCut) _roundOthersSpeed = 0;
   _roundOthers = isCut ? best : engine::SmoothDamp(_roundOthers, best, _roundOthersSpeed, time, Timers::UIDT());
   return turned(_roundOthers);
 }
 
-// Close to the camera, or to what it sees of the other car.
-bool CarCamera::IsCarInTheWay(Vector3 place, const Transform& seen) const {
-  constexpr float near = 1.3f, above = .3f;  // m
+// Degrees: for cars that are, or soon will be, beside the lens, where they fill the picture, or before the car that is seen.
+float CarCamera::WorthGoingRound(Vector3 place, const Transform& seen) const {
+  struct Sample {
+    float share, near, worth;  // of the way to that car; m; degrees
+  };
+  constexpr std::array samples{Sample{0, 2.5f, 120}, Sample{.25f, 1.3f, 90}, Sample{.5f, 1.3f, 60}, Sample{.7f, 1.3f, 30}};
+  constexpr float above = .3f;                      // m
+  constexpr std::array soon{0.f, .15f, .3f, .45f};  // s
   const engine::Ref<GameEngine> race = GameEngine::InstanceOrDefault();
-  if (!race || !race->CarManager()) return false;
-  return std::ranges::any_of(race->CarManager()->GetAllCarsNonAlloc(), [&](const engine::Ref<KovraEngine::DriftCar>& car) {
-    if (!car || car->object == seen.object || !car->object->IsActive() || !car->vehicle || !car->vehicle->MeshCollider)
-      return false;
+  if (!race || !race->CarManager()) return 0;
+  const auto pace = [](engine::SceneObject& car) {
+    const engine::Ref<engine::RigidBody> body = car.Get<engine::RigidBody>();
+    return body ? body->Velocity() : engine::Vector3Zero;
+  };
+  float worth = 0;
+  for (const engine::Ref<KovraEngine::DriftCar>& car : race->CarManager()->GetAllCarsNonAlloc()) {
+    if (!car || car->object == seen.object || !car->object->IsActive() || !car->vehicle || !car->vehicle->MeshCollider) continue;
     const engine::Bounds hull = car->vehicle->MeshCollider->WorldBounds();
-    return std::ranges::any_of(std::array{0.f, .25f, .5f, .7f}, [&](float share) {
+    const Vector3 passes = pace(*car->object) - pace(*seen.object);
+    for (const auto& [share, near, degrees] : samples) {
       const Vector3 at = Lerp(place, seen.Position() + engine::Vector3Up * .7f, share);
-      return at.y < hull.Max().y + above &&
-          engine::Magnitude(Flat(glm::max(glm::abs(at - hull.center) - hull.extents, 0.f))) < near;
-    });
-  });
+      if (at.y < hull.Max().y + above && std::ranges::any_of(soon, [&](float time) {
+            return engine::Magnitude(Flat(glm::max(glm::abs(at - hull.center - passes * time) - hull.extents, 0.f))) < near;
+          }))
+        worth += degrees;
+    }
+  }
+  return worth;
 }
 
 void CarCamera::SequencePosition(ScriptedSequence& sequence) {
@@ -260,10 +268,11 @@ void CarCamera::SequencePosition(ScriptedSequence& sequence) {
       _wreckView.fromCar = to - SubjectPlace().Position();
     }
     if (sequence.isBeforeBoth) return camera.SetPosition(BeforeBoth(sequence));
-    if (sequence.wreck) to = BehindBoth(sequence.cameraDeviationPositionA, sequence.wreck->Position());
+    if (sequence.isBesideTarget && sequence.customLookTarget)
+      return camera.SetPosition(Lerp(camera.Position(), BesideTarget(sequence), share));
     if (!sequence.goesRoundCar) return camera.SetPosition(Lerp(camera.Position(), to, share));
     const Vector3 car = SubjectPlace().Position();
-    if (!sequence.wreck) to = WhereRoomIs(sequence, SubjectPlace(), to);
+    to = WhereRoomIs(sequence, SubjectPlace(), to);
     return camera.SetPosition(car + Slerp(camera.Position() - car, to - car, share));
   }
   const Quaternion before = camera.Rotation(), there = engine::LookRotation(LookPoint(sequence) - camera.Position());
@@ -278,15 +287,11 @@ void CarCamera::SequenceRotation(ScriptedSequence& sequence) {
   Transform& camera = *_renderCamera->object->Transform();
   const float share = sequence.RotationOffsetPercentage();
   if (share > 0) {
-    Quaternion before = camera.Rotation(), to = sequence.RotationCurrent();
-    if (sequence.wreck) {  // on the way there and back, too, the car stays where it is in the picture
-      const Vector3 car = SubjectPlace().Position();
-      before = engine::LookRotation(car - camera.Position()) * engine::Inverse(engine::LookRotation(car - _chasePlace)) * before;
-    }
+    const Quaternion before = camera.Rotation();
+    Quaternion to = sequence.RotationCurrent();
     if (sequence.customLookTarget && !sequence.lookAtPlayer) {
       const Vector3 from = camera.Position(), there = LookPoint(sequence);
-      const Vector3 way = sequence.wreck ? WayToBoth(from, sequence.wreck->Position())
-                                         : (sequence.keepsCarInPicture ? KeepCarInPicture(from, there) : there) - from;
+      const Vector3 way = (sequence.keepsCarInPicture ? KeepCarInPicture(from, there) : there) - from;
       to = Lerp(before, engine::LookRotation(way), sequence.At(sequence.customLookAtCurve, 0));
     }
     camera.SetRotation(Lerp(before, to, share));
@@ -307,7 +312,7 @@ void CarCamera::SequenceRotation(ScriptedSequence& sequence) {
 // A wall may have moved the camera near the car that it looks at: it rises over that, and goes on looking at it.
 void CarCamera::KeepAim(const ScriptedSequence& sequence, Vector3 before) {
   constexpr float least = 3.5f;  // m
-  const bool atPlayer = sequence.lookAtPlayer || sequence.wreck;
+  const bool atPlayer = sequence.lookAtPlayer;
   Transform& camera = *_renderCamera->object->Transform();
   if (!atPlayer && !sequence.customLookTarget) return;
   const Vector3 target = atPlayer ? SubjectPlace().Position() : LookPoint(sequence), away = camera.Position() - target;

@@ -88,6 +88,7 @@ void ScriptedSequence::Declare(engine::Declaration& d) {
   FIELD(usePlayerRotation);
   FIELD(staysOverRoad);
   FIELD(goesRoundCar);
+  FIELD(isBesideTarget);
   FIELD(isBeforeBoth);
   FIELD(keepsCarInPicture);
   FIELD(cameraPositionOffsetCurve);

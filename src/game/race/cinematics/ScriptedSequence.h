@@ -125,10 +125,9 @@ class ScriptedSequence : public engine::Component {
   bool usePositionRelativeToCar = false, usePlayerRotation = false;
   bool staysOverRoad = false;      // low, and not beside it, where trees, signs and bridges could hide the car
   bool goesRoundCar = false;       // on the way to its place, not close over it, where the car wouldn't fit into the picture
+  bool isBesideTarget = false;     // its place is seen from the look target, not from the player's car; low above the road
   bool isBeforeBoth = false;       // the look target and the player's car, and looks back at the former
   bool keepsCarInPicture = false;  // looks no farther aside to its target
-  // Seen together with the player's car, from behind both or from before them: a takedown sets it.
-  engine::Ref<engine::Transform> wreck;
   OptionalCurve cameraPositionOffsetCurve, cameraRotationOffsetCurve;
   DeviationSettings cameraDeviationSettingsA, cameraDeviationSettingsB;
   engine::Vector3 cameraDeviationPositionA{0}, cameraDeviationRotationA{0}, cameraDeviationPositionB{0},

@@ -39,6 +39,7 @@ static void AimAt(ScriptedSequence& sequence, Ref<DriftCar> car) {
 }
 
 void TakedownSequenceSelector::PlayTakedown(const TakedownEvent& ev) {
+  mLastWreck = BodyOf(ev.TargetCar);
   Ref<GameEngine> race = GameEngine::Instance();
   Ref<DriftCar> player = GameEngine::PlayerCar();
   if (mActiveSequence || !player || ev.SourceCar != player || race->EngineState() != ENGINESTATE::running) return;
@@ -71,15 +72,9 @@ void TakedownSequenceSelector::PlayDistant(Ref<DriftCar> targetCar) {
 }
 
 void TakedownSequenceSelector::PlayAny(const Sequences& sequences, const TakedownEvent& ev) {
-  constexpr float farBehind = 8;  // m: the shot looks back at it, over the player's car
   const Ref<ScriptedSequence> sequence = AnyOf(sequences);
   if (!sequence) return;
-  sequence->wreck = BodyOf(ev.TargetCar);
-  const Transform& player = *ev.SourceCar->object->Transform();
-  const bool looksBack = sequence->wreck && player.InverseTransformPoint(sequence->wreck->Position()).z < -farBehind;
-  float& from = sequence->cameraDeviationPositionA.z;
-  from = std::copysign(from, looksBack ? 1.f : -1.f);
-  sequence->goesRoundCar = looksBack;
+  if (sequence->isBesideTarget) AimAt(*sequence, ev.TargetCar);
   PlayDirect(sequence, ev);
 }
 

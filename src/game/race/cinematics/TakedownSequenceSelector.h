@@ -11,6 +11,7 @@ class TakedownSequenceSelector : public engine::Component {
   void PlayTakedown(const TakedownEvent& ev);
   void PlayHit(engine::Ref<KovraEngine::DriftCar> targetCar);
   engine::Ref<KovraEngine::ScriptedSequence> ActiveSequence() const { return mActiveSequence; }  // of a takedown, while it plays
+  engine::Ref<engine::Transform> LastWreck() const { return mLastWreck; }
 
   // ---- set in the scene
   Sequences m_MajorSequences, m_MinorSequences, m_SpecialTargetSequences;
@@ -29,6 +30,7 @@ class TakedownSequenceSelector : public engine::Component {
   void UpdateLookAt();
 
   engine::Ref<KovraEngine::ScriptedSequence> mActiveSequence, mLookAtSequence;
+  engine::Ref<engine::Transform> mLastWreck;
   engine::Vector3 mLookAtRelativeOffset{0};          // from the player's car
   float mLastMajorSequenceTime = -engine::Infinity;  // s of game time
 };

@@ -247,7 +247,7 @@ void TakedownOpponentLogic::ComeInAt(Vector3 place, engine::Quaternion rotation)
 void TakedownOpponentLogic::RemindToBrake(float lead) const {
   const Ref<GameEngine> race = GameEngine::Instance();
   if (lead > targetTuning.overtaken.reminder || !AllowSlowdownForPlayer || UserTutorialData::KnowsOfBrakes() ||
-      race->EngineState() != ENGINESTATE::running)
+      race->EngineState() != ENGINESTATE::running || race->CurrentScriptedSequence())
     return;
   const float players = GameEngine::PlayerCar()->TrackProgressVal();
   const auto isInFront = [&](const Ref<DriftCar>& rival) {

@@ -104,12 +104,6 @@ bool Replay::IsWallBetween(Vector3 from, Vector3 to) {
   return engine::Distance(from, to) < farthest && engine::Physics::Linecast(from + up, to + up, LayerMasks::EngineWall);
 }
 
-float Replay::AverageSpeed() const {
-  float way = 0;
-  for (size_t i = 1; i < Keyframes.size(); ++i) way += engine::Distance(Keyframes[i].Position, Keyframes[i - 1].Position);
-  return IsValid() ? way / Duration() : 0;
-}
-
 bool Replay::LeadsAlong(const LevelController& level) const {
   constexpr float beside = 20, near = 60;    // m; nobody who stays on a road is so far from the line that leads along it
   constexpr float below = 1.5f, above = 30;  // m; nor drives through a ramp or a hill

@@ -44,7 +44,6 @@ class Replay {
   void SetLevelPresetID(std::string id) { mLevelPresetID = std::move(id); }
   float Duration() const { return Keyframes.empty() ? 0 : Keyframes.back().Timestamp; }  // s
   bool IsValid() const { return Keyframes.size() >= 2 && Duration() > 0; }
-  float AverageSpeed() const;  // m/s
 
   void AddKeyframe(const ReplayKeyframe& keyframe);
   int EraseLastSeconds(float eraseDuration);                                    // how many keyframes; none when it is all shorter

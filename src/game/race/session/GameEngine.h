@@ -298,6 +298,7 @@ class GameEngine : public MonoSingleton<GameEngine> {
   bool EnterLost();
   void PlayFailSequence();
   engine::Routine VictorySequence();
+  engine::Routine ClearWayBehindFinish();
   engine::Ref<KovraEngine::ScriptedSequence> SelectEndRaceSequence(
       KovraEngine::SequenceSetup KovraEngine::EndRaceSequences::*selector) const;
   void EndRace();

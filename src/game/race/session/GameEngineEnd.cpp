@@ -1,3 +1,6 @@
+#include "core/Layers.h"
+#include "engine/physics/Collider.h"
+#include "engine/physics/PhysicsQueries.h"
 #include "engine/physics/RigidBody.h"
 #include "engine/window/Window.h"
 #include "game/audio/AudioManager.h"
@@ -7,13 +10,16 @@
 #include "game/profile/UserProgressData.h"
 #include "game/profile/UserTutorialData.h"
 #include "game/race/cameras/CarCamera.h"
+#include "game/race/cinematics/TakedownSequenceSelector.h"
 #include "game/race/opponents/AISteering.h"
 #include "game/race/session/CarManager.h"
 #include "game/race/session/EndRaceSequences.h"
 #include "game/race/session/GameEngine.h"
 #include "game/race/session/LevelGoalCheck.h"
+#include "game/race/setpieces/WinnersWelcome.h"
 #include "game/race/track/LevelController.h"
 #include "game/race/track/TrackManager.h"
+#include "game/race/traffic/CivilianCar.h"
 #include "game/race/traffic/CivilianTrafficManager.h"
 #include "game/services/AdsManager.h"
 #include "game/vehicle/physics/DriftCar.h"
@@ -104,16 +110,35 @@ void GameEngine::EnterWon() {
 }
 
 // Nobody steers round traffic any more, and a crash would spoil the film. Each car goes once the camera has turned away from it.
-static void ClearWayOfWinner() {
-  constexpr float ahead = 400, reach = 80;  // m: as far as he and they come in it, also round a bend
-  const engine::Transform& car = *GameEngine::PlayerCar()->object->Transform();
-  if (const Ref<CivilianTrafficManager> traffic = GameEngine::Instance()->Traffic())
-    traffic->ClearWay(car.Position(), car.Position() + car.Forward() * ahead, reach, true);
+engine::Routine GameEngine::ClearWayBehindFinish() {
+  constexpr float ahead = 400, reach = 80;  // m: as far as the player and they come in it, also round a bend
+  for (const ENGINESTATE state = _engineState; _engineState == state && PlayerCar() && Traffic(); co_await engine::NextFrame()) {
+    const engine::Transform& car = *PlayerCar()->object->Transform();
+    Traffic()->ClearWay(car.Position(), car.Position() + car.Forward() * ahead, reach, true);
+  }
+}
+
+// None shall hang over the winner. The flash before that film hides how they go.
+static void ClearWrecksAround(Vector3 place) {
+  constexpr float around = 40;  // m
+  for (const Ref<engine::Collider>& collider : engine::Physics::OverlapSphere(place, around, LayerMasks::EngineCivilian))
+    if (const auto car = collider->object->Get<KovraEngine::CivilianCar>(engine::Reach::Above); car && car->IsCrashed())
+      car->object->SetActive(false);
+}
+
+static bool IsBeforeFinish(const Ref<CarCamera>& camera) {
+  constexpr float through = 1;  // m
+  return camera && engine::PlaceOf(*camera->Camera()).z < GameEngine::Instance()->Level()->GetFinishLine()->Position().z + through;
 }
 
 engine::Routine GameEngine::VictorySequence() {
-  if (_currentCamera) _currentCamera->SetCameraNearClipEndSequence();
   const bool takedowns = IsTakedownMode(), fades = UI::Fader::IsInstantiated();
+  constexpr float longest = .5f;  // s
+  // One drives through the arch before one sees oneself do it.
+  const bool comesThrough = !takedowns && KovraEngine::AtFinishCondition::IsPlayerAtFinish();
+  for (float time = 0; comesThrough && time < longest && IsBeforeFinish(_currentCamera); time += engine::Clock::delta)
+    co_await engine::NextFrame();
+  if (_currentCamera) _currentCamera->SetCameraNearClipEndSequence();
   Ref<ScriptedSequence> outro =
       SelectEndRaceSequence(takedowns ? &EndRaceSequences::outroSequenceTakedownA : &EndRaceSequences::outroSequence);
   if (!takedowns && fades) UI::Fader::Instance()->FlashWhite(.1f, .5f);
@@ -125,9 +150,17 @@ engine::Routine GameEngine::VictorySequence() {
     second->cameraDeviationPositionB += way;
   }
   if (!outro) co_return;
+  if (outro->isBesideTarget) {
+    constexpr float farthest = 200;  // m: whoever has fallen off the road isn't shown, and the one before lies far behind
+    const Ref<engine::Transform> wreck = takedownSequences ? takedownSequences->LastWreck() : nullptr;
+    outro->customLookTarget = wreck;
+    if (!wreck || Distance(wreck->Position(), CarPosition()) > farthest) outro = outro->followOnSequence;
+  }
   if (fades) co_await UI::Fader::Instance()->WaitForFadeInToComplete();
   SetScriptedSequence(outro, true);
-  for (; !takedowns && _engineState == ENGINESTATE::wonLevel && PlayerCar(); co_await engine::NextFrame()) ClearWayOfWinner();
+  if (takedowns) co_return;
+  ClearWrecksAround(CarPosition());
+  StartRoutine(ClearWayBehindFinish());
 }
 
 // ---- lost
@@ -164,6 +197,7 @@ void GameEngine::PlayFailSequence() {
     if (sequence) sequence->customLookTarget = first->object->Transform();
   }
   if (sequence) SetScriptedSequence(sequence, true);
+  if (!IsTakedownMode()) StartRoutine(ClearWayBehindFinish());
 }
 
 void GameEngine::SetEndSequences(const EndRaceSequences& to) { *endRaceSequences = to; }
