@@ -221,7 +221,9 @@ void AddGunshipFinale(SceneObject& level) {
   events->shot->timeCurve = Curve::Lines({{0, .2f}, {.54f, .2f}, {.64f, .6f}, {1, 1}});  // slow until it is hit
   events->shot->useAIControl = true;                                                     // the player looks up
   events->shot->keepsCarInPicture = false;
-  events->shot->cameraFOVAdjust = 23;
+  events->shot->cameraFOVAdjust = 33;
+  events->shot->LookOffset = {0, -5.5f, 0};  // the road stays in the picture, whatever the sky is like
+  events->shot->LookOffsetCurve = Curve::Constant(1);
   events->shot->cameraFOVHijackCurve = Curve::Lines({{0, 0}, {.12f, 1}, {.8f, 1}, {1, 0}});
   finale->Add<Animator>()->SetController("chopperFinale");
   const auto at = [&](float distance, Ref<Triggerable> what) {
@@ -230,7 +232,7 @@ void AddGunshipFinale(SceneObject& level) {
     mark->m_Triggerables = {what};
   };
   Ref<BlackHawkTrackingTrigger> away = finale->Add<BlackHawkTrackingTrigger>();
-  away->m_TrackingDistance = 95;
+  away->m_TrackingDistance = 88;
   at(-680, away);
   Ref<TriggerAnimatorPlay> end = finale->Add<TriggerAnimatorPlay>();
   end->m_StateName = "Triggered";

@@ -56,7 +56,7 @@ void ChopperFinaleEvents::holdChopper() {
 
 // The camera rides beside the player: a car there would fill the picture, and in slow motion for a second.
 void ChopperFinaleEvents::KeepViewFree() const {
-  constexpr float ahead = 60, reach = 4;  // m
+  constexpr float ahead = 180, reach = 4;  // m: so far he drives meanwhile
   const Ref<CivilianTrafficManager> traffic = GameEngine::Instance()->Traffic();
   if (!traffic || !GameEngine::PlayerCar()) return;
   const engine::Transform& car = *GameEngine::PlayerCar()->object->Transform();
