@@ -1,5 +1,6 @@
 #include "core/RandomNorv.h"
 #include "core/Timers.h"
+#include "engine/input/Input.h"
 #include "game/audio/CarAudio.h"
 #include "game/data/cars/CarUpgradeData.h"
 #include "game/profile/UserData.h"
@@ -117,7 +118,8 @@ engine::Routine TachoGameRaceIntro::LockSteering() {
     hands->SteeringDriver()->ClearSteering();
     if (!mLockSteeringControl) {
       mLockSteeringDelay -= Timers::GameDT();
-      if (mLockSteeringDelay <= reminder && !std::exchange(hasReminded, true)) Send(Message::tap_reminder);
+      const bool isDue = mLockSteeringDelay <= reminder && !std::exchange(hasReminded, true);
+      if (isDue && !engine::Input::IsWithKeys()) Send(Message::tap_reminder);  // arrow keys did nothing else before
     }
     co_await engine::NextFrame();
   }
