@@ -95,13 +95,15 @@ Owned<SceneObject> MakeRivalCarTemplate() {
   car->Add<KovraEngine::GhostFade>();
   // Rivals steer so evenly that grip would hold them. Where they are steered by a third it turns into its opposite, and they slide
   // through long bends as players do; not on a straight road, where they would swing to and fro, nor with the wheel hard over, or
-  // they would slide into walls, and along them. Targets gather speed more slowly once they are on their way: so players of all skills
-  // win about as often as on straight roads. Who races for a place has a push of its own: RaceRivalPush.
+  // they would slide into walls, and along them.
   KovraEngine::HandlingTuning& tuning = car->Get<KovraEngine::DriftHandling>()->tuning;
   tuning.passiveFrictionTolerance =
       Curve::Lines({{0, .7f}, {.03f, .6f}, {.07f, .05f}, {.25f, 0}, {.35f, -.8f}, {.5f, -.8f}, {.9f, .6f}});
   tuning.LowSpeedFrictionFloor = tuning.LowSpeedFrictionFloorLight = Curve::Constant(0);
-  tuning.rbAccelCurve = Curve::Lines({{0, 1}, {.05f, .97f}, {.1f, .66f}, {.3f, .36f}, {.8f, .17f}, {.95f, .15f}, {1, .04f}});
+  // Their logic moves their top speed by how far away the player is. Near it they gather speed slowly: so who is before the player is
+  // caught, and who is behind comes back. Weak boosts, since all leave the start with one, and would be gone.
+  tuning.rbAccelCurve = Curve::Lines({{0, 1}, {.3f, .6f}, {.6f, .34f}, {.75f, .15f}, {.95f, .15f}, {1, .4f}});
+  tuning.rbBoostCurve = Curve::Lines({{0, .05f}, {.5f, .08f}, {.65f, .2f}, {1, .3f}});
   AddCar(*car);
   return car;
 }

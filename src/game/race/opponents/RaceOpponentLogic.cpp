@@ -36,45 +36,6 @@ bool RaceOpponentLogic::CanBoost() const {
   return at.progress <= last && at.lead <= 0;
 }
 
-// m/s from which it can still slow down for all bends in sight.
-float RaceOpponentLogic::SpeedForBends() const {
-  const Vector3 place = PlaceOf(*Car);
-  float most = engine::Infinity;
-  for (Ref<AISteeringNode> node = Navigator ? Navigator->NearestNode() : nullptr; node; node = node->nextNode) {
-    const Vector3 way = node->Place() - place;
-    const float distance = engine::Magnitude(way), bend = node->recommendedMaxSpeed;
-    if (distance > RaceRivalPush::bendsInSight) break;
-    if (!node->recommendMaxSpeed) continue;
-    const bool isBehind = engine::Dot(way, Car->Handling()->velocity()) < 0;
-    most = std::min(most, std::sqrt(bend * bend + (isBehind ? 0 : 2 * RaceRivalPush::slowsBy * distance)));
-  }
-  return most;
-}
-
-static const RaceRivalPush::Strength& Strength() {
-  const auto& race = GameEngine::currentRace;
-  return race.Get() && race->IsModeGhostRace() ? RaceRivalPush::inVersus : RaceRivalPush::inMissions;
-}
-
-float RaceOpponentLogic::Sprint() const {
-  return Strength().sprint + Strength().earnedSprint * Clamp(_averageLead / RaceRivalPush::ofLead, -1, 1);
-}
-
-float RaceOpponentLogic::PushAt(const Standing& at) const {
-  const auto& rivals = GameEngine::Instance()->CarManager()->GetRivalCarsNonAlloc();
-  const float others = float(rivals.size() - 1), before = float(std::ranges::find(rivals, Car) - rivals.begin());
-  const float strength = Strength().anywhere - RaceRivalPush::perRival * others - RaceRivalPush::perRank * before;
-
-  const float speed = Car->Handling()->VelocityMagnitude(),
-              gains = speed - GameEngine::PlayerCar()->Handling()->VelocityMagnitude();
-  const float inField = RaceRivalPush::ByLead.Evaluate(at.lead + std::max(gains, 0.f) * RaceRivalPush::foreseen);
-  const float push =
-      strength * (inField + (Sprint() - inField) * RaceRivalPush::mostSprint * RaceRivalPush::finish.At(at.progress));
-  const float onStraight = 1 + (push - 1) * (push > 1 ? 1 - RaceRivalPush::tooFast.At(speed) : RaceRivalPush::holdsBack.At(speed));
-  const float slowsDown = Clamp01((speed - SpeedForBends()) / RaceRivalPush::lifts + 1);
-  return std::min(onStraight, onStraight + (RaceRivalPush::brakes - onStraight) * slowsDown);
-}
-
 // All that it answers to adds up to its speed.
 void RaceOpponentLogic::EachFrame() {
   if (!Car || Car->DidCrash || !Car->Handling()) return;
@@ -84,11 +45,7 @@ void RaceOpponentLogic::EachFrame() {
     Boost(RandomNorv::Value() * rivalTuning.start.tankRange + rivalTuning.start.leastTank);
 
   Standing at = Measure();
-  const float delta = Timers::GameDT(), player = GameEngine::PlayerCar()->Handling()->VelocityMagnitude();
-  _averageLead += (at.lead - _averageLead) * Clamp01(delta / std::max(race->TimeElapsed(), 1.f));
-  _push = PushAt(at);
-  if (at.progress > RaceRivalPush::finish.from) _speedToKeepUp = Car->Handling()->TopSpeedBase() * std::min(Sprint(), 1.f);
-  else _speedToKeepUp = at.lead < RaceRivalPush::lost ? std::min(player + RaceRivalPush::keepsUp, RaceRivalPush::keepsUpMost) : 0;
+  const float delta = Timers::GameDT();
   at.parity = PassForBetter(at);
   StartMidRaceAcceleration(at);
 

@@ -9,9 +9,6 @@ class RaceOpponentLogic : public RivalLogic {
  public:
   void Agitate(float amount) { _agitationFromPlayerDamage += amount; }  // the player rammed it: it drives harder for a while
   bool CanBoost() const override;
-  float Push() const { return _push; }                    // times what its car would have; below 0 it brakes
-  float SpeedForBends() const;                            // m/s
-  float SpeedToKeepUp() const { return _speedToKeepUp; }  // m/s up to which it is pushed, even if its car can't do as much
 
   void AtFirstFrame() override;
   void EachFrame() override;
@@ -24,8 +21,6 @@ class RaceOpponentLogic : public RivalLogic {
     bool IsWeaker() const { return parity < 0; }
   };
   Standing Measure() const;
-  float Sprint() const;  // how hard it drives in the last fifth
-  float PushAt(const Standing& at) const;
   float PassForBetter(const Standing& at);
   void StartMidRaceAcceleration(const Standing& at);
   float SpacingFromRivals(float progress) const;
@@ -39,8 +34,7 @@ class RaceOpponentLogic : public RivalLogic {
   float _midRaceAccelRandom = 0, _midRaceAccelSeconds = 0;  // from which share of the track on; s left
   bool _midRaceAccelUsed = false;
   float _agitationFromPlayerDamage = 0;  // 0 to 100
-  float _averageLead = 0;                // m before the player, so far
-  float _easedSpeedAdjust = 0, _push = 1, _speedToKeepUp = 0;
+  float _easedSpeedAdjust = 0;
 };
 
 }  // namespace KovraEngine

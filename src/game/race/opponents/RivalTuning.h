@@ -94,39 +94,6 @@ struct RaceRivalTuning {
   float boostMostProgress = .9f, boostMostLead = 200, weakerBoostMostProgress = .85f, weakerBoostProgressPerParity = .75f;
 };
 
-// What pushes on a rival who races for a place, in place of its car's own curves (HandlingTuning.h): as a player's car is pushed, times
-// what its place on the road says. Near the player it drives as well as it can, so that driving decides, and metres that somebody has
-// gained stay gained. Only who gets further away is brought back, little by little. In the last fifth nobody holds back.
-struct RaceRivalPush {
-  static inline const engine::Curve BySpeed = engine::Curve::Lines({{0, 1}, {.3f, .52f}, {.8f, .3f}, {.95f, .5f}, {1, 1}});
-  static inline const engine::Curve ByGear = engine::Curve::Lines({{.1f, .5f}, {.5f, .75f}, {1, 1}});
-  static inline const engine::Curve OfBoost = engine::Curve::Lines({{0, .15f}, {.5f, .18f}, {.65f, .38f}, {1, .5f}});
-
-  // By how many m it is before the player. Only out of sight does it wait: below 0 its engine brakes, by so much at -1 (m/s²).
-  static inline const engine::Curve ByLead =
-      engine::Curve::Lines({{-150, 2.4f}, {-70, 1.6f}, {-35, 1}, {10, 1}, {45, .6f}, {85, 0}, {120, -.8f}});
-  static constexpr Ramp holdsBack{6, 12};  // m/s: who is slow doesn't
-  static constexpr float engineBrake = 10;
-  static constexpr float foreseen = 1.5f;  // s: who is faster eases off before it has shot past
-  // Who is so far behind may be so much faster than the player, also beyond what its car can do: else a good driver would lose it.
-  static constexpr float lost = -40, keepsUp = 6, keepsUpMost = 95;  // m; m/s
-
-  // How well it drives, 1 being as a player's car; and in the last fifth, at least: the more, the further it has been before the player
-  // on average, by so much for ofLead. So whoever has driven well that far has an easier finish.
-  struct Strength {
-    float anywhere, sprint, earnedSprint;
-  };
-  static constexpr Strength inVersus{1, .6f, .6f}, inMissions{.85f, .7f, .1f};
-  static constexpr float ofLead = 30;                      // m
-  static constexpr Ramp finish{.73f, .06f};                // share of the track
-  static constexpr float mostSprint = .6f;                 // the rest is as anywhere
-  static constexpr float perRival = .06f, perRank = .04f;  // less for each further one: the luckiest of many would always win
-
-  static constexpr Ramp tooFast{88, 12};  // m/s: who hurries more misses the next bend
-  // Before a bend it slows down to what the road recommends there, counting on so many m/s². Its push falls over the last m/s.
-  static constexpr float slowsBy = 15, bendsInSight = 200, lifts = 5, brakes = -2.5f;
-};
-
 // Who is to be taken down (TakedownOpponentLogic): just ahead of the player, out of reach until its evasion timer has run out (in s,
 // it goes on below 0), and then within reach. "The next" is the target that no other lies before, seen from the player.
 struct TakedownTargetTuning {

@@ -4,7 +4,6 @@
 #include "game/data/sheets/gameplay/Settings.h"
 #include "game/data/sheets/gameplay/StatsTracking.h"
 #include "game/race/cameras/CarCamera.h"
-#include "game/race/opponents/RivalTuning.h"
 #include "game/race/replays/GhostDriver.h"
 #include "game/race/session/GameEngine.h"
 #include "game/vehicle/assembly/Vehicle.h"
@@ -115,7 +114,7 @@ void DriftHandling::ApplyBoostForce(Vector3 point, Vector3 direction, float weig
     _boostLaunchAdditional = 0;
     return;
   }
-  float share = (_car->ROLogic ? RaceRivalPush::OfBoost : tuning.rbBoostCurve).Evaluate(Clamp01(v / (2 * _boostForce + 75)));
+  float share = tuning.rbBoostCurve.Evaluate(Clamp01(v / (2 * _boostForce + 75)));
   if (v < PARAM_maxTopSpeed) share += r * r * .25f * tuning.TopEndBoostIncrease.Evaluate(_boost_statP);
   const float steady = (1 - d) + d * .75f * _handling_statP;
   float push = share;

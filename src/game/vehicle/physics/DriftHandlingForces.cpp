@@ -1,8 +1,6 @@
 #include "core/DzMath.h"
 #include "core/Timers.h"
 #include "game/race/opponents/AISteering.h"
-#include "game/race/opponents/RaceOpponentLogic.h"
-#include "game/race/opponents/RivalTuning.h"
 #include "game/race/session/GameEngine.h"
 #include "game/race/track/LevelController.h"
 #include "game/vehicle/physics/DriftCar.h"
@@ -160,23 +158,16 @@ void DriftHandling::ApplyWheelTorque(Vector3 wheelPosition, float weight, float 
   if (!isPlayer && _car->Navigator() && !_car->Navigator()->HasAtleastThreeNodesAhead()) return SetVelocity(engine::Vector3Zero);
 
   const float mass = carRB->Mass(), speed = _rbVelMag, drift = _driftP, pace = _currentSpeedRatio;
-  const float top = _car->ROLogic ? std::max(TopSpeed(), _car->ROLogic->SpeedToKeepUp()) : TopSpeed();
-  const float uphill = _TransformForward.y;
+  const float top = TopSpeed(), uphill = _TransformForward.y;
   const Vector3 point = AtCentreHeight(wheelPosition);
   Vector3 direction = _TransformForward;
   if (uphill > 0) direction.y = Clamp(driveTuning.uphill * uphill, 0, driveTuning.mostUphill);
   auto push = [&](Vector3 force) { carRB->AddForceAtPosition(force * mass, point); };
 
   const float commonPace = Clamp01(speed / driveTuning.commonTopSpeed);
-  const bool forPlace = bool(_car->ROLogic);
-  float drive =
-      (forPlace ? RaceRivalPush::BySpeed : tuning.rbAccelCurve).Evaluate(pace + (commonPace - pace) * driveTuning.commonPace);
-  float gear = (forPlace ? RaceRivalPush::ByGear : tuning.gearSpeedCurve).Evaluate(_gearSpeedRaw);
+  float drive = tuning.rbAccelCurve.Evaluate(pace + (commonPace - pace) * driveTuning.commonPace);
+  float gear = tuning.gearSpeedCurve.Evaluate(_gearSpeedRaw);
   if (_carType == eCarType::Muscle) LeapOff(drive, gear, step);
-  if (forPlace) {
-    drive *= std::max(_car->ROLogic->Push(), 0.f);
-    push(direction * (std::min(_car->ROLogic->Push(), 0.f) * RaceRivalPush::engineBrake * weight));
-  }
   // less in a drift, less when steered
   const float steady =
       ((1 - driveTuning.driftLoss * drift) + driveTuning.lossSpared * _handling_statP * driveTuning.driftLoss * drift) *
