@@ -1,5 +1,8 @@
 #include "server/Connections.h"
 #include <arpa/inet.h>
+#include <fcntl.h>
+#include <openssl/err.h>
+#include <openssl/ssl.h>
 #include <poll.h>
 #include <chrono>
 #include <condition_variable>
@@ -57,15 +60,31 @@ class Connection : public httplib::Stream {
     left += path.ends_with("/raceSaveGhost") ? Connections::largestRecording : Connections::largestCall;
   }
 
-  bool is_readable() const override { return Waits(POLLIN); }
+  bool Begin(const Encryption& encryption) {
+    constexpr char handshake = 22;  // is the first byte of whoever encrypts, and of no word of HTTP
+    char first = 0;
+    if (!Waits(POLLIN) || ::recv(at, &first, 1, MSG_PEEK) != 1) return false;
+    if (first != handshake) return true;
+    ::fcntl(at, F_SETFL, O_NONBLOCK);
+    encrypted = encryption.For(at);
+    return encrypted && Through([this] { return SSL_accept(encrypted.get()); }) > 0;
+  }
+  void End() {
+    if (encrypted) SSL_shutdown(encrypted.get());
+  }
+  bool IsEncrypted() const { return bool(encrypted); }
+
+  bool is_readable() const override { return (encrypted && SSL_pending(encrypted.get())) || Waits(POLLIN); }
   bool is_writable() const { return Waits(POLLOUT); }   // up to the library's version 0.19,
-  bool wait_readable() const { return Waits(POLLIN); }  // and these from 0.20 on
+  bool wait_readable() const { return is_readable(); }  // and these from 0.20 on
   bool wait_writable() const { return Waits(POLLOUT); }
   time_t duration() const { return 0; }
   ssize_t read(char* to, size_t size) override {  // the head is read letter by letter
     if (from == filled) {
       if (!left || !is_readable()) return -1;
-      const ssize_t more = ::recv(at, buffer, std::min(left, sizeof buffer), 0);
+      const size_t most = std::min(left, sizeof buffer);
+      const ssize_t more =
+          encrypted ? Through([&] { return SSL_read(encrypted.get(), buffer, int(most)); }) : ::recv(at, buffer, most, 0);
       if (more <= 0) return more;
       from = 0;
       filled = size_t(more);
@@ -81,6 +100,7 @@ class Connection : public httplib::Stream {
       since = Clock::now();
       until = since + forAnswer;
     }
+    if (encrypted) return Through([&] { return SSL_write(encrypted.get(), bytes, int(std::min<size_t>(size, INT_MAX))); });
     while (is_writable()) {
       const ssize_t sent = ::send(at, bytes, size, MSG_NOSIGNAL | MSG_DONTWAIT);
       if (sent >= 0 || errno != EAGAIN) return sent;
@@ -104,9 +124,20 @@ class Connection : public httplib::Stream {
         return found > 0 && waiting.revents & (event | POLLHUP);
     }
   }
+  template <class Does> int Through(Does does) {  // again and again, since the library doesn't wait
+    for (;;) {
+      ERR_clear_error();
+      const int done = does();
+      if (done > 0) return done;
+      const int lacks = SSL_get_error(encrypted.get(), done);
+      if (lacks != SSL_ERROR_WANT_READ && lacks != SSL_ERROR_WANT_WRITE) return -1;
+      if (!Waits(lacks == SSL_ERROR_WANT_READ ? POLLIN : POLLOUT)) return -1;
+    }
+  }
   const socket_t at;
   const std::string caller;
   const std::atomic<bool>& isCrowded;
+  std::unique_ptr<SSL, void (*)(SSL*)> encrypted{nullptr, nullptr};
   Clock::time_point since = Clock::now(), until = since + forHead;
   bool isAnswering = false;
   size_t left = largestHead;  // that may still come
@@ -181,6 +212,7 @@ bool Connections::process_and_close_socket(socket_t socket) {
     connection.HeadIsRead(request.path);
     if (caller.empty()) request.remote_addr = behindProxy = CallerThrough(request);
     if (!Comes(behindProxy)) request.path.clear();  // nothing is found there
+    if (connection.IsEncrypted()) request.set_header("X-Forwarded-Proto", "https");
     request.ranges.clear();  // the game takes files whole, and who asks for the same part again and again would get it each time
     const bool takesGzip = request.get_header_value("Accept-Encoding").find("gzip") != std::string::npos;
     request.headers.erase("Accept-Encoding");  // Brotli would work at a player's data for a tenth of a second
@@ -191,7 +223,8 @@ bool Connections::process_and_close_socket(socket_t socket) {
       return server.process_request(connection, true, isClosed, prepare);
     else return server.process_request(connection, caller, 0, "", 0, true, isClosed, prepare);  // it no longer asks the connection
   };
-  const bool isAnswered = hasPlace && answer(*this);
+  const bool isAnswered = hasPlace && (!encryption || connection.Begin(*encryption)) && answer(*this);
+  connection.End();
   Goes(behindProxy);
   Goes(caller);
   std::lock_guard lock(mutex);  // its number may be another's at once

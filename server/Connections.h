@@ -3,7 +3,9 @@
 #include <atomic>
 #include <map>
 #include <mutex>
+#include <optional>
 #include <set>
+#include "server/Encryption.h"
 
 namespace server {
 
@@ -14,7 +16,8 @@ class Connections : public httplib::Server {
   static constexpr size_t largestRecording = 1 << 20, largestCall = 128 << 10;  // bytes
 
   Connections();
-  void CloseAll();  // after stop(): what hasn't come by then is not waited for
+  void CloseAll();                       // after stop(): what hasn't come by then is not waited for
+  std::optional<Encryption> encryption;  // for those who ask for it; none: nobody can
 
  private:
   bool process_and_close_socket(socket_t socket) override;

@@ -109,6 +109,11 @@ void GameServer::Running::Listen() {
     if (archive.empty()) response.status = 404;
     else response.set_content(archive, "application/x-tar");
   });
+  // a proxy encrypts by itself
+  http.Get("/key", [this](const httplib::Request& request, httplib::Response& response) {
+    if (!http.encryption || request.has_header("X-Forwarded-For")) response.status = 404;
+    else response.set_content(http.encryption->KnownAs(), "text/plain");
+  });
   http.Get(WireFormat::folder + std::string("v\\d+/economy"),
       [this](const httplib::Request&, httplib::Response& response) { response.set_content(state.Economy(), "text/plain"); });
 }
@@ -123,7 +128,14 @@ void GameServer::Start(int port, const std::string& folder, const std::string& h
   Stop();
   auto starting = std::make_unique<Running>();
   starting->state.Load(folder);
-  httplib::Server& http = starting->http;
+  Connections& http = starting->http;
+  if (host != "127.0.0.1") {
+    try {
+      http.encryption.emplace(starting->state.Key());
+    } catch (const Database::Error& e) {  // none has been told a key yet
+      engine::LogWarning(std::string("Game server: what players send can be read on its way: ") + e.what());
+    }
+  }
   http.set_tcp_nodelay(true);
   http.set_pre_routing_handler([](const httplib::Request& request, httplib::Response& response) {
     if (IsLikeTheGames(request)) return httplib::Server::HandlerResponse::Unhandled;

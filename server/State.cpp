@@ -3,6 +3,8 @@
 #include <unistd.h>
 #include <filesystem>
 #include "engine/core/Log.h"
+#include "engine/core/Random.h"
+#include "engine/net/Ciphers.h"
 #include "engine/storage/Files.h"
 #include "server/Transaction.h"
 
@@ -143,6 +145,18 @@ std::string State::LastDevice() {
        row.Next();)
     return std::string(row.Text(0));
   return "";
+}
+
+// Made when somebody on another machine may call for the first time.
+std::string State::Key() {
+  if (const Reader reader = Read(); reader->Ask("SELECT 1 FROM sqlite_schema WHERE name = 'keys'").Next())
+    for (auto row = reader->Ask("SELECT key FROM keys"); row.Next();) return std::string(row.Text(0));
+  const std::string key = engine::ToHex(engine::SecureRandom(32));
+  Write([&](Database& to) {
+    to.DoAll("CREATE TABLE keys(key TEXT NOT NULL) STRICT");
+    to.Do("INSERT INTO keys VALUES (?)", key);
+  });
+  return key;
 }
 
 // ---- what is to be done beside the calls

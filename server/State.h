@@ -29,6 +29,7 @@ class State {
   void Load(const std::string& folder);                   // std::runtime_error when another server has it
   const std::string& Economy() const { return economy; }  // the text that the game takes over; "": none
   std::string LastDevice();                               // on which somebody played; "": on none
+  std::string Key();                                      // of this server's Encryption, always the same
 
  private:
   friend class Transaction;

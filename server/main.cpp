@@ -37,7 +37,7 @@ int main(int count, char** arguments) {
         "  folder   holds the players, server.db. Without one, or with \"\", they stand apart from whoever plays alone here.\n"
         "  address  of this machine, at which others may call: 0.0.0.0 for all it has. Without one only this machine can.\n"
         "           They play on it with --server and what this machine is called in their network: 192.168.0.5:8147.\n"
-        "           What they send can be read on its way, so let a proxy encrypt it where you don't trust the network.\n");
+        "           Nobody else in the network can read what they send.\n");
     return 2;
   }
   sigset_t end;  // blocked before any thread starts, so that they wait for this one

@@ -40,6 +40,22 @@ void SendAll(Call& call) {
     if (flag.starts_with("hide")) isSet = 0;
 }
 
+// "was": by which id the device was known here before. Other servers may have learnt that, so it leads nowhere any more once the
+// device is sure to remember the new one.
+int64_t PlayerOf(Call& call) {
+  const std::string& before = call.sent["was"].AsText();
+  const int64_t player = call.state.AccountOf(call.device), known = before.empty() ? 0 : call.state.AccountOf(before);
+  if (!known || before == call.device) return player;
+  if (player == known && call.Is("isKept")) call.state.Detach(before);
+  if (player) return player;
+  call.state.Attach(call.device, known);
+  Value account = call.state.Account(known);
+  for (auto device : {"device", "raceDevice"})
+    if (account[device].AsText() == before) account.Set(device, call.device);
+  call.state.Keep(known, std::move(account));
+  return known;
+}
+
 void Init(Call& call) {
   call.device = call.Text("c");
   const std::string language = call.sent["l"].AsText();
@@ -47,7 +63,7 @@ void Init(Call& call) {
   if (call.device.empty() || std::max(call.device.size(), language.size()) > longest)
     throw Refusal(ErrorCode::SERVER_CALL_MISSING_KEY, "a device needs an id and a language, both short");
   call.session = call.state.OpenSession({call.device, language, call.caller}, call.now);
-  call.account = call.state.Account(call.state.AccountOf(call.device));
+  call.account = call.state.Account(PlayerOf(call));
   if (call.account.IsNone()) return;  // a new player: the game asks for the age first
   Complete(call);
   Family::Before(call);  // yesterday's prizes, for instance

@@ -1,4 +1,5 @@
 #include "engine/interface/Template.h"
+#include "engine/window/Screen.h"
 #include "game/meta/cases/PendingCase.h"
 #include "game/meta/cases/RewardData.h"
 #include "game/profile/DeprecatedCarsData.h"

@@ -15,6 +15,7 @@ static CURLM* Multi() {
   return multi;
 }
 static Static<std::vector<std::shared_ptr<HttpRequest>>> running;
+static Static<std::map<std::string, std::string>> keys;  // of servers that no authority knows, by their address
 
 struct HttpRequest::Transfer {
   CURL* easy = curl_easy_init();
@@ -73,6 +74,12 @@ void HttpRequest::Send() {
   } else {
     set(CURLOPT_ACCEPT_ENCODING, "");  // whatever the library can unpack; within one machine that takes longer than the way
   }
+  for (auto& [server, key] : keys) {
+    if (!address.starts_with(server)) continue;
+    set(CURLOPT_PINNEDPUBLICKEY, key.c_str());
+    set(CURLOPT_SSL_VERIFYPEER, 0L);
+    set(CURLOPT_SSL_VERIFYHOST, 0L);
+  }
   if (method == "GET") {  // calls are watched by whoever makes them
     set(CURLOPT_LOW_SPEED_LIMIT, 1L);
     set(CURLOPT_LOW_SPEED_TIME, 30L);
@@ -93,6 +100,8 @@ void HttpRequest::Send() {
   curl_multi_add_handle(Multi(), easy);
   running.push_back(shared_from_this());
 }
+
+void HttpRequest::Trust(const std::string& address, const std::string& key) { keys[address] = key; }
 
 void HttpRequest::Abort() {
   if (!done) End(CURLE_ABORTED_BY_CALLBACK);

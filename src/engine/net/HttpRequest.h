@@ -19,6 +19,8 @@ class HttpRequest : public std::enable_shared_from_this<HttpRequest> {
   void Send();                                                        // once
   void Abort();                                                       // ends it with the error "Request aborted"
   static void AbortAll();                                             // that run
+  // No authority knows that server, but its public key has this digest, "sha256//…". address: "https://192.168.0.5:8147/"
+  static void Trust(const std::string& address, const std::string& key);
 
   bool IsDone() const { return done; }
   float UploadProgress() const { return upload; }      // 0 to 1

@@ -84,7 +84,8 @@ void ServerSession::AbortCall() {
 void ServerSession::Send(Row<DServerCall> row, const Value& parameters) {
   watchdog = {lastCall->CallTimeoutMultiplier() * timeout};
   try {
-    request = Request(row, parameters);
+    isMeeting = !Storage::ServerSettings().IsMet();
+    request = isMeeting ? Storage::ServerSettings().Introduction() : Request(row, parameters);
     request->Send();
   } catch (const server::Refusal& why) {  // the game's own server can't start: a later version has played here
     request = nullptr;
@@ -101,7 +102,7 @@ std::shared_ptr<HttpRequest> ServerSession::Request(Row<DServerCall> row, Value 
   const std::string session = settings.SessionID();
   if (sealed.row != row || sealed.session != session) {
     parameters.EditMap();  // an object even without any
-    if (!parameters.Has("c")) parameters.Set("c", settings.DeviceID());
+    if (!parameters.Has("c")) settings.TellDevice(parameters);
     sealed = {row, session, WireFormat::Seal(parameters, session)};
   }
   auto request = HttpRequest::Put(settings.ServerCallURL() + (row->altCallID.empty() ? row->id : row->altCallID), sealed.body);
@@ -128,7 +129,8 @@ void ServerSession::Watchdog::Look(HttpRequest& request) {
 // ---- and back
 
 void ServerSession::ProcessTheCall(const HttpRequest& answered) {
-  if (answered.Error().empty() && answered.Status() >= 200 && answered.Status() < 300) ProcessReply(answered.Body());
+  if (isMeeting && Storage::ServerSettings().Meet(answered)) return SendAgain();
+  if (!isMeeting && answered.Error().empty() && answered.Status() >= 200 && answered.Status() < 300) ProcessReply(answered.Body());
   else ProcessTransportError(answered);
   if (lastCall->suppressErrors) pendingRetry = false;
   if (pendingRetry) {

@@ -75,6 +75,7 @@ class ServerSession {
   std::string callId;  // drawn for each call; "": none runs
   engine::Ref<engine::RunningRoutine> routine;
   std::shared_ptr<engine::HttpRequest> request;  // on its way
+  bool isMeeting = false;                        // it asks a server elsewhere for its key first
   Watchdog watchdog;
   Finished onCallFinished;
 

@@ -58,19 +58,39 @@ static std::string StartServer() {
   return own->Address();
 }
 
+void ServerSettings::SetServerURL(const std::string& url) {
+  serverUrl = url;
+  isMet = false;
+  key = "";
+}
+
+static std::string HostOf(const std::string& address) {  // "http://192.168.0.5:8147/call/": "192.168.0.5:8147"
+  const size_t begin = address.find("://") + 3;
+  return address.substr(begin, address.find('/', begin) - begin);
+}
+static std::string Encrypted(const std::string& address) {  // "https://192.168.0.5:8147/": the port stays the same
+  const std::string host = HostOf(address);
+  const size_t end = host.find_last_of(":]");
+  return "https://" + host + (end == host.npos || host[end] == ']' ? ":80/" : "/");
+}
+
 std::string ServerSettings::ServerCallURL() {
   if (serverUrl.empty()) serverUrl = StartServer();
-  return serverUrl + "v" + std::to_string(WireFormat::version) + "/";
+  const std::string folder = key.empty() ? serverUrl : Encrypted(serverUrl) + (WireFormat::folder + 1);
+  return folder + "v" + std::to_string(WireFormat::version) + "/";
 }
 
 bool ServerSettings::IsServerHere() const {
-  return serverUrl.empty() || serverUrl.starts_with("http://127.0.0.1") || serverUrl.starts_with("http://localhost");
+  if (!serverUrl.starts_with("http://")) return serverUrl.empty();
+  const std::string host = HostOf(serverUrl), name = host.substr(0, host.find(':'));
+  return name == "127.0.0.1" || name == "localhost";
 }
 
 std::string ServerSettings::LastingAddress() const { return own && serverUrl == own->Address() ? "" : serverUrl; }
 bool ServerSettings::IsAnotherServer() {
   const bool isAnother = Get("server_address", "") != LastingAddress();
   Set("server_address", LastingAddress());
+  if (isAnother) SetSessionID("");
   return isAnother;
 }
 
@@ -86,7 +106,47 @@ std::string ServerSettings::DeviceID() {
   ServerCallURL();  // the settings may be lost: the game's own server still knows who played here
   const std::string known = own ? own->LastDevice() : "";
   Set("deviceID", known.empty() ? engine::ToHex(engine::SecureRandom(16)) : known);
+  Set("deviceSecret", Get("deviceID", ""));
   return Get("deviceID", "");
+}
+
+// ---- a server elsewhere
+
+std::shared_ptr<engine::HttpRequest> ServerSettings::Introduction() {
+  return engine::HttpRequest::Get("http://" + HostOf(serverUrl) + "/key");
+}
+
+bool ServerSettings::Meet(const engine::HttpRequest& answered) {
+  constexpr size_t length = 52;
+  const bool hasKey = answered.Status() == 200 && answered.Body().starts_with("sha256//") && answered.Body().size() == length;
+  if (!hasKey && answered.Status() != 404) return false;
+  isMet = true;
+  key = hasKey ? answered.Body() : "";
+  if (hasKey) engine::HttpRequest::Trust(Encrypted(serverUrl), key);
+  if (Get("server_key", "") != key) SetSessionID("");  // another server has this address now
+  Set("server_key", key);
+  return true;
+}
+
+std::string ServerSettings::IDFor(const std::string& server) {
+  return engine::ToHex(engine::Sha256(Get("deviceSecret", "") + server)).substr(0, 32);
+}
+
+// The server may know the player by an earlier id: the game used to tell deviceID to all servers, and they had no keys. So it is told
+// that, too, and forgets it once this device is sure to remember the new one.
+void ServerSettings::TellDevice(engine::Value& parameters) {
+  const std::string id = DeviceID();
+  if (IsServerHere()) return void(parameters.Set("c", id));
+  static engine::Static<bool> isSecretNew;
+  if (Get("deviceSecret", "").empty()) {  // deviceID is none any more
+    Set("deviceSecret", engine::ToHex(engine::SecureRandom(16)));
+    isSecretNew = true;
+  }
+  const std::string before = Get("deviceSecret", "") == id ? IDFor(serverUrl) : id;
+  parameters.Set("c", key.empty() ? before : IDFor(key));
+  if (key.empty()) return;
+  parameters.Set("was", before);
+  parameters.Set("isKept", isSecretNew ? 0 : 1);
 }
 
 // ---- time

@@ -4,6 +4,10 @@
 #include "game/profile/server/CallLatencyDetector.h"
 #include "game/profile/server/WireFormat.h"
 
+namespace engine {
+class HttpRequest;
+}
+
 // One environment of the game's services, as assets/servers.json describes it.
 struct ServerData {
   std::string id, serverName, shortName;
@@ -22,16 +26,23 @@ class ServerSettings : public Storage {
   static engine::Static<bool> HideChallengeGhosts;  // by the server's wish
 
   ServerSettings();
-  std::string ServerCallURL();  // "http://127.0.0.1:40123/call/v6/"; starts the game's own server if need be
-  void SetServerURL(const std::string& url) { serverUrl = url; }  // "http://127.0.0.1:40123/call/"
-  bool IsServerHere() const;                                      // on this machine: no network is needed
-  std::string LastingAddress() const;                             // "": the game's own, which has another one each time
-  bool IsAnotherServer();  // than at the last start: what the device holds of the player isn't from this one
+  std::string ServerCallURL();                // "http://127.0.0.1:40123/call/v6/"; starts the game's own server if need be
+  void SetServerURL(const std::string& url);  // "http://127.0.0.1:40123/call/"
+  bool IsServerHere() const;                  // on this machine: no network is needed
+  std::string LastingAddress() const;         // "": the game's own, which has another one each time
+  bool IsAnotherServer();                     // than at the last start: what the device holds of the player isn't from this one
 
   std::string SessionID() const;  // "": none yet, or damaged
   void SetSessionID(const std::string& id) { Set("server_session", id); }
   bool HasSessionID() const { return !SessionID().empty(); }
   std::string DeviceID();  // 32 hexadecimal digits, drawn at the first run
+
+  // A server on another machine is asked for its key before it is told anything. Then nobody on the way can read what is sent, and
+  // the device has an id for this server alone: with one for all, whoever runs a server could play for their guests elsewhere.
+  bool IsMet() const { return isMet || !serverUrl.starts_with("http://") || IsServerHere(); }
+  std::shared_ptr<engine::HttpRequest> Introduction();
+  bool Meet(const engine::HttpRequest& answered);  // false: that was no answer to it
+  void TellDevice(engine::Value& parameters);      // who calls, as this server knows it
 
   int ServerTimeout() const { return Get("server_timeout", CallLatencyDetector::DefaultTimeout); }  // s without progress
   void SetServerTimeout(int seconds) { Set("server_timeout", seconds); }
@@ -63,6 +74,9 @@ class ServerSettings : public Storage {
 
  private:
   engine::Routine LoadEconomy(engine::Callback<> loaded);
+  std::string IDFor(const std::string& server);
   std::string serverUrl;  // "": the game's own, not started yet
+  bool isMet = false;
+  std::string key;  // of the server's encryption; "": it has none
   CallLatencyDetector latencyDetector;
 };

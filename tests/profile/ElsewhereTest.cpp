@@ -1,0 +1,53 @@
+#include "engine/storage/Files.h"
+#include "game/profile/UserData.h"
+#include "game/profile/server/ServerSettings.h"
+#include "tests/Ask.h"
+#include "tests/HttpServer.h"
+#include "tests/server/Device.h"
+
+// Servers on other machines, as friends run them.
+struct Elsewhere : testing::Test {
+  server::GameServer servers[2];
+  const std::string device = "00112233445566778899aabbccddeeff";
+
+  Elsewhere() {
+    for (int i = 0; i < 2; ++i) servers[i].Start(0, engine::Files::DataFolder() + "/server" + std::to_string(i), "0.0.0.0");
+  }
+  int64_t Play(int at) {  // the player's number there
+    engine::Reset();
+    Storage::ServerSettings().SetServerURL("http://127.0.0.2:" + std::to_string(servers[at].Port()) + "/call/");
+    EXPECT_EQ(Ask([](auto answer) { Storage::User().InitUserAndServer(answer); }), ErrorCode::SUCCESS);
+    if (Storage::User().IsLoggedIn()) return Storage::User().UserID();
+    EXPECT_EQ(Ask([](auto answer) { Storage::User().LoginGuest(answer, 30, true); }), ErrorCode::SUCCESS);
+    return Storage::User().UserID();
+  }
+  int64_t PlayerOf(const std::string& id, int at) {  // 0: nobody
+    return Device(servers[at], id).Call("sessionInit")["userID"].AsLong();
+  }
+};
+
+TEST_F(Elsewhere, WhoRunsAServerCannotPlayForTheirGuestsAtAnother) {
+  const int64_t player = Play(0);
+  const std::string session = Storage::ServerSettings().SessionID();
+  Play(1);
+  EXPECT_TRUE(Storage::ServerSettings().ServerCallURL().starts_with("https://"));
+  for (const std::string& told : {servers[1].LastDevice(), Storage::ServerSettings().DeviceID()}) EXPECT_EQ(PlayerOf(told, 0), 0);
+  EXPECT_EQ(Play(0), player);
+
+  const int port = servers[0].Port();  // somebody else has its address now
+  servers[0].Stop();
+  servers[1].Start(port, engine::Files::DataFolder() + "/server1", "0.0.0.0");
+  EXPECT_EQ(Play(1), 1);
+  EXPECT_EQ(PlayerOf(servers[1].LastDevice(), 1), 1);
+}
+
+// They told all servers the same id.
+TEST_F(Elsewhere, PlayersOfEarlierVersionsComeAlong) {
+  Device(servers[0], "another").Begin();
+  Device before(servers[0], device);
+  const int64_t player = before.Begin()["userID"].AsLong();
+  Storage::Set("deviceID", device);
+  Storage::Delete("deviceSecret");
+  for (int i = 0; i < 3; ++i) EXPECT_EQ(Play(0), player);
+  EXPECT_EQ(PlayerOf(device, 0), 0) << "who learnt it at another server still comes in";
+}
