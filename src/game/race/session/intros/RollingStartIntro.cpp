@@ -201,10 +201,9 @@ void RollingStartIntro_CameraCuts::FilmRival() {
   _currentRSVantagePointStyle = RS_VANTAGE_POINT_STYLE::stationary;
   _introFOV = 75;
   _aimPosition = car.Position();
-  // it comes by before the shot ends; the first one not while the picture still comes up
-  const float nearest = _introTimer > 0 ? 35 : 60, aside = 10 * DzMath::rsplit();
-  const float ahead = std::max(nearest, _targetCar->Handling()->VelocityMagnitude() * shot * .6f);
-  _cameraPosition = InSight(car, car.Forward() * ahead + car.Right() * (aside + 1.5f * engine::Sign(aside)), 3);
+  constexpr float ahead = 50, least = 1.5f;  // m; the second aside, or it would run into the camera
+  const float aside = 10 * DzMath::rsplit();
+  _cameraPosition = InSight(car, car.Forward() * ahead + car.Right() * (aside + least * engine::Sign(aside)), 3);
 }
 void RollingStartIntro_CameraCuts::FilmPlayer() {
   _currentRSVantagePointStyle = RS_VANTAGE_POINT_STYLE::aimAndTrack;
