@@ -186,7 +186,7 @@ void DriftHandling::ApplyWheelTorque(Vector3 wheelPosition, float weight, float 
         (slope * AccelerationPower() * Clamp01(drive) * weight * uphill * gear * (1 - pace) *
             ((1 - pace) * driveTuning.climbWhenSlow + driveTuning.climbAnyway)));
     const float slow = 1 - Clamp01(pace / driveTuning.hillStartMostPace);
-    push(direction * (driveTuning.climb * driveTuning.hillStart * uphill * slow * slow * driveTuning.hillStartToo * steady));
+    push(direction * (driveTuning.hillStart * uphill * slow * slow * driveTuning.hillStartToo * steady));
   }
   if (_aiSpeedBoost > 0 && speed < driveTuning.rivalPushMostPace * top)
     push(direction * (_aiSpeedBoost * (1 - drift) * driveTuning.rivalPush));
