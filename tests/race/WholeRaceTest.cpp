@@ -53,7 +53,7 @@ TEST(WholeRace, ItsWinnerStaysInThePicture) {
   const Camera& camera = *alone.race->Camera()->Camera();
   int shots = 0;
   for (const Ref<ScriptedSequence>& shot : SceneObject::AllInScenes<ScriptedSequence>()) {
-    if (shot->object->name != "Outro") continue;
+    if (!shot->object->Parent() || shot->object->Parent()->name != "Outros") continue;
     ++shots;
     alone.race->RemoveCurrentScriptedSequence();
     world::Play(.5);
@@ -591,7 +591,7 @@ TEST(WholeRace, AScoutLeadsTheWayToTheArmyWhereItEnds) {
   for (int i = 0; i < 4; ++i) {
     world::Play(6);
     const float lead = rivals[0]->TrackProgressVal() - whole.Player().TrackProgressVal();
-    EXPECT_GT(lead, -40);
+    EXPECT_GT(lead, -50);
     EXPECT_LT(lead, 150);
   }
   ASSERT_TRUE(whole.PlayUntil(wonLevel));

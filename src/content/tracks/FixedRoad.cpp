@@ -17,7 +17,7 @@ static float TimeFor(Area area, Shape shape) {
     case Shape::Chicane: return 3.1f * narrow;
     case Shape::Jump: return 2.85f * narrow;
     case Shape::Leap: return 6;
-    case Shape::Sweep: return 11.5f * narrow;
+    case Shape::Sweep: return 10.3f * narrow;
     case Shape::Crest:
     case Shape::Dip: return 2.65f * narrow;
     case Shape::Narrow: return 2.25f * narrow;
