@@ -136,7 +136,8 @@ TEST(Traffic, ComesAsTheRaceAsksForItEachCarOnItsSide) {
   }
 }
 
-TEST(Traffic, SpoilsNoWinnersFilm) {
+struct TrafficBehindFinish : testing::TestWithParam<ENGINESTATE> {};
+TEST_P(TrafficBehindFinish, SpoilsNoFilm) {
   WholeRace whole(0);
   whole.rules.civilianMax = 20;
   whole.rules.civilianFreqMin = 8;
@@ -152,13 +153,14 @@ TEST(Traffic, SpoilsNoWinnersFilm) {
   for (int frame = 0; frame < 60; ++frame) {
     std::vector<Ref<CivilianCar>> seen = whole.race->Traffic()->ActiveCars();
     std::erase_if(seen, [](const Ref<CivilianCar>& car) { return !car->IsVisible() || car->IsCrashed(); });
-    if (frame == 0) whole.race->SetEngineState(ENGINESTATE::wonLevel);
+    if (frame == 0) whole.race->SetEngineState(GetParam());
     world::Frames(1, 1 / 60.);
     for (const Ref<CivilianCar>& car : seen)
       EXPECT_TRUE(car->object->IsActive() || !car->IsVisible()) << "vanished in frame " << frame;
   }
   EXPECT_EQ(ahead(), 0);
 }
+INSTANTIATE_TEST_SUITE_P(OfWhoWinsAndLoses, TrafficBehindFinish, testing::Values(ENGINESTATE::wonLevel, ENGINESTATE::lostLevel));
 
 TEST(Traffic, NoWreckHangsOverTheWinner) {
   WholeRace whole(0);

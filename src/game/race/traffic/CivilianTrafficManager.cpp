@@ -172,6 +172,14 @@ void CivilianTrafficManager::UpdateFrequency() {
 
 // ---- where the next one appears
 
+// There the first to arrive would throw it up, before the eyes of the others. It waits for the player, and drives for 5 s until they come.
+static bool WouldBeBehindFinish(const TrafficNode& node) {
+  constexpr float drives = 105, before = 20;  // m
+  const Ref<LevelController> level = GameEngine::Instance()->Level();
+  if (!level || level->IsEndless()) return false;
+  return PlaceOf(node).z + (node.IsOncoming ? -drives : drives) > level->GetFinishLine()->Position().z - before;
+}
+
 engine::Routine CivilianTrafficManager::SpawnAhead() {
   Ref<DriftCar> player = GameEngine::PlayerCar();
   const Vector3 way = TrackDirection(*player);
@@ -187,7 +195,7 @@ engine::Routine CivilianTrafficManager::SpawnAhead() {
     if (Dot(from, way) <= aheadOfPlayer || distance <= nearestSpawn || distance > farthestSpawn) continue;
     const bool isFree =
         std::ranges::none_of(mActiveCars, [&](const Car& car) { return engine::Distance(PlaceOf(*car), place) < apart; });
-    if (isFree && node->AllowsSpawn()) places.push_back(node);
+    if (isFree && node->AllowsSpawn() && !WouldBeBehindFinish(*node)) places.push_back(node);
     if (++looked % nodesPerFrame == 0) co_await engine::EndOfFrame();
   }
   std::erase_if(places, [](auto& node) { return !node; });
