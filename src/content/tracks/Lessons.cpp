@@ -178,8 +178,10 @@ static void AddTankerLesson(SceneObject& level) {
   lesson->m_TakedownHintSequence = AddPause(own, "Takedown", SEQUENCE_WAIT_FLAG::NONE, .25f, 3);
   lesson->m_KeepAheadMode = {.MinDistance = 40, .MaxDistance = 80, .Duration = 4, .SpeedRange = {.1f, .9f}};
   lesson->m_TankerTakedownHits = 3;
-  // it lets itself be caught, and hardly moves until somebody is there who has run into every wall
-  lesson->m_TakedownMode = {.MinDistance = 0, .MaxDistance = 10, .Duration = 4, .SpeedRange = {.15f, .7f}};
+  // It lets itself be caught, and hardly moves until somebody is there who has run into every wall; then it draws away again: a blow
+  // by whoever still touches it would be none.
+  lesson->m_TakedownMode = {.MinDistance = 12, .MaxDistance = 20, .Duration = 4, .SpeedRange = {.15f, .7f}};
+  lesson->m_TakedownHintSequence->playerInvincibleInSequence = false;  // nor would one that falls into that hint
   AddTankerEnd(own, *lesson);
   level.Get<LevelController>()->levelEndDelay = {true, 3.5f, 2, 1, 4.8f};  // or the fire would hardly have risen
   for (auto [distance, event] : {std::pair(800.f, TutorialTankerTakedownEvent::ActivateTakedownMode),
