@@ -197,14 +197,14 @@ TEST(Driving, LeavesTheWallOutsideABend) {
   EXPECT_LT(bench.player->collisionResolver->GrindTime(), .7f);
 }
 
-TEST(Driving, GetsFreeOfAWallThatItHasHitHeadOn) {
+TEST(Driving, TurnsBackToTheRoadAfterAWallThatItHasHitHeadOn) {
   for (const float degrees : {75, 90, 110}) {
     Reset();
     RaceBench bench;
+    bench.AddRoad(2000);
     DriveIntoWall(bench, degrees, 40, -12);
     EXPECT_LT(bench.player->Health(), 98) << degrees;
-    bench.Hands().Steer(-1);
-    EXPECT_LT(bench.RunUntil([&] { return bench.Place().x < -4; }), 2) << degrees;
+    EXPECT_LT(bench.RunUntil([&] { return bench.Handling().velocity().z > 15; }), 3) << degrees;
   }
 }
 

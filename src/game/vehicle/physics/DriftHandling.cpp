@@ -285,11 +285,12 @@ void DriftHandling::Steer(float step) {
     carRB->SetAngularDrag(drag);
     return;
   }
+  const bool turnsOffWall = TurnsOffWall();
   const float slow = 1 - engine::Clock::scale, ratio = _currentSpeedRatio, pace = SteeringPace();
-  const float rate = _steerSpeed * (ratio + (1 - ratio) * tuning.SteerSpeedPowerCurve.Evaluate(ratio)) *
+  const float rate = _steerSpeed * (ratio + (1 - ratio) * (turnsOffWall ? 1 : tuning.SteerSpeedPowerCurve.Evaluate(ratio))) *
       (1 + .25f * slow + .5f * _handling_statP * slow);
   _steerControl = Clamp01(_steerControl + 2 * step);
-  const float turn = TurnsOffWall() ? (Dot(_TransformRight, _car->GetPlanarTrackForward()) > 0 ? 1.f : -1.f) : _clampedTurnAngle;
+  const float turn = turnsOffWall ? (Dot(_TransformRight, _car->GetPlanarTrackForward()) > 0 ? 1.f : -1.f) : _clampedTurnAngle;
 
   Vector3 spin = carRB->AngularVelocity();
   if (_isTouchingGround) {

@@ -6,8 +6,8 @@ using engine::Curve;
 KovraEngine::HandlingTuning KovraEngine::HandlingOfPlayer() {
   HandlingTuning own;
   // From four fifths of the top speed on it turns no faster: so a touch of a key moves it about as far aside there.
-  own.SteerSpeedPowerCurve = Curve::Lines({{0, 1}, {.15f, 1}, {.35f, .1f}, {.6f, .3f}, {.8f, 1}});
-  // While the wheel goes over, the car follows its nose. Held there it slides, as the view that turns after it takes from the steering.
+  own.SteerSpeedPowerCurve = Curve::Lines({{0, .1f}, {.05f, .2f}, {.15f, 1}, {.35f, .1f}, {.6f, .3f}, {.8f, 1}});
+  // While the wheel goes over, the car follows its nose. Held there it slides: the view turns after it, and takes from the steering.
   own.DriftSteeringFrictionCurve = Curve::Lines({{0, 1}, {.8f, 1}, {.93f, 20}, {1, 35}});
   // These end at 80 m/s, for the cars that handle best at .76: what stands there must hold them at any speed, or they would spin.
   // Heavy cars slide furthest, and light ones least.

@@ -20,9 +20,9 @@ struct HandlingTuning {
   engine::Curve rbBoostCurve = engine::Curve::Lines({{0, .15f}, {.5f, .18f}, {.65f, .38f}, {1, .5f}});
   engine::Curve TopEndBoostIncrease = engine::Curve::Constant(.4f);
 
-  // Turning by speed: none at a standstill, most at a walk, to get clear of walls. At half the top speed, full lock slides
+  // Turning by speed: hardly at a standstill, most at a walk, to get clear of walls. At half the top speed, full lock slides
   // through a bend of 55 m.
-  engine::Curve SteerSpeedPowerCurve = engine::Curve::Lines({{0, 1}, {.15f, 1}, {.35f, .1f}});
+  engine::Curve SteerSpeedPowerCurve = engine::Curve::Lines({{0, .1f}, {.05f, .2f}, {.15f, 1}, {.35f, .1f}});
   // By how far it is steered: the grip that ends a slide. Whoever lets go in the midst of one is still steered a little, as the
   // view catches up: so it lasts for a moment, to be taken up again, while a car that was only tapped follows at once.
   engine::Curve passiveFrictionTolerance = engine::Curve::Lines({{0, .7f}, {.03f, .6f}, {.07f, .05f}, {.4f, .03f}, {.6f, 0}});
