@@ -13,7 +13,7 @@ KovraEngine::HandlingTuning KovraEngine::HandlingOfPlayer() {
   // Heavy cars slide furthest, and light ones least.
   own.LowSpeedFrictionFloorHeavy = Curve::Lines({{0, .4f}, {.35f, .05f}, {.5f, .03f}, {.7f, .04f}, {.76f, .2f}, {.875f, .12f}});
   own.LowSpeedFrictionFloor = Curve::Lines({{0, .5f}, {.35f, .1f}, {.6f, .08f}, {.7f, .1f}, {.76f, .28f}, {.875f, .2f}});
-  own.LowSpeedFrictionFloorLight = Curve::Lines({{0, .5f}, {.35f, .12f}, {.6f, .1f}, {.7f, .13f}, {.77f, .5f}, {.875f, .3f}});
+  own.LowSpeedFrictionFloorLight = Curve::Lines({{0, .5f}, {.35f, .12f}, {.6f, .1f}, {.7f, .1f}, {.77f, .35f}, {.875f, .25f}});
   // The grip of a drift fades with speed, this one doesn't: a little of it keeps a boosted car from spinning at full lock.
   own.passiveFrictionTolerance = Curve::Lines({{0, .7f}, {.03f, .6f}, {.07f, .05f}, {.5f, .05f}, {.6f, .1f}});
   // Its boost pulls well also where it is slow: most are lit in bends, where a slide takes more than a weak one gives.
