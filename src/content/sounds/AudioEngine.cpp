@@ -115,12 +115,14 @@ static void AddScreens(AudioDesign& design) {
 }
 
 static void AddMusic(AudioDesign& design) {
-  constexpr float fade = .6f;  // one piece leads over into the next
-  for (const char* name : {"Music/TutorialText", "Music/TutorialCinematic", "Music/TutorialGame"})
+  constexpr float fade = .6f;                 // one piece leads over into the next
+  const Controls heat{{"Heat", {1, 1.35f}}};  // as the car drifts or boosts
+  for (const char* name : {"Music/TutorialText", "Music/TutorialCinematic"})
     design.events.push_back({.name = name, .bus = AudioBus::Music, .loops = true, .fade = fade});
+  design.events.push_back({.name = "Music/TutorialGame", .bus = AudioBus::Music, .loops = true, .fade = fade, .controls = heat});
   design.events.push_back({.name = "Music/Frontend", .bus = AudioBus::Music, .loops = true, .fade = fade, .takes = 3, .rounds = 2});
-  design.events.push_back({.name = "Music/Racing", .bus = AudioBus::Music, .loops = true, .fade = fade, .takes = 6});
-  design.events.back().controls = {{"Heat", {1, 1.35f}}};  // as the car drifts or boosts
+  design.events.push_back(
+      {.name = "Music/Racing", .bus = AudioBus::Music, .loops = true, .fade = fade, .takes = 6, .controls = heat});
   design.events.push_back({.name = "trackAmb/default", .bus = AudioBus::Ambience, .loops = true, .isLocal = true, .fade = fade});
 }
 

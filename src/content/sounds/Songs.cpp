@@ -105,8 +105,8 @@ static const std::vector<Song> songs{
      "1.1.8.1.1.8.5.7.", "1.3.5.4.6.4.5.3.",
      "5---3-5-8---7-5- 6---8-6-3------- 5---7-8-A---8-7- 7---5-4-2------- 8---7-5-3------- 8---A-8-6------- A---C-A-7------- 9---7-9-B-------",
      "",
-     "x..x..x.........", 0.7f, 0.5f, -20, Wave::Square, {Band::Live, true},
-     {{4, "KHBAX", 0.3f}, {8, "KSHBAPFX", 0.5f}, {4, "PALR", 0.35f}, {8, "KSHBPALCX", 0.8f}}},
+     "x..x..x.........", 0.7f, 0.5f, -18, Wave::Square, {Band::Live, true},
+     {{4, "KHBPAX", 0.45f}, {8, "KSHBAPCFX", 0.6f}, {4, "BPALR", 0.45f}, {8, "KSHBPALCX", 0.8f}}},
 };
 // clang-format on
 

@@ -169,8 +169,8 @@ static const Recipe trackRecipes[] = {
           s.Struck(0.4f, 160, 0.3f, 0.25f, 0.6f);
           s.Thump(0.4f, 110, 60, 0.2f, 0.6f);
         }},
-    {"tutorial/chopperLoop", World, -23, [](Sketch& s) { Chopper(s, 0.8f); }},
-    {"tutorial/chopperLoopSkip", World, -25, [](Sketch& s) { Chopper(s, 0.6f); }},
+    {"tutorial/chopperLoop", World, -19, [](Sketch& s) { Chopper(s, 0.8f); }},
+    {"tutorial/chopperLoopSkip", World, -21, [](Sketch& s) { Chopper(s, 0.6f); }},
     {"tutorial/introBoost", World, -15,
         [](Sketch& s) {
           s.Air(0, 0.3f, 250, 1500, 0.4f, 0.9f);

@@ -52,6 +52,7 @@ class AudioManager {
   static void PlayArrivalMusic();                        // with the title: until the menu's music or a race's
   static void PlayMainMusic();
   static void PlayGameMusic();
+  static void SetRaceMusicParameter(const std::string& parameter, float value);  // of the very first race's, too
 
   // ---- events, by their names in the sound layer
   static void Play(const std::string& event, On on = nullptr);
@@ -86,7 +87,6 @@ class AudioManager {
   static Snapshot GetSnapshot(AudioSnapshot type) { return state.snapshots.at(size_t(type)); }
   static AudioSnapshot GetSnapshotType(Snapshot snapshot);
   static void ForgetSlowMotion();
-  static void CueMusic(bool isStarting);
   static void LoadGroup(const std::string& group, const std::string& parent);
   static void UnloadGroup(const std::string& name);
 };

@@ -111,7 +111,7 @@ void AudioManager::StartRaceIntro(const std::string& engineGroup) {
 
 void AudioManager::StartRace() {
   TransitionToSnapshot(Gameplay);
-  CueMusic(true);
+  SetRaceMusicParameter("cue", 1);
 }
 void AudioManager::PauseGame() {
   if (state.initialized && GetSnapshot(Paused)) TransitionToSnapshot(Paused);

@@ -13,10 +13,9 @@ static Row<DAudio> MainMusic() { return Data_Audio::music().MusicMain(); }
 static Row<DAudio> ArrivalMusic() { return Data_Audio::music().MusicTutorialText(); }
 static Row<DAudio> TutorialMusic() { return Data_Audio::music().MusicTutorialGame(); }
 
-// Until the start a race's music is in its introduction.
-void AudioManager::CueMusic(bool isStarting) {
+void AudioManager::SetRaceMusicParameter(const std::string& parameter, float value) {
   for (const Row<DAudio> music : {Row<DAudio>(Data_Audio::music().MusicCity()), TutorialMusic()})
-    music->SetParameter("cue", float(isStarting));
+    music->SetParameter(parameter, value);
 }
 
 // One belongs to where the player is: the menu's music, that of the very first race and what leads to it, or the level's with its
@@ -61,7 +60,7 @@ void AudioManager::PlayGameMusic() {
   if (!IsAudioEnabled()) return;
   ArrivalMusic()->Stop();
   if (std::exchange(state.isMainMusicPlaying, false)) MainMusic()->Stop();
-  CueMusic(false);
+  SetRaceMusicParameter("cue", 0);  // until the start it is in its introduction
   if (IsFirstTutorialRace()) return TutorialMusic()->Play();
   const Row<DRace> race = GameEngine::currentRace;
   const Row<DLevel> level = race ? race->Level() : nullptr;

@@ -8,7 +8,6 @@
 #include "engine/physics/RigidBody.h"
 #include "game/audio/AudioManager.h"
 #include "game/data/sheets/audio/ambient.h"
-#include "game/data/sheets/audio/music.h"
 #include "game/data/sheets/audio/sounds.h"
 #include "game/race/cinematics/TakedownSequenceSelector.h"
 #include "game/race/opponents/AISteering.h"
@@ -57,7 +56,7 @@ void PlayerCarAudio::LiftMusic() {
   if (_raceStarted && _handling)
     to = _handling->IsBoosting() ? 1 : engine::Clamp01((_handling->DriftP() - lightDrift) / (fullDrift - lightDrift));
   _musicHeat += (to - _musicHeat) * engine::Clamp01(haste * engine::Clock::realDelta);
-  Data_Audio::music().MusicCity()->SetParameter("Heat", _musicHeat);
+  AudioManager::SetRaceMusicParameter("Heat", _musicHeat);
 }
 
 // Whoever is passed closely, or passes, cuts through the wind.
