@@ -21,15 +21,15 @@ static void Wind(Sketch& s, float dark, float bright, float gusts) {
 }
 
 // Rubber that sticks and slips sings: two tyres, each at its own pitch, which break off and catch again. The farther they slide, the
-// more they sing; before that they only scrub.
+// more they sing; before that they only scrub. Rubber that tears off hisses in grains.
 static void Squeal(Sketch& s, float seconds) {
   struct Tyre {
     float hertz, place = 1, target = 1, level = 1, grip = 1, until = 0;
     Oscillator tone = Oscillator();
   };
   std::array<Tyre, 2> tyres{Tyre{930}, Tyre{1190}};
-  Drift wander(6), shake(38), breath(2.5f);
-  Filter throat(1350, 1.2f), mouth(2900, 1.6f), scrub(1000, 0.5f), roof(6500, 0.6f);
+  Drift wander(6), shake(38), breath(2.5f), tear(24);
+  Filter throat(1350, 1.2f), mouth(2900, 1.6f), scrub(1000, 0.5f), roof(7500, 0.6f), grit(4300, 0.8f);
   const float deep = std::min(1.0f, s.strength * 1.6f), sings = 0.25f + 0.75f * deep;
   s.Stream(seconds, [&](float noise, float) {
     const float unrest = 1 + 0.025f * wander.Next(noise) + 0.03f * shake.Next(noise);
@@ -46,7 +46,9 @@ static void Squeal(Sketch& s, float seconds) {
       song += tyre.tone.Next(Wave::Saw, tyre.hertz * tyre.place * unrest) * tyre.level;
     }
     song *= sings * (0.9f + 0.3f * breath.Next(noise));
-    return roof.Low(throat.Band(song) * 0.7f + mouth.Band(song) + scrub.Band(noise) * (1.1f - 0.3f * deep));
+    const float torn = std::max(0.0f, tear.Next(noise) - 0.1f) * (0.3f + 1.3f * deep);
+    return roof.Low(throat.Band(song) * 0.7f + mouth.Band(song) * 1.3f + scrub.Band(noise) * (1.1f - 0.3f * deep)) -
+        grit.Band(noise) * torn;
   });
 }
 
@@ -112,7 +114,7 @@ void CarHit(Sketch& s, float hertz, float sheet) {
   s.Crumple(0.004f, 0.05f + 0.30f * f, int(2 + 11 * f), hertz * (0.55f + 0.6f * f), (0.3f + 0.5f * f) * sheet);
   s.Air(0.02f, 0.2f + 0.3f * f, 620, 180, 0.5f * f, 0.05f, 0.7f);
   if (f > 0.4f) s.Pieces(0.08f, 0.8f * f, int(24 * f), 1300, 3900, 0.05f * f, 0.05f);
-  if (f > 0.4f) s.Glass(0.03f, 0.7f * f, int(20 * f), 0.3f * f);
+  if (f > 0.4f) s.Glass(0.03f, 0.7f * f, int(20 * f), 0.42f * f);
   s.Saturate(1.5f + 1.3f * f);
 }
 
@@ -122,7 +124,7 @@ static const Recipe carRecipes[] = {
           s.Thump(0, 120, 45, 0.4f, 0.7f);
           s.Air(0, 0.12f, 1800, 700, 0.6f, 0.05f);
           s.Air(0.01f, 1.5f, 950, 480, 0.8f, 0.035f, 0.6f);
-          s.Air(0.01f, 1.1f, 4200, 2200, 0.27f, 0.04f, 0.5f);
+          s.Air(0.01f, 1.1f, 5600, 2600, 0.4f, 0.04f, 0.5f);
           s.Air(0.01f, 1.4f, 170, 110, 1.2f, 0.03f);
           s.Air(0.1f, 2.2f, 420, 800, 0.9f, 0.4f, 0.6f);  // it carries the car away
         }},
@@ -179,13 +181,15 @@ static const Recipe carRecipes[] = {
     {"collision/AiCollision", Force, -16, [](Sketch& s) { CarHit(s, 310, 0.8f); }},
     {"collision/grind", Speed, -20,
         [](Sketch& s) {
-          Filter plate(430, 4), edge(1250, 3), rub(700, 0.5f), roof(3400, 0.7f), shriek(3900, 5), sparks(6200, 0.6f);
+          Filter plate(430, 4), edge(1250, 3), rub(700, 0.5f), roof(3400, 0.7f), shriek(3900, 5), sparks(5000, 0.8f);
           Drift chatter(28), pressure(4);
+          float spark = 0;
           s.Stream(2.6f, [&](float noise, float) {
             const float press = 1 + 0.35f * pressure.Next(noise);
             const float scrape = noise * std::max(0.0f, 0.55f + chatter.Next(noise));
+            spark = s.random.Unit() < 0.004f ? s.random.Between(0.2f, 1) : spark * 0.99f;
             return (roof.Low(plate.Band(scrape) * 1.3f + edge.Band(scrape) * (0.4f + 0.9f * s.strength) + rub.Band(noise) * 0.4f) +
-                       s.strength * (shriek.Band(scrape) * 0.45f + sparks.Low(scrape) * 0.12f)) *
+                       s.strength * (shriek.Band(scrape) * 0.6f + sparks.Band(noise) * spark * 1.2f)) *
                 press;
           });
         }},

@@ -28,17 +28,17 @@ struct EngineRow {
 // clang-format off
 constexpr std::array engineRows{
     //         group             firing          idle  top   pipe   apart unev. rough growl muff. rasp  breath intake Hz   whine order  clatter vent
-    EngineRow{"MuscleOld",      "LRRLRLLR",     640,  5600, 2.30f, .75f, .30f, .24f, 2.6f, 2600, .25f, .30f,  .50f,  230, .00f, 0,     .10f, .00f},
-    EngineRow{"MuscleNew",      "LRRLRLLR",     720,  6600, 1.90f, .70f, .20f, .17f, 2.2f, 3000, .30f, .28f,  .45f,  290, .05f, 13.3f, .05f, .00f},
-    EngineRow{"V6",             "LRLRLR",       760,  6800, 1.60f, .00f, .16f, .13f, 1.6f, 3000, .35f, .24f,  .45f,  330, .00f, 0,     .05f, .00f},
-    EngineRow{"V8",             "LRRLRLLR",     760,  7400, 1.50f, .65f, .13f, .12f, 1.9f, 3600, .40f, .26f,  .40f,  350, .00f, 0,     .04f, .00f},
-    EngineRow{"V10",            "LRLRLRLRLR",   900,  8600, 1.24f, .65f, .13f, .09f, 1.8f, 4200, .50f, .24f,  .45f,  420, .00f, 0,     .03f, .00f},
-    EngineRow{"V12",            "LRLRLRLRLRLR", 900,  8900, 1.00f, .65f, .10f, .08f, 1.7f, 4300, .50f, .28f,  .40f,  470, .00f, 0,     .02f, .00f},
-    EngineRow{"Import",         "LLLL",         820,  7600, 1.50f, .00f, .10f, .12f, 1.5f, 3000, .45f, .26f,  .70f,  390, .00f, 0,     .07f, .00f},
-    EngineRow{"ImportTuned",    "LLLL",         950,  8300, 1.20f, .00f, .12f, .16f, 2.5f, 3800, .55f, .42f,  .60f,  450, .035f, 21.7f, .06f, .80f},
-    EngineRow{"ImportTunedAlt", "LLRR",         850,  7700, 1.70f, .00f, .30f, .18f, 2.2f, 3000, .60f, .36f,  .50f,  310, .035f, 19.1f, .06f, .60f},
-    EngineRow{"HyperCar",       "LRLRLRLR",     1050, 9200, 0.84f, .65f, .09f, .07f, 2.2f, 4600, .55f, .34f,  .40f,  520, .07f, 15.1f, .02f, .35f},
-    EngineRow{"Truck",          "LLLLLL",       560,  2600, 3.20f, .00f, .14f, .16f, 2.4f, 1900, .25f, .42f,  .35f,  150, .035f, 38.0f, .26f, .50f},
+    EngineRow{"MuscleOld",      "LRRLRLLR",     640,  5600, 2.30f, .75f, .30f, .24f, 2.6f, 2600, .35f, .30f,  .50f,  230, .00f, 0,     .10f, .00f},
+    EngineRow{"MuscleNew",      "LRRLRLLR",     720,  6600, 1.90f, .70f, .20f, .17f, 2.2f, 3000, .40f, .28f,  .45f,  290, .05f, 13.3f, .05f, .00f},
+    EngineRow{"V6",             "LRLRLR",       760,  6800, 1.60f, .00f, .16f, .13f, 1.6f, 3000, .50f, .24f,  .45f,  330, .00f, 0,     .05f, .00f},
+    EngineRow{"V8",             "LRRLRLLR",     760,  7400, 1.50f, .65f, .13f, .12f, 1.9f, 3600, .55f, .26f,  .40f,  350, .00f, 0,     .04f, .00f},
+    EngineRow{"V10",            "LRLRLRLRLR",   900,  8600, 1.24f, .65f, .13f, .09f, 1.8f, 4200, .70f, .24f,  .45f,  420, .00f, 0,     .03f, .00f},
+    EngineRow{"V12",            "LRLRLRLRLRLR", 900,  8900, 1.00f, .65f, .10f, .08f, 1.7f, 4300, .70f, .28f,  .40f,  470, .00f, 0,     .02f, .00f},
+    EngineRow{"Import",         "LLLL",         820,  7600, 1.50f, .00f, .10f, .12f, 1.5f, 3000, .60f, .26f,  .70f,  390, .00f, 0,     .07f, .00f},
+    EngineRow{"ImportTuned",    "LLLL",         950,  8300, 1.20f, .00f, .12f, .16f, 2.5f, 3800, .75f, .42f,  .60f,  450, .035f, 21.7f, .06f, .80f},
+    EngineRow{"ImportTunedAlt", "LLRR",         850,  7700, 1.70f, .00f, .30f, .18f, 2.2f, 3000, .80f, .36f,  .50f,  310, .035f, 19.1f, .06f, .60f},
+    EngineRow{"HyperCar",       "LRLRLRLR",     1050, 9200, 0.84f, .65f, .09f, .07f, 2.2f, 4600, .75f, .34f,  .40f,  520, .07f, 15.1f, .02f, .35f},
+    EngineRow{"Truck",          "LLLLLL",       560,  2600, 3.20f, .00f, .14f, .16f, 2.4f, 1900, .35f, .42f,  .35f,  150, .035f, 38.0f, .26f, .50f},
 };
 // clang-format on
 
@@ -269,7 +269,7 @@ Layer RunThrough(const EngineRow& row, const std::vector<Moment>& moments, Rando
 void AddRoar(Clip& loop, Random& random) {
   Buffer noise(loop.left.size());
   for (float& sample : noise) sample = random.Signed();
-  Filter throat(330, 0.6f), jet(1300, 0.5f), roof(5000, 0.6f);
+  Filter throat(330, 0.6f), jet(1300, 0.5f), roof(8000, 0.6f);
   for (int round = 0; round < 2; ++round)  // the end leads into the beginning
     for (size_t i = 0; i < noise.size(); ++i) {
       const float flutter = 1 + 0.25f * Sine(float(i) / noise.size() * 31) + 0.2f * Sine(float(i) / noise.size() * 47);

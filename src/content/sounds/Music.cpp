@@ -75,7 +75,7 @@ class Kit {
  private:
   Buffer Drum(float seconds, float from, float to, float fall, float tone, float noise, float noiseHertz, float noiseFall) {
     Buffer buffer(size_t(seconds * sampleRate));
-    Filter skin(noiseHertz, 0.5f), roof(7500, 0.7f);
+    Filter skin(noiseHertz, 0.5f), roof(8000, 0.7f);
     float phase = 0;
     for (size_t i = 0; i < buffer.size(); ++i) {
       const float time = float(i) / sampleRate;
@@ -90,7 +90,7 @@ class Kit {
   // Several hands, not quite together.
   Buffer Clap() {
     Buffer buffer(size_t(0.3f * sampleRate));
-    Filter palm(1250, 1.1f), roof(7500, 0.7f);
+    Filter palm(1250, 1.1f), roof(11000, 0.7f);
     for (size_t i = 0; i < buffer.size(); ++i) {
       const float time = float(i) / sampleRate, last = 0.029f;
       const float level = time < last ? std::exp(-std::fmod(time, 0.0097f) / 0.004f) : std::exp(-(time - last) / 0.055f);
@@ -104,7 +104,7 @@ class Kit {
     constexpr std::array<float, 6> pitches{317, 465, 563, 793, 1170, 1487};
     Buffer buffer(size_t(seconds * sampleRate));
     std::array<Oscillator, 6> plates;
-    Filter floor(5200, 0.7f), roof(10500, 0.6f);
+    Filter floor(4400, 0.7f), roof(12500, 0.6f);
     for (size_t i = 0; i < buffer.size(); ++i) {
       float metal = 0;
       for (size_t p = 0; p < pitches.size(); ++p) metal += plates[p].Next(Wave::Square, pitches[p] * 1.31f);
@@ -169,7 +169,7 @@ class Recital {
   void PlayBar(int bar, bool first) {
     const double start = bar * 16 * step;
     if (first && Has('X')) {
-      Add(drums, kit.crash, start, 0.32f, 0.2f);
+      Add(drums, kit.crash, start, 0.36f, 0.2f);
       const double length = double(kit.swell.size()) / sampleRate, whole = double(drums.left.size()) / sampleRate;
       Add(drums, kit.swell, start < length ? start + whole - length : start - length, 0.16f, -0.3f);
     }
@@ -395,6 +395,7 @@ class Recital {
     }
     RemoveRumble(tones, 150);
     Brighten(tones, 1400, 0.7f);
+    Brighten(tones, 3600, 0.7f);
     Reverb(tones, 1.8f, 0.22f, 4200);
     for (size_t i = 0; i < duck.size(); ++i) {
       tones.left[i] += drums.left[i] + bass.left[i] * duck[i];
