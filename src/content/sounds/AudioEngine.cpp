@@ -142,7 +142,7 @@ const AudioDesign& TheAudioDesign() {
         {"TakedownSloMo", {-2.5f, -10, -10, -10, 0, -10}, .08f}, {"gameplayTunnel", {-2.5f, -3, -10, 0, 0, -5}, 1, .55f},
         {"air time Tunnel", {-2.5f, 0, -11, -4, 0, -4}, 1, .55f},
         // A lesson takes as long as somebody reads, and the choice to race on ten seconds: the music goes on.
-        {"slow", {-6, -12, -12, -12, 0, -4}, .7f}, {"wrecked", {0, off, -14, -14, 0, -5}, .6f}};
+        {"slow", {-4, -12, -12, -12, 0, -2}, .8f}, {"wrecked", {0, off, -14, -14, 0, -5}, .6f}};
     made.volumes.fill("sfxVolume");
     made.volumes[size_t(AudioBus::Music)] = "musicVolume";
     return made;
