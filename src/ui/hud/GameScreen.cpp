@@ -16,7 +16,6 @@
 #include "game/race/session/GameEngine.h"
 #include "game/race/session/LevelGoalCheck.h"
 #include "game/race/session/RaceLoader.h"
-#include "game/services/AdvertisingHelpers.h"
 #include "game/services/DAchievements.h"
 #include "game/services/RateApp.h"
 #include "game/vehicle/physics/DriftCar.h"
@@ -277,10 +276,6 @@ void GameScreen::OnSetRaceFinishedReturned(Row<DServerCall>, int) {
 }
 
 static bool IsTimeToAskForARating(int64_t score) { return score >= 301 && score / 10 % 40 == 0; }
-static void AskForARating() {
-  const bool isResultSeen = UIScreenManager::CurrentScreen() == UIScreenType::GameEnd && !UIScreenManager::Transitioning();
-  if (isResultSeen && !AdvertisingHelpers::IsPlaying()) RateApp::ShowRateUsPopup();
-}
 
 Routine GameScreen::ShowResults(float delay) {
   constexpr float stillSteers = 1.2f;  // s: fingers that go on driving skip nothing
@@ -298,8 +293,7 @@ Routine GameScreen::ShowResults(float delay) {
   if (!LevelGoalCheck::DidWinRace() || Progress().eGameMode != eGameMode::Versus) co_return;
   for (const char* count : {"versus5", "versus20", "versus50"}) DAchievements::Increment(count, 1);
   const Shared<VersusInfo> versus = Progress().GetVersusInfo(Progress().currentGameMode);
-  if (versus && IsTimeToAskForARating(versus->Score()))
-    Tween::Delay(5, To(this, [] { AskForARating(); }))->SetUnscaled();  // once the win has been seen
+  if (versus && IsTimeToAskForARating(versus->Score())) RateApp::IsDue = true;
 }
 
 void GameScreen::PlayRaceEndSequence() {
