@@ -193,6 +193,30 @@ TEST_F(InRace, WhoIsNextIsNamedAheadAndToldOfBehind) {
   }
 }
 
+TEST_F(InRace, TwoWhoFightBehindThePlayerDoNotTakeTurnsAtTheLowerEdge) {
+  Ref<HUDFloatingInfoManager> manager = Put<HUDFloatingInfoManager>("FloatingInfoManager");
+  const Ref<DriftCar> rivals[] = {RivalAt(-12), RivalAt(-20)};
+  rules.opponents = {"x"};
+  for (auto& rival : rivals) manager->Add(&rules, rival);
+  race->SetEnabled(false);  // else it says who is where
+  const auto shownWith = [&](int first, int frames) {
+    while (frames-- > 0) {
+      player->CurrentRacePosition = 0;
+      rivals[0]->CurrentRacePosition = 1 + first;
+      rivals[1]->CurrentRacePosition = 2 - first;
+      Run(.02f);
+    }
+    std::string shown;
+    for (const auto& panel : manager->object->Child("Container")->All<HUDFloatingInfoHumanOpponent>(Reach::Below))
+      if (panel->object->Transform()->Position().x < 9000) shown += panel->Data() == rivals[0] ? "0" : "1";
+    return shown;
+  };
+  EXPECT_EQ(shownWith(0, 40), "0");
+  EXPECT_EQ(shownWith(1, 2), "0");
+  EXPECT_EQ(shownWith(0, 2), "0");
+  EXPECT_EQ(shownWith(1, 40), "1");
+}
+
 TEST_F(InRace, PanelsFollowTheirCarsAndFadeWithTheDistance) {
   Ref<HUDFloatingInfoManager> manager = Put<HUDFloatingInfoManager>("FloatingInfoManager");
   Ref<DriftCar> rival = RivalAt(80);
@@ -232,6 +256,7 @@ TEST_F(InRace, ThePanelOfWhoeverIsRightBehindDoesNotCoverThePlayersCar) {
   EXPECT_EQ(alphaAt({.3f, 0, -2}), 0);
   EXPECT_EQ(alphaAt({4.5f, 0, -2}), 1);
   EXPECT_EQ(alphaAt({0, 0, 12}), 1);
+  EXPECT_LT(alphaAt({0, 0, .1f}), .3f);  // not all at once: it would flicker there
 }
 
 TEST_F(InRace, AHealthBarComesWithTheFirstHitAndGoesWhileThereIsEnough) {

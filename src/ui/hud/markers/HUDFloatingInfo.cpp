@@ -88,7 +88,8 @@ void HUDFloatingInfo::FollowCar() {
   mCanvasAlpha *= ClearOfPlayer(roof);
 }
 
-// Whoever drives right behind the player is seen before the player's car, and what stands on their roof would cover it.
+// Whoever drives right behind the player is seen before the player's car, and what stands on their roof would cover it. Cars
+// bounce: so it fades with each way out of there.
 float HUDFloatingInfo::ClearOfPlayer(Vector3 roof) const {
   constexpr float halfCar = 1, height = 1.3f;   // m
   constexpr float halfMarker = 60, fades = 40;  // units
@@ -96,10 +97,11 @@ float HUDFloatingInfo::ClearOfPlayer(Vector3 roof) const {
   if (!player || player == Data()) return 1;
   const Camera& camera = *GetGameCamera();
   const Vector3 top = PlaceOf(*player) + Vector3Up * height, own = camera.WorldToScreen(top);
-  if (own.z < roof.z || roof.y > own.y) return 1;
   const float car = camera.WorldToScreen(top + camera.object->Transform()->Right() * halfCar).x - own.x;
   const float unit = rect.LossyScale().x;  // pixels
-  return Clamp01((std::abs(roof.x - own.x) - car - halfMarker * unit) / (fades * unit));
+  const float beside = (std::abs(roof.x - own.x) - car - halfMarker * unit) / (fades * unit);
+  const float above = (roof.y - own.y) / (fades * unit), beyond = roof.z - own.z;
+  return Clamp01(std::max({beside, above, beyond}));
 }
 
 void HUDFloatingInfo::ScaleWithDistance() {

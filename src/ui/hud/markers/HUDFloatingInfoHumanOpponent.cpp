@@ -153,6 +153,16 @@ bool Info::IsClosestRacePositionBehindOfPlayer() const {
   return player && Data() && Data()->CurrentRacePosition == player->CurrentRacePosition + 1;
 }
 
+// Cars that fight for that place don't take turns at the lower edge from frame to frame.
+bool Info::FollowsPlayer() {
+  const bool now = IsClosestRacePositionBehindOfPlayer();
+  if (now == mFollows || !IsBelowPicture() || Clock::realTime - mFollowsSettled > StateChangeMinInterval) {
+    mFollows = now;
+    mFollowsSettled = Clock::realTime;
+  }
+  return mFollows;
+}
+
 const Info::State& Info::StateAhead() const {
   const float distance = Data()->DistanceToPlayer();
   const bool closest = IsClosestRacePositionInFrontOfPlayer();
@@ -163,17 +173,26 @@ const Info::State& Info::StateAhead() const {
 
 void Info::OnCameraUpdated() {
   FollowCar();
-  if (IsCarAheadOfCamera()) SetState(StateAhead(), false);
-  else if (IsClosestRacePositionBehindOfPlayer()) {
+  if (FollowsPlayer() && IsBelowPicture()) {
     PinToLowerEdge();
     SetState(RearClosest, false);
-  } else SetState(RearFar, false);
+  } else SetState(IsCarAheadOfCamera() ? StateAhead() : RearFar, false);
 }
 
-void Info::PinToLowerEdge() {  // a point behind the camera is seen mirrored
+float Info::LowerEdge() const { return m_ScreenEdgeHeight * mCanvasScale; }
+
+// Also beside or right below the camera, where most followers are: they would come and go.
+bool Info::IsBelowPicture() const {
+  const Vector3 roof = GetCarRoofScreenPosition();
+  return roof.z <= 0 || roof.y < LowerEdge() || roof.x < 0 || roof.x > float(Screen::Width());
+}
+
+void Info::PinToLowerEdge() {
   const float side = (m_ScreenEdgePadding + m_RootContainer->Width() * .5f * m_RootContainer->LocalScale().x) * mCanvasScale;
   const float width = float(Screen::Width());
-  MoveTo({width - Clamp(GetCarRoofScreenPosition().x, side, width - side), m_ScreenEdgeHeight * mCanvasScale, 0});
+  const Vector3 roof = GetCarRoofScreenPosition();
+  const float x = Clamp(roof.x, side, width - side);
+  MoveTo({roof.z > 0 ? x : width - x, LowerEdge(), 0});  // a point behind the camera is seen mirrored
   rect.SetLocalScale(1);
   ShowWhole();
 }

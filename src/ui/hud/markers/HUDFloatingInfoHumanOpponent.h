@@ -47,7 +47,10 @@ class HUDFloatingInfoHumanOpponent : public HUDFloatingInfo {
 
  private:
   static constexpr float DistanceUpdateInterval = .05f, StateChangeMinInterval = .1f, ElementFadeDuration = .2f;  // s
+  bool FollowsPlayer();
   const State& StateAhead() const;
+  float LowerEdge() const;  // pixels
+  bool IsBelowPicture() const;
   void PinToLowerEdge();
   void GiveBackAvatar();
   template <class T> void FadeElement(engine::Ref<T> element, bool visible, float delay = 0);
@@ -58,6 +61,8 @@ class HUDFloatingInfoHumanOpponent : public HUDFloatingInfo {
   bool mUseMetricUnits = false;
   float mLastDistanceUpdateTime = 0;  // s of game time
   double mLastStateChangeTime = 0;    // s of real time
+  bool mFollows = false;              // right behind the player
+  double mFollowsSettled = 0;         // s of real time, at which that was so last
   int mCurrentDistanceInt = 0, mCurrentRacePosition = 0;
   bool showsPlaceInRace = false;               // else the one on the challenge's leaderboard
   State mShown{true, true, true, true, true};  // what each element was last asked to be
