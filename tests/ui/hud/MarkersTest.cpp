@@ -309,7 +309,7 @@ TEST_F(InRace, ThePlayerSeesHowMuchDamageTheRaceAllows) {
   EXPECT_FALSE(warns()) << "it would lie below";
 }
 
-TEST_F(InRace, TheRankListFollowsRivalsAtOnceAndThePlayerALittleLater) {
+TEST_F(InRace, TheRankListShowsAnOrderThatHolds) {
   Ref<DriftCar> rival = RivalAt(30), other = RivalAt(60);
   auto place = [&](int ofPlayer, int ofRival, int ofOther) {
     player->CurrentRacePosition = ofPlayer;
@@ -339,6 +339,15 @@ TEST_F(InRace, TheRankListFollowsRivalsAtOnceAndThePlayerALittleLater) {
   EXPECT_EQ(list->object->All<HUDRankListItem>(Reach::Below)[1]->rect.AnchoredPosition().y, -2 * 56);
   place(0, 0, 0);
   EXPECT_EQ(ranks(9), "231");  // nobody has counted
+  place(1, 2, 0);
+  ranks(20);
+  place(2, 1, 0);
+  EXPECT_EQ(ranks(20.1f), "231");
+  place(1, 2, 0);
+  ranks(20.2f);
+  place(1, 0, 2);
+  EXPECT_EQ(ranks(20.3f), "231") << "rivals that fight would make it flicker";
+  EXPECT_EQ(ranks(20.7f), "213");
 }
 
 TEST_F(InRace, ADailyRunsListSaysHowFarTheBestHaveCome) {

@@ -100,7 +100,6 @@ template <class T> Ref<HUDRankListItem> HUDRankList::AddRow(const T& who) {
 }
 
 void HUDRankList::SetupRace(const Cars& cars) {
-  mCurrentPlayerPosition = -1;
   mLastUpdateTime = 0;
   ClearList();
   mCars = cars;
@@ -132,15 +131,16 @@ void HUDRankList::ClearList() {
   mHasBindings = false;
 }
 
+static bool HasMoved(const Ref<HUDRankListItem>& row) {
+  return row->BoundCar() && row->Rank() != row->BoundCar()->CurrentRacePosition + 1;
+}
+
 void HUDRankList::TryUpdateRankings() {
   const float time = GetGameTimeElapsed(), since = time - mLastUpdateTime;
   if (!mHasBindings || time < MinRaceTime) return;
-  const GameEngine::Car player = GameEngine::PlayerCar();
-  const bool playerMoved = player && player->CurrentRacePosition != mCurrentPlayerPosition;
-  if (since < UpdateRateMax && playerMoved && since < (time < 5 ? 3 : UpdateRateMin)) return;
+  if (since < UpdateRateMax && since < (time < 5 ? 3 : UpdateRateMin) && std::ranges::any_of(mRankItemList, HasMoved)) return;
   UpdateListItemRankings();
   mLastUpdateTime = time;
-  if (player) mCurrentPlayerPosition = player->CurrentRacePosition;
 }
 
 void HUDRankList::UpdateListItemRankings() {
@@ -148,7 +148,7 @@ void HUDRankList::UpdateListItemRankings() {
   // nobody has counted yet
   if (mCars.size() > 1 && mCars[0] && mCars[1] && mCars[0]->CurrentRacePosition == mCars[1]->CurrentRacePosition) return;
   for (auto& row : mRankItemList) {
-    if (!row->BoundCar() || row->Rank() == row->BoundCar()->CurrentRacePosition + 1) continue;
+    if (!HasMoved(row)) continue;
     row->UpdateRank(row->BoundCar()->CurrentRacePosition + 1, false);
     mListItemPositionsDirty = true;
   }

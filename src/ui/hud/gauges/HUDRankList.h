@@ -37,7 +37,7 @@ class HUDRankListItem : public engine::RectPart {
   engine::Ref<engine::RawImage> m_AvatarImage;  // may be absent
 };
 
-// Who is where in the race, the first on top; rows slide when places change. The player's own moves wait a little, so that it
+// Who is where in the race, the first on top; rows slide when places change. A new order has to hold for a while, so that it
 // stays readable. In a daily run it has the best of the leaderboard instead.
 class HUDRankList : public engine::Component {
  public:
@@ -62,8 +62,7 @@ class HUDRankList : public engine::Component {
 
   std::vector<engine::Ref<HUDRankListItem>> mRankItemList;
   Cars mCars;                                                  // none in a daily run
-  int mCurrentPlayerPosition = -1;                             // from 0, at the last ranking
-  float mLastUpdateTime = 0;                                   // s of the race, of the last ranking
+  float mLastUpdateTime = 0;                                   // s of the race, at which the list was right
   bool mHasBindings = false, mListItemPositionsDirty = false;  // the second: rows still slide
   engine::Ref<HUDRankListItem> m_RankItemPrefab;
   float m_Spacing = 4;  // units
