@@ -241,6 +241,11 @@ TEST_F(Heard, SlowMotionIsHeardUntilTimePicksUp) {
   EXPECT_TRUE(race->CurrentScriptedSequence());
   EXPECT_FALSE(AudioManager::isSlowMotion() || Sounds().UIGameSlowMotionLoop()->IsPlaying());
   EXPECT_EQ(Mix(), "gameplay");
+  auto next = SceneObject::Create("next")->Add<KovraEngine::ScriptedSequence>();
+  next->timeCurve = Curve::Constant(.3f);
+  race->SetScriptedSequence(next, true);
+  Run(.2f);
+  EXPECT_TRUE(AudioManager::isSlowMotion());
 }
 
 TEST_F(Heard, IsSilentAfterTheRaceAndWhileAudioIsOff) {

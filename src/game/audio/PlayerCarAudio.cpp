@@ -117,13 +117,12 @@ void PlayerCarAudio::CheckSlowMotion() {
   Ref<GameEngine> race = GameEngine::InstanceOrDefault();
   if (!race) return;
   const Ref<ScriptedSequence> sequence = race->CurrentScriptedSequence();
-  if (sequence && _currentSlowMotionSequence && sequence != _currentSlowMotionSequence) EndSlowMotion();
-  _currentSlowMotionSequence = sequence;
-  if (!sequence) {
+  if (!sequence || sequence != _currentSlowMotionSequence) {
     if (_slowMotionStarted) EndSlowMotion();
-    _slowMotionFinished = false;
-    return;
+    _slowMotionFinished = false;  // that of the next one is heard, too
   }
+  _currentSlowMotionSequence = sequence;
+  if (!sequence) return;
   _slowMotionFadeInDuration = sequence->slowMotionFadeInDuration;
   _slowMotionFadeOutDuration = sequence->slowMotionFadeOutDuration;
   const float timeScale = sequence->TimeScaleCurrent();
@@ -156,7 +155,6 @@ void PlayerCarAudio::StartSlowMotion(bool isTakedown) {
 void PlayerCarAudio::EndSlowMotion() {
   _slowMotionStarted = false;
   AudioManager::TransitionFromSlowMotion(std::exchange(_isSlowMotionTakedown, false), _slowMotionFadeOutDuration);
-  _currentSlowMotionSequence = nullptr;
 }
 
 // ---- rivals
