@@ -189,6 +189,20 @@ TEST_F(Heard, BlowsAreAsLoudAsTheyAreHard) {
   EXPECT_TRUE(Plays(Sounds().TankerExplodes()));
 }
 
+TEST_F(Heard, ABlowOfAWallIsNotCutOffByScrapingOn) {
+  Begin();
+  SetSpeed(30);
+  Run(.1f);
+  audio->WallKnock(.6f, {});
+  audio->WallKnock(.05f, {});
+  EXPECT_FLOAT_EQ(Value(Sounds().CarCollision(), "force"), .6f);
+  audio->WallKnock(.9f, {});
+  EXPECT_FLOAT_EQ(Value(Sounds().CarCollision(), "force"), .9f);
+  Run(1);
+  audio->WallKnock(.05f, {});
+  EXPECT_FLOAT_EQ(Value(Sounds().CarCollision(), "force"), .05f);
+}
+
 TEST_F(Heard, TrafficIsHeardAsItIsHit) {
   AddRoad(2000);
   const Ref<CivilianCar> other =

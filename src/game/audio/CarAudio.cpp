@@ -263,7 +263,7 @@ void CarAudio::CheckWallGrinding() {
   const bool isGrinding = _handling && _handling->IsGrinding();
   if (isGrinding == std::exchange(_isWallGrinding, isGrinding)) return;
   if (!isGrinding) return Stop(Sounds().CarCollisionGrind());
-  PlayWith(Sounds().CarCollision(), ParamForce, .2f);
+  WallKnock(.2f, {});
   PlayWith(Sounds().CarCollisionGrind(), ParamSpeed, _speedRatio);
 }
 

@@ -99,6 +99,7 @@ class CarAudio : public engine::Component {
 
  private:
   static constexpr float BoostIsMeant = .25f;      // s until its roar goes on to the end, however it ends
+  static constexpr float BlowLasts = .5f;          // s
   static constexpr float BoostSettles = 8;         // s until "time" is 1 in a boost
   static constexpr float TimeDuration = 180;       // s at 60 frames a second until "time" is 1
   static constexpr float SpeedStartingDiff = .2f;  // a fall of the speed ratio that ends the engine's start
@@ -135,6 +136,8 @@ class CarAudio : public engine::Component {
   bool _landedBoosting = false, _isFuryMode = false;
   double _boostedAt = -1;   // real time of the last boost outside the race
   double _roarsSince = -1;  // real time
+  double _knockedAt = -1;   // real time of the last blow of a wall that was heard
+  float _lastKnock = 0;     // how hard it was
   engine::Ref<engine::RunningRoutine> _stopCoroutine;
 };
 

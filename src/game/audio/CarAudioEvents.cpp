@@ -93,8 +93,15 @@ void CarAudio::Landing(float force, bool playCollisionSound) {
   SetState(DrivingState::Accelerating);
 }
 
+// A car that scrapes along a wall knocks at it in each step. A blow is heard to its end, and a rattle isn't.
 void CarAudio::WallKnock(float force, engine::Vector3) {
-  if (IsRacing() && _speedRatio > .01f) PlayWith(Sounds().CarCollision(), ParamForce, Clamp01(force));
+  if (!IsRacing() || _speedRatio <= .01f) return;
+  constexpr float scrape = .1f;
+  const double now = engine::Clock::realTime;
+  if ((_isWallGrinding && force < scrape) || (now - _knockedAt < BlowLasts && force <= _lastKnock)) return;
+  _knockedAt = now;
+  _lastKnock = force;
+  PlayWith(Sounds().CarCollision(), ParamForce, Clamp01(force));
 }
 void CarAudio::CarKnock(float force, engine::Vector3, bool isBigVehicle) {
   if (IsRacing()) PlayWith(Sounds().CarCollision(), ParamForce, isBigVehicle ? 1 : Clamp(force, .1f, .35f));
