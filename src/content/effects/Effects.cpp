@@ -9,7 +9,7 @@ static const std::map<std::string, std::vector<ParticleSettings>, std::less<>>& 
   static const std::map<std::string, std::vector<ParticleSettings>, std::less<>> effects{
     // It keeps low, or whoever drifts would lose sight of their car.
     {"tyreSmoke", {
-      {.look = ParticleLook::Puff, .rate = 340, .loops = true, .most = 45, .life = {0.6f, 1.5f}, .size = {0.8f, 1.6f}, .speed = {1, 6},
+      {.look = ParticleLook::Puff, .rate = 400, .loops = true, .most = 100, .life = {0.35f, 1.1f}, .size = {0.8f, 1.6f}, .speed = {1, 6},
        .spread = 50, .volume = Vector3(0.3f, 0.06f, 0.25f), .inherit = 0.68f, .gravity = -0.6f, .drag = 1.8f, .swirl = 0.7f,
        .spin = 86, .stretch = 0.035f, .shine = 1.1f, .soft = 0.5f, .sizes = {{0, 0.5f}, {0.1f, 1}, {0.4f, 1.6f}, {1, 2.6f}},
        .alphas = {{0, 0}, {0.05f, 0.6f}, {0.35f, 0.42f}, {1, 0}}, .tints = {{0, 0xF6F2EE}, {1, 0xDCDCE0}}},

@@ -61,6 +61,21 @@ TEST(CarEffects, TyresSmokeInADriftAndLeaveMarks) {
   EXPECT_FALSE(mark);
 }
 
+TEST(CarEffects, ADeepSlideSmokesToItsEnd) {
+  const Ref<FxSmokeTyre> tyre = Resources::Load<FxSmokeTyre>("fx_smokeTyre")->object->Copy()->Get<FxSmokeTyre>();
+  const Ref<FxSmokeTyreParticles> smoke = tyre->GetSurfaceEffectByType(Kovra::RoadSurfaceType::Asphalt)->ParticleSystem;
+  world::Frames(1);  // as cars are set up
+  smoke->object->SetActive(true);
+  smoke->Play();
+  smoke->SetEmissionRateModifier(.5f);
+  world::Play(.3);
+  for (int tenth = 0; tenth < 30; ++tenth) {
+    world::Play(.1);
+    const auto isNew = [](const Particle& puff) { return puff.startLifetime - puff.remainingLifetime < .1f; };
+    EXPECT_GT(std::ranges::count_if(smoke->object->Get<ParticleSystem>()->Particles(), isNew), 4) << tenth;
+  }
+}
+
 // While it is slow, most of it would stand between the car and the camera.
 TEST(CarEffects, SprayInTheRainIsSoonBehindTheCamera) {
   RaceBench bench;
