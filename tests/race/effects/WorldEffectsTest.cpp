@@ -146,18 +146,14 @@ TEST(Siren, FlashesAndIsOffFarAway) {
   EXPECT_FALSE(lamp->IsSwitchedOn());
 }
 
-TEST(TrafficLamps, ShineWhereItIsDark) {
+TEST(TrafficLamps, ShineAsFarAsOneSeesThem) {
   const Ref<Camera> camera = world::Make<Camera>();
   camera->object->tag = "MainCamera";
-  const Owned<Material> sky = Material::Create("Sky");
-  camera->object->Add<Skybox>()->material = sky.get();
   const Ref<SceneObject> car = Resources::Load<SceneObject>("Vehicle/Civilian/Saloon")->Copy();
-  const Ref<SceneObject> lamps = car->Child("lamps");
-  const auto lit = [&] { return std::ranges::count_if(lamps->Children(), [](const auto& lamp) { return lamp->IsActive(); }); };
-  for (auto [dark, shine] : {std::pair(0.f, 0), {1.f, 4}, {.5f, 0}, {.75f, 4}}) {
-    sky->SetFloat("_LitWindows", dark);
+  for (const auto& [far, shining] : {std::pair(40.f, 4), {300.f, 4}, {400.f, 0}}) {
+    car->Transform()->SetPosition({0, 0, far});
     world::Frames();
-    EXPECT_EQ(lit(), shine) << dark;
+    EXPECT_EQ(std::ranges::count_if(car->Child("lamps")->Children(), [](const auto& lamp) { return lamp->IsActive(); }), shining);
   }
 }
 

@@ -83,8 +83,6 @@ void CarLamps::SwitchTailLamps(Lamps& lamps, const char* kind, KovraEngine::Vehi
 void TrafficLamps::AtFirstFrame() { SetEnabled(UserSettingsData::Quality()->levelQuality != eLevelQuality::Low); }
 void TrafficLamps::AfterFrame() {
   const Ref<engine::Camera> camera = engine::Camera::Main();
-  const Ref<engine::Skybox> sky = camera ? camera->object->Get<engine::Skybox>() : nullptr;
-  const bool shine = sky && sky->material && IsDark(*sky) &&
-      engine::Distance(camera->object->Transform()->Position(), object->Transform()->Position()) < trafficSeen;
+  const bool shine = camera && engine::Distance(PlaceOf(*camera), PlaceOf(*this)) < trafficSeen;
   for (const auto& lamp : object->Children()) lamp->SetActive(shine);
 }

@@ -20,8 +20,8 @@ class CarLamps : public engine::Component {
   Lamps tailLamps, tailLines;  // made when they are first on
 };
 
-// The glare of a traffic car's lamps, which are the objects below it: where it is dark, and not too far away. A low quality
-// does without.
+// The glare of a traffic car's lamps, which are the objects below it, also by day: from afar, white ones come towards the player. A
+// low quality does without.
 class TrafficLamps : public engine::Component {
  public:
   void AtFirstFrame() override;
