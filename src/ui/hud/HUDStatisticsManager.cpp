@@ -31,7 +31,6 @@ void HUDStatisticsManager::AtCreation() {
     label->object->SetActive(false);
     HUDStatistics[stat->id] = label;
   }
-  topPosition = HUDStatisticsTemplate->rect.LocalPosition();
 }
 
 void HUDStatisticsManager::AtEnable() {
@@ -106,7 +105,7 @@ template <class F> void HUDStatisticsManager::EachShown(F call) {
 void HUDStatisticsManager::BringIn(HUDStatistic& label) {
   animationInProgress = true;
   EachShown([&](HUDStatistic& other) { other.MoveRelativeVertical(Overlap - other.Height(), nullptr, 0); });
-  label.rect.SetLocalPosition(topPosition);
+  label.rect.SetAnchoredPosition(HUDStatisticsTemplate->rect.AnchoredPosition());  // on top, however the device is held
   label.object->SetActive(true);
   label.AnimateIn(To(this, [this] { animationInProgress = false; }));
 }

@@ -34,7 +34,6 @@ class HUDStatisticsManager : public engine::Component {
   engine::OrderedMap<std::string, engine::Ref<HUDStatistic>> HUDStatistics;  // by statistic
   engine::OrderedMap<std::string, StatQueueItem> statsOnScreen;
   bool animationInProgress = false;
-  engine::Vector3 topPosition{0};  // in the column
 };
 
 }  // namespace UI

@@ -536,6 +536,22 @@ TEST_F(GameHud, ARaceThatIsDrivenAgainBeginsWithNothingCounted) {
   EXPECT_FALSE(Find("CloseCalls")->IsActive());
 }
 
+TEST_F(GameHud, WhatIsCountedStaysInItsColumnWhenTheDeviceIsTurned) {
+  const Ref<GameEngine> controller = SceneObject::Create("race")->Add<GameEngine>();
+  DRace race;
+  race.timeLimit = 60;
+  Begin(race);
+  controller->SetEngineState(ENGINESTATE::running);
+  const bool wasUpright = engine::Screen::Height() > engine::Screen::Width();
+  engine::Screen::SetSize(wasUpright ? 1920 : 1080, wasUpright ? 1080 : 1920);
+  Frames(2);
+  Tell(HUD_EVENT_TYPE::statsUpdate, 1, Row<DStatsTracking>(Data_Gameplay::StatsTracking().CloseCalls()));
+  Frames(2);
+  const Ref<RectTransform> column = Find("Statistics")->Get<RectTransform>(), label = Find("CloseCalls")->Get<RectTransform>();
+  ASSERT_TRUE(label->object->IsActive());
+  EXPECT_LT(Distance(label->ToScreen()(label->Rect().Center()), column->ToScreen()(column->Rect().Center())), 1);
+}
+
 TEST_F(GameHud, WhatIsCountedIsWrittenInThePlayersLanguage) {
   DCopy::SetLanguage(DCopy::eLanguage::de);
   HUDStatistic& label = *screen->object->All<HUDStatistic>(Reach::Below, true).front();
