@@ -101,6 +101,7 @@ TEST_F(InARace, SlowMotionIsHeardNoLongerOnceTheRaceIsLeftFromThePauseMenu) {
     leave();
     EXPECT_FALSE(AudioManager::isSlowMotion() || loop.IsPlaying());
   }
+  EXPECT_EQ(Mix(), "default") << "or menus would be as quiet as the pause";
 }
 
 TEST_F(InARace, TheMusicThatBelongsStandsStillAtNoVolume) {

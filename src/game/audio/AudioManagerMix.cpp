@@ -130,7 +130,7 @@ void AudioManager::EndRace() {
 
 void AudioManager::UnloadRace() {
   if (!IsAudioEnabled()) return;
-  ForgetSlowMotion();  // it may have been left from the pause menu
+  if (state.initialized) EndRace();  // it may have been left from the pause menu, in slow motion too
   UnloadGroup(EngineGroupPath + "_" + state.engineGroup);
 }
 
