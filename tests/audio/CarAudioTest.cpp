@@ -419,4 +419,8 @@ TEST_F(Heard, ASirenBesideTheRoadWaitsForTheRace) {
   EXPECT_FALSE(Sounds().CarSiren()->IsPlaying(siren));
   race->SetEngineState(ENGINESTATE::starting);
   EXPECT_TRUE(Sounds().CarSiren()->IsPlaying(siren));
+  siren->SetActive(false);
+  race->SetEngineState(ENGINESTATE::lostLevel);
+  siren->SetActive(true);
+  EXPECT_FALSE(Sounds().CarSiren()->IsPlaying(siren)) << "it comes when all is over";
 }

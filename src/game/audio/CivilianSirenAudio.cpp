@@ -20,8 +20,11 @@ void CivilianSirenAudio::AtDestruction() {
 }
 
 void CivilianSirenAudio::AtEnable() {
+  using enum ENGINESTATE;
   const Ref<GameEngine> race = GameEngine::InstanceOrDefault();
-  if (!race || race->EngineState() != ENGINESTATE::loading) StartSiren();  // or it would be heard over the loading screen
+  const ENGINESTATE state = race ? race->EngineState() : running;
+  const bool isOver = state == wonLevel || state == lostLevel;  // traffic still comes
+  if (state != loading && !isOver) StartSiren();                // or it would be heard over the loading screen
 }
 void CivilianSirenAudio::OnEngineStateChanged(const EngineStateEvent& event) {
   if (event.newState == ENGINESTATE::starting && object->IsActive()) StartSiren();
