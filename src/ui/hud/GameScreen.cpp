@@ -64,6 +64,11 @@ void GameScreen::AtCreation() {
   mRaceLoaded = loader->CurrentRaceHasLoaded();
 }
 
+static void PauseMenuTimers(bool pause) {
+  CountdownTimersManager::SetPauseAllTimers(pause);
+  ServerSyncTimersManager::SetPauseAllTimers(pause);
+}
+
 void GameScreen::AtDestruction() {
   GameEvents::EngineHUDEventTriggered.Remove<&GameScreen::EngineHUDTrigger>(this);
   GameEvents::EngineStateChanged.Remove<&GameScreen::OnEngineStateChanged>(this);
@@ -71,12 +76,9 @@ void GameScreen::AtDestruction() {
     loader->RaceLoaded.Remove<&GameScreen::OnRaceLoaded>(this);
     loader->RaceUnloaded.Remove<&GameScreen::OnRaceUnloaded>(this);
   }
-  if (mOpen && !mQuitting) ToastManager::CanShowToasts(true);
-}
-
-static void PauseMenuTimers(bool pause) {
-  CountdownTimersManager::SetPauseAllTimers(pause);
-  ServerSyncTimersManager::SetPauseAllTimers(pause);
+  if (!mOpen || mQuitting) return;
+  ToastManager::CanShowToasts(true);
+  PauseMenuTimers(false);  // the race may be driven again, and fail to load
 }
 
 Routine GameScreen::OnScreenOpen() {
