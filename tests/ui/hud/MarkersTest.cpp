@@ -348,6 +348,9 @@ TEST_F(InRace, TheRankListShowsAnOrderThatHolds) {
   place(1, 0, 2);
   EXPECT_EQ(ranks(20.3f), "231") << "rivals that fight would make it flicker";
   EXPECT_EQ(ranks(20.7f), "213");
+  place(0, 1, 2);
+  ranks(15);
+  EXPECT_EQ(ranks(15.5f), "123") << "whoever drives on after a wreck does so from an earlier moment";
 }
 
 TEST_F(InRace, ADailyRunsListSaysHowFarTheBestHaveCome) {

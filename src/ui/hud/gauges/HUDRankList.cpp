@@ -136,7 +136,9 @@ static bool HasMoved(const Ref<HUDRankListItem>& row) {
 }
 
 void HUDRankList::TryUpdateRankings() {
-  const float time = GetGameTimeElapsed(), since = time - mLastUpdateTime;
+  const float time = GetGameTimeElapsed();
+  mLastUpdateTime = std::min(mLastUpdateTime, time);  // whoever drives on after a wreck goes back in time
+  const float since = time - mLastUpdateTime;
   if (!mHasBindings || time < MinRaceTime) return;
   if (since < UpdateRateMax && since < (time < 5 ? 3 : UpdateRateMin) && std::ranges::any_of(mRankItemList, HasMoved)) return;
   UpdateListItemRankings();
