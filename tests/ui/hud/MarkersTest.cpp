@@ -193,6 +193,27 @@ TEST_F(InRace, WhoIsNextIsNamedAheadAndToldOfBehind) {
   }
 }
 
+TEST_F(InRace, WhoFollowsIsMarkedAboveTheLowerEdgeOfAWindowThatGrows) {
+  Ref<HUDFloatingInfoManager> manager = Put<HUDFloatingInfoManager>("FloatingInfoManager");
+  const Ref<DriftCar> rival = RivalAt(-12);
+  rules.opponents = {"x"};
+  manager->Add(&rules, rival);
+  race->SetEnabled(false);              // else it says who is where
+  const auto height = [&](int width) {  // units
+    Screen::SetSize(width, width * 9 / 16);
+    for (int frame = 0; frame < 40; ++frame) {
+      rival->object->Transform()->SetPosition(Place() - Vector3(0, 0, 12));
+      player->CurrentRacePosition = 0;
+      rival->CurrentRacePosition = 1;
+      Run(.02f);
+    }
+    return manager->object->Child("Container")->Children()[0]->Transform()->Position().y / float(width) * 1920;
+  };
+  const float small = height(960);
+  EXPECT_GT(small, 50);
+  EXPECT_NEAR(height(1920), small, 2);
+}
+
 TEST_F(InRace, TwoWhoFightBehindThePlayerDoNotTakeTurnsAtTheLowerEdge) {
   Ref<HUDFloatingInfoManager> manager = Put<HUDFloatingInfoManager>("FloatingInfoManager");
   const Ref<DriftCar> rivals[] = {RivalAt(-12), RivalAt(-20)};

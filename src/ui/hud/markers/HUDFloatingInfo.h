@@ -47,6 +47,7 @@ class HUDFloatingInfo : public DataBinderBehaviour<engine::Ref<KovraEngine::Drif
   void ScaleWithDistance();
   void FadeWithDistance();
   void ShowWhole() { mCanvasAlpha = 1; }
+  float Unit() const { return rect.LossyScale().x / rect.LocalScale().x; }  // pixels, whatever the panel's own size
   void UpdateCanvasFade();
   engine::Ref<HUDFloatingInfoHealthBar> m_HealthBar;  // may be absent
 

@@ -15,7 +15,6 @@
 #include "game/race/session/GameEngine.h"
 #include "game/vehicle/physics/DriftCar.h"
 #include "toolkit/assets/Assets.h"
-#include "toolkit/framework/UIScreenManager.h"
 
 using namespace engine;
 
@@ -93,12 +92,12 @@ void Info::OnAvatarTextureLoaded(Ref<Texture> texture, bool isResource) {
 }
 
 void Info::OnInitialize() {
-  mCanvasScale = UIScreenManager::IsInstantiated() ? UIScreenManager::Instance()->Canvas()->ScaleFactor() : 1;
   mUseMetricUnits = UserSettingsData::MetricUnits();
   UpdateDistanceUnits();
   UpdateDistanceValue(0, true);
   UpdateRacePositionValueFromChallengeInfo(true);
   mLastStateChangeTime = 0;
+  mPlace = Vector2(-1);
   SetState(PositionOnly, true);
 }
 
@@ -177,9 +176,22 @@ void Info::OnCameraUpdated() {
     PinToLowerEdge();
     SetState(RearClosest, false);
   } else SetState(IsCarAheadOfCamera() ? StateAhead() : RearFar, false);
+  Glide();
 }
 
-float Info::LowerEdge() const { return m_ScreenEdgeHeight * mCanvasScale; }
+// Whoever comes past is marked at the lower edge, then over his roof at the picture's side: the eye follows only if the mark goes there.
+void Info::Glide() {
+  constexpr float far = .05f, takes = .07f;  // of the screen's width, in one frame; s until a third of the way is left
+  const float width = float(Screen::Width());
+  const Vector2 before = mPlace, now = mPlace = Vector2(rect.Position());
+  const auto isSeen = [&](Vector2 place) { return place.x >= 0 && place.x <= width && place.y >= 0; };
+  if (!isSeen(now) || !isSeen(before)) mLag = Vector2(0);
+  else if (engine::Distance(now, before) > far * width) mLag += before - now;
+  mLag *= std::exp(-float(Clock::realDelta) / takes);
+  MoveTo(Vector3(now + mLag, 0));
+}
+
+float Info::LowerEdge() const { return m_ScreenEdgeHeight * Unit(); }
 
 // Also beside or right below the camera, where most followers are: they would come and go.
 bool Info::IsBelowPicture() const {
@@ -188,7 +200,7 @@ bool Info::IsBelowPicture() const {
 }
 
 void Info::PinToLowerEdge() {
-  const float side = (m_ScreenEdgePadding + m_RootContainer->Width() * .5f * m_RootContainer->LocalScale().x) * mCanvasScale;
+  const float side = (m_ScreenEdgePadding + m_RootContainer->Width() * .5f * m_RootContainer->LocalScale().x) * Unit();
   const float width = float(Screen::Width());
   const Vector3 roof = GetCarRoofScreenPosition();
   const float x = Clamp(roof.x, side, width - side);

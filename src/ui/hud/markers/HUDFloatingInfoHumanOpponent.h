@@ -52,15 +52,16 @@ class HUDFloatingInfoHumanOpponent : public HUDFloatingInfo {
   float LowerEdge() const;  // pixels
   bool IsBelowPicture() const;
   void PinToLowerEdge();
+  void Glide();
   void GiveBackAvatar();
   template <class T> void FadeElement(engine::Ref<T> element, bool visible, float delay = 0);
 
   const State* mActiveState = nullptr;
   engine::Shared<DGhost> mGhostData;
-  float mCanvasScale = 1;  // pixels to a unit
   bool mUseMetricUnits = false;
   float mLastDistanceUpdateTime = 0;  // s of game time
   double mLastStateChangeTime = 0;    // s of real time
+  engine::Vector2 mPlace, mLag;       // pixels: where it belongs, and how far it still is from there
   bool mFollows = false;              // right behind the player
   double mFollowsSettled = 0;         // s of real time, at which that was so last
   int mCurrentDistanceInt = 0, mCurrentRacePosition = 0;
