@@ -149,6 +149,29 @@ TEST_F(InRace, EachCarGetsThePanelThatFitsIt) {
   EXPECT_EQ(Kinds(manager), "");
 }
 
+TEST_F(InRace, ATargetThatLeftTheRoadIsMarkedAgainOnceItIsBack) {
+  Ref<HUDFloatingInfoManager> manager = Put<HUDFloatingInfoManager>("FloatingInfoManager");
+  const Ref<DriftCar> target = RivalAt(40, true);
+  rules.requiredTakedowns = 2;
+  manager->Add(&rules, target);
+  race->SetEnabled(false);
+  const auto isMarked = [&] {
+    for (int frame = 0; frame < 5; ++frame) {
+      target->object->Transform()->SetPosition(Place() + Vector3(0, 0, 40));
+      Run(.02f);
+    }
+    const Ref<SceneObject> panel = manager->object->Child("Container")->Children()[0].get();
+    return panel->IsActive() && panel->Transform()->Position().x < 9000;
+  };
+  EXPECT_TRUE(isMarked());
+  target->DidCrash = true;
+  EXPECT_FALSE(isMarked());
+  target->DidCrash = false;
+  EXPECT_TRUE(isMarked());
+  target->DidGetTakenDown = true;
+  EXPECT_FALSE(isMarked());
+}
+
 TEST_F(InRace, WhoeverWasRecordedShowsTheirPlaceWhereNoLeaderboardHasOne) {
   Ref<HUDFloatingInfoManager> manager = Put<HUDFloatingInfoManager>("FloatingInfoManager");
   Ref<DriftCar> rival = RivalAt(60);

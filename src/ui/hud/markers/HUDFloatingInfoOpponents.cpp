@@ -46,7 +46,11 @@ void HUDFloatingInfoTakedownOpponent::OnInitialize() {
   m_HealthBar->SetWidth(m_HealthBarSegmentWidth * float(Data()->maxTakedownHits));
 }
 void HUDFloatingInfoTakedownOpponent::OnUpdate() {
-  if (Data()->DidGetTakenDown || Data()->DidCrash) object->SetActive(false);
+  if (Data()->DidGetTakenDown) object->SetActive(false);
+}
+void HUDFloatingInfoTakedownOpponent::OnCameraUpdated() {
+  if (Data()->DidCrash) MoveTo(Vector3(9999));
+  else FollowCar();
 }
 
 Ref<Texture> HUDFloatingInfoTakedownOpponent::LoadIcon() const {

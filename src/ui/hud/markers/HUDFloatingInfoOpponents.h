@@ -20,7 +20,7 @@ class HUDFloatingInfoRaceOpponent : public HUDFloatingInfo {
   engine::Ref<engine::TextLabel> m_RacePositionText;
 };
 
-// Over one to be taken down: who it is, and the hits that it takes. It goes with the car.
+// Over one to be taken down: who it is, and the hits that it takes. It goes with the car, and comes back with whoever left the road.
 class HUDFloatingInfoTakedownOpponent : public HUDFloatingInfo {
  public:
   engine::Ref<engine::Texture> LoadIcon() const;  // to be given back
@@ -30,7 +30,7 @@ class HUDFloatingInfoTakedownOpponent : public HUDFloatingInfo {
   void OnUnbinding(Car car) override;
   void OnInitialize() override;
   void OnUpdate() override;
-  void OnCameraUpdated() override { FollowCar(); }
+  void OnCameraUpdated() override;
 
  private:
   engine::Ref<engine::RawImage> m_IconImage;
