@@ -350,20 +350,6 @@ TEST_F(Heard, TheMusicIsLiftedAsLongAsTheCarBoosts) {
   EXPECT_LT(heat(), .1f);
 }
 
-TEST_F(Heard, WhoeverIsPassedCloselyCutsTheWind) {
-  AddRival("gtx", {2.6f, 0, 40})->Handling()->SetEnabled(false);
-  Begin();
-  SetSpeed(40);
-  float most = 0;
-  for (int frame = 0; frame < 90; ++frame) {
-    Run(1 / 60.f);
-    const float gust = Value(Sounds().CarTravelWind(), "Gust");
-    EXPECT_TRUE(gust == 0 || PlaceOf(*player).z > 35);
-    most = std::max(most, gust);
-  }
-  EXPECT_GT(most, .8f);
-}
-
 TEST_F(Heard, ACarFromThePoolBeginsAnew) {
   Begin();
   audio->StartFuryMode();

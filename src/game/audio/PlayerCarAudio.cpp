@@ -1,11 +1,6 @@
 #include "game/audio/PlayerCarAudio.h"
-#include "core/Layers.h"
-#include "core/LooksRandom.h"
-#include "core/Timers.h"
 #include "engine/core/Frame.h"
 #include "engine/core/Register.h"
-#include "engine/physics/PhysicsQueries.h"
-#include "engine/physics/RigidBody.h"
 #include "game/audio/AudioManager.h"
 #include "game/data/sheets/audio/ambient.h"
 #include "game/data/sheets/audio/sounds.h"
@@ -34,7 +29,7 @@ Ref<CarAudio> FindCarAudio(engine::SceneObject& car, bool isPlayer) {
 
 void PlayerCarAudio::OnInitialized() {
   _slowMotionStarted = _slowMotionReachedLowest = _slowMotionFinished = _isSlowMotionTakedown = false;
-  _musicHeat = _gust = 0;
+  _musicHeat = 0;
   UpdateSurface();
 }
 
@@ -45,7 +40,6 @@ void PlayerCarAudio::OnUpdate() {
   CheckWallGrinding();
   UpdateSurface();
   UpdateParams();
-  FeelGusts();
   CheckSlowMotion();
 }
 
@@ -57,23 +51,6 @@ void PlayerCarAudio::LiftMusic() {
     to = _handling->IsBoosting() ? 1 : engine::Clamp01((_handling->DriftP() - lightDrift) / (fullDrift - lightDrift));
   _musicHeat += (to - _musicHeat) * engine::Clamp01(haste * engine::Clock::realDelta);
   AudioManager::SetRaceMusicParameter("Heat", _musicHeat);
-}
-
-// Whoever is passed closely, or passes, cuts through the wind.
-void PlayerCarAudio::FeelGusts() {
-  constexpr float reach = 3.5f, slow = 5, quick = 35, calmsDown = .4f;  // m from the car's middle; m/s that they differ by; s
-  if (!_handling) return;
-  _gust = engine::MoveTowards(_gust, 0, Timers::GameDT() / calmsDown);
-  const engine::Transform& car = *object->Transform();
-  for (const engine::Vector3& aside : {car.Right(), -car.Right()}) {
-    const engine::RaycastHit hit = engine::Physics::Raycast(
-        car.Position() + car.Up() * .5f, aside, reach, LayerMasks::EngineCivilian | LayerMasks::EngineRivalCar);
-    if (!hit) continue;
-    const Ref<engine::RigidBody> other = hit.collider->Body();
-    const float speed = engine::Magnitude(_handling->velocity() - (other ? other->Velocity() : engine::Vector3Zero));
-    _gust = std::max(_gust, engine::Clamp01((speed - slow) / (quick - slow)));
-  }
-  Set(Data_Audio::sounds().CarTravelWind(), "Gust", _gust);
 }
 
 void PlayerCarAudio::OnRaceIntroFinished() {
@@ -155,22 +132,6 @@ void PlayerCarAudio::StartSlowMotion(bool isTakedown) {
 void PlayerCarAudio::EndSlowMotion() {
   _slowMotionStarted = false;
   AudioManager::TransitionFromSlowMotion(std::exchange(_isSlowMotionTakedown, false), _slowMotionFadeOutDuration);
-}
-
-// ---- rivals
-
-static float NextRev() { return LooksRandom().Range(1.2f, 4.f); }
-void OpponentCarAudio::OnInitialized() { _untilRev = NextRev(); }
-
-// Whoever waits for the start plays with the gas.
-void OpponentCarAudio::OnUpdate() {
-  const Ref<GameEngine> race = GameEngine::InstanceOrDefault();
-  if (_raceStarted || !CanPlay() || !race || race->EngineState() != ENGINESTATE::raceIntro) return;
-  if ((_untilRev -= engine::Clock::delta) > 0) return;
-  _untilRev = NextRev();
-  const Row<DAudio> sound = LooksRandom().Value() < .7f ? Row<DAudio>(Sounds().EngineRev()) : Row<DAudio>(Sounds().EngineRevHigh());
-  sound->SetVolume(.4f, _vehicleObject);  // the player listens to their own
-  Play(sound);
 }
 
 }  // namespace KovraAudio

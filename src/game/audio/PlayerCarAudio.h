@@ -24,13 +24,12 @@ class PlayerCarAudio : public CarAudio {
   void UpdatePlace();
   void UpdateSurface();
   void LiftMusic();
-  void FeelGusts();
   void CheckSlowMotion();
   void CheckSlowMotionEnd(float timeScale, float lowest);
   void StartSlowMotion(bool isTakedown);
   void EndSlowMotion();
 
-  float _musicHeat = 0, _gust = 0;  // 0 to 1
+  float _musicHeat = 0;  // 0 to 1
   bool _slowMotionStarted = false, _slowMotionReachedLowest = false, _isSlowMotionTakedown = false;
   bool _slowMotionFinished = false;                                     // the sequence goes on at full speed
   float _slowMotionFadeInDuration = 0, _slowMotionFadeOutDuration = 0;  // s
@@ -48,8 +47,6 @@ class OpponentCarAudio : public CarAudio {
   void Takedown(bool, engine::Ref<KovraEngine::DriftCar>) override {}
 
  protected:
-  void OnInitialized() override;
-  void OnUpdate() override;
   void Idling() override {}
   void Starting() override {}
   void Accelerating() override {}
@@ -60,9 +57,6 @@ class OpponentCarAudio : public CarAudio {
   void StopSurface() override {}
   void PlayTravelWind() override {}
   void PlayAirtimeWind() override {}
-
- private:
-  float _untilRev = 0;  // s; on the grid
 };
 
 // That of a car, or none. Its kind goes by the car's part in the race: the computer's cars can be the player's too.
