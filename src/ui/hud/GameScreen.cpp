@@ -2,6 +2,7 @@
 #include "engine/core/Frame.h"
 #include "engine/core/Register.h"
 #include "game/audio/AudioManager.h"
+#include "game/boot/Main.h"
 #include "game/data/sheets/audio/sounds.h"
 #include "game/data/sheets/common/ServerCalls.h"
 #include "game/data/sheets/ui/MessagePopup.h"
@@ -200,9 +201,11 @@ void GameScreen::HandleBackButton() {
   const Ref<GameEngine> race = GameEngine::InstanceOrDefault();
   if (!race) return;
   const bool hasSkippedFilm = runsSince == Clock::frame;  // with this very press
-  if (race->EngineState() == ENGINESTATE::running && !hasSkippedFilm) race->togglePause(false, true);
-  else if (race->EngineState() == ENGINESTATE::paused && pauseModule->IsVisible() && !pauseModule->GoBack())
-    pauseModule->ResumeRace();
+  const ENGINESTATE state = race->EngineState();
+  if (state == ENGINESTATE::running && !hasSkippedFilm) race->togglePause(false, true);
+  if (state != ENGINESTATE::paused || !pauseModule->IsVisible() || pauseModule->GoBack()) return;
+  if (const Row<DRace> current = Progress().currentRace; current && current->IsTutorialRace()) Main::QuitApp(true);
+  else ReturnToMenu();
 }
 
 // ---- leaving and starting again

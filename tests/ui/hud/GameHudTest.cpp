@@ -678,7 +678,7 @@ TEST_F(GameHud, WhoLeavesARaceIsAskedWhetherToLoseIt) {
   const auto isBehindThePause = [&] { return popups->PopupContainer()->object->SiblingIndex() < screen->object->SiblingIndex(); };
   EXPECT_TRUE(isBehindThePause()) << "the hint";
   for (const bool isSure : {false, true}) {
-    screen->ReturnToMenu();
+    screen->HandleBackButton();
     EXPECT_FALSE(isBehindThePause());
     Play(1);
     const auto question = popups->GetPopupInstance<MessagePopup>(UIPopupType::Message);
