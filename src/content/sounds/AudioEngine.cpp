@@ -8,27 +8,35 @@ using Controls = std::vector<AudioEvent::Control>;
 
 namespace content::sounds {
 
+constexpr float Behind = 14;  // m that the camera follows one's car at most: it is as loud in a boost as before
+
 static void AddEngine(AudioDesign& design) {
   // At ease on open road, so that drifts and boosts rise above it; and a little higher on long drives.
-  const Controls heat{{"SlipAngle", {.57f, .85f}, {1, 1}, {.1f, .35f}}, {"time", {1, 1}, {1, 1.05f}}};
+  const Controls heat{{"SlipAngle", {.75f, .9f}, {1, 1}, {.1f, .35f}}, {"time", {1, 1}, {1, 1.05f}}};
   const Controls speed{{"Speed", {.6f, 1}, {.92f, 1.05f}}, heat[0], heat[1]};
   auto add = [&](const char* name, float seconds, const Controls& controls = {}) -> AudioEvent& {
-    return design.events.emplace_back(AudioEvent{
-        .name = name, .bus = AudioBus::Engine, .fromBank = true, .seconds = seconds, .fade = .25f, .controls = controls});
+    return design.events.emplace_back(AudioEvent{.name = name,
+        .bus = AudioBus::Engine,
+        .fromBank = true,
+        .seconds = seconds,
+        .fade = .25f,
+        .near = Behind,
+        .controls = controls});
   };
-  auto addLoop = [&](const char* name, float haste, float speed, const Controls& controls = {}) {
+  auto addLoop = [&](const char* name, float effort, float speed, const Controls& controls = {}) -> AudioEvent& {
     AudioEvent& loop = add(name, 1, controls);
     loop.loops = true;
-    loop.haste = haste;
+    loop.effort = effort;
     loop.speed = speed;
+    return loop;
   };
-  addLoop("Eng/Accel", 1, .85f, heat);
-  addLoop("Eng/Boost", 1.6f, .85f, {{"SlipAngle", {1, 1}, {1, 1.04f}}, {"time", {1, .6f}, {1, 1}, {.5f, 1}}});
+  addLoop("Eng/Start", 1, .2f).seconds = 3.5f;
+  addLoop("Eng/Accel", 1, .6f, heat);
+  addLoop("Eng/Boost", 1.07f, .6f, {{"SlipAngle", {1, 1}, {1, 1.04f}}, {"time", {1, .6f}, {1, 1}, {.5f, 1}}});
   addLoop("Eng/Idle", 0, 0);
   addLoop("Eng/RevUp", 0, 1);
   addLoop("Eng/RevDown", 0, 0);
   addLoop("Eng/RevLimit", 0, 1);
-  add("Eng/Start", 3.5f);
   add("Eng/Ramp", 1.6f);
   add("Eng/Land", 1.2f, speed);
   add("Eng/Crash", 1.7f, speed);
@@ -39,12 +47,15 @@ static void AddEngine(AudioDesign& design) {
 
 static void AddRoad(AudioDesign& design) {
   auto add = [&](const char* name, bool loops, const char* blend, const Controls& controls) {
-    design.events.push_back({.name = name, .bus = AudioBus::Road, .loops = loops, .blend = blend, .controls = controls});
+    design.events.push_back(
+        {.name = name, .bus = AudioBus::Road, .loops = loops, .near = Behind, .blend = blend, .controls = controls});
   };
   const AudioEvent::Control aside{"SlipAngle", {1, 1}, {1, .95f}};  // a drift goes slower ahead than the car drives
-  add("carMisc/travelWind", true, "Speed", {{"Speed", {0, .7f}, {.8f, 1.2f}}, aside, {"Gust", {1, 4}, {1, 1.4f}}});
+  // Their "Speed" is at its end long before the car's: how fast a boost is, only this tells.
+  const AudioEvent::Control haste{"Pace", {.7f, 1.5f}, {.9f, 1.3f}, {.3f, 1}};
+  add("carMisc/travelWind", true, "Speed", {{"Speed", {0, .7f}, {.8f, 1.2f}}, haste, aside});
   add("carMisc/airtimeWind", true, "Speed", {{"Speed", {.4f, 1}, {.85f, 1.15f}}});
-  add("surfaces/roll", true, "", {{"Speed", {0, .7f}, {.75f, 1.2f}}, aside});
+  add("surfaces/roll", true, "", {{"Speed", {0, .7f}, {.75f, 1.2f}}, haste, aside});
   // Silent while it drives straight, and over the engine in a drift of 15 degrees. A deeper one is higher.
   add("surfaces/skid", true, "SlipAngle",
       {{"SlipAngle", {0, 1}, {1, 1}, {.06f, .33f}}, {"SlipAngle", {1, 1}, {.92f, 1.12f}, {.1f, .8f}},
@@ -77,7 +88,7 @@ static void AddWorld(AudioDesign& design) {
   add({"carMisc/FuryEnd", "tutorial/cableRelease", "tutorial/introBoost", "tutorial/truckBurst",
       "tutorial/distantRefineryExplosion", "tutorial/drivepastBeforeExplosion", "tutorial/challengerEngine"});
   for (auto [name, weight] :
-      {std::pair("carMisc/Boost", 4.f), {"carMisc/FuryStart", 5}, {"chopper/missileExplode", 6}, {"trackEvent/TruckBricks", 6},
+      {std::pair("carMisc/Boost", 7.f), {"carMisc/FuryStart", 5}, {"chopper/missileExplode", 6}, {"trackEvent/TruckBricks", 6},
           {"collision/finalTakedown", 10}, {"collision/terminal", 10}, {"chopper/takedown", 10}, {"trackEvent/Explosion", 9},
           {"trackEvent/ExplosionContainers", 9}, {"trackEvent/ExplosionSlowmotion", 9}, {"trackEvent/TankerExplodes", 10}}) {
     add({name});
@@ -136,10 +147,10 @@ const AudioDesign& TheAudioDesign() {
     AddMusic(made);
     constexpr float off = AudioSnapshot::Mute;
     made.snapshots = {//                  world road ambience engine interface music   brightness reverb
-        {"default", {0, 0, 0, 0, 0, -4}}, {"PreRace", {-6, off, -3, -5, 0, -4}}, {"gameplay", {-4, -3, -6, 0, 0, -5}},
+        {"default", {0, 0, 0, 0, 0, -4}}, {"PreRace", {-6, off, -3, -5, 0, -4}}, {"gameplay", {-4, -3, -8, 0, 0, -4}},
         {"paused", {off, off, off, off, 0, -5}}, {"terminal crash", {0, off, -10, -12, 0, -10}, .35f, 0, "wrecked"},
-        {"air time", {-2.5f, 0, -8, -4, 0, -4}}, {"SlowMo", {-4, -10, -10, -10, 0, -6}, .08f, 0, "slow"},
-        {"TakedownSloMo", {-2.5f, -10, -10, -10, 0, -10}, .08f}, {"gameplayTunnel", {-2.5f, -3, -10, 0, 0, -5}, 1, .55f},
+        {"air time", {-2.5f, 0, -9, -4, 0, -4}}, {"SlowMo", {-4, -10, -10, -10, 0, -6}, .08f, 0, "slow"},
+        {"TakedownSloMo", {-2.5f, -10, -10, -10, 0, -10}, .08f}, {"gameplayTunnel", {-2.5f, -3, -11, 0, 0, -4}, 1, .55f},
         {"air time Tunnel", {-2.5f, 0, -11, -4, 0, -4}, 1, .55f},
         // A lesson takes as long as somebody reads, and the choice to race on ten seconds: the music goes on.
         {"slow", {-4, -12, -12, -12, 0, -2}, .8f}, {"wrecked", {0, off, -14, -14, 0, -5}, .6f}};

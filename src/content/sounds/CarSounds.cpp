@@ -119,14 +119,17 @@ void CarHit(Sketch& s, float hertz, float sheet) {
 }
 
 static const Recipe carRecipes[] = {
-    {"carMisc/Boost", World, -13,
+    // Lit with a blow: it is the loudest that a car does by itself. Most of it lies where a phone's speaker has it, too.
+    {"carMisc/Boost", World, -8,
         [](Sketch& s) {
-          s.Thump(0, 120, 45, 0.4f, 0.7f);
-          s.Air(0, 0.12f, 1800, 700, 0.6f, 0.05f);
-          s.Air(0.01f, 1.5f, 950, 480, 0.8f, 0.035f, 0.6f);
-          s.Air(0.01f, 1.1f, 5600, 2600, 0.4f, 0.04f, 0.5f);
-          s.Air(0.01f, 1.4f, 170, 110, 1.2f, 0.03f);
-          s.Air(0.1f, 2.2f, 420, 800, 0.9f, 0.4f, 0.6f);  // it carries the car away
+          s.Crack(0, 1700, 0.012f, 0.9f);
+          s.Thump(0, 150, 44, 0.45f, 0.8f);
+          s.Air(0, 0.25f, 2600, 700, 1.3f, 0.04f);
+          s.Air(0.01f, 1.5f, 1150, 560, 1.1f, 0.035f, 0.6f);
+          s.Air(0.01f, 1.1f, 5600, 2600, 0.5f, 0.04f, 0.5f);
+          s.Air(0.01f, 1.4f, 190, 120, 0.7f, 0.03f);
+          s.Air(0.1f, 2.2f, 520, 1100, 1, 0.4f, 0.6f);  // it carries the car away
+          s.Saturate(1.6f);
         }},
     {"carMisc/FuryStart", World, -16,
         [](Sketch& s) {
@@ -153,7 +156,7 @@ static const Recipe carRecipes[] = {
           s.Notes(brass, 0, 0.09f, {A3, F3, D3, D3 - 12}, 0.25f, 0.08f);
         }},
     {"carMisc/airtimeWind", Around, -24, [](Sketch& s) { Wind(s, 260, 900, 0.35f); }},
-    {"carMisc/travelWind", Around, -25, [](Sketch& s) { Wind(s, 190, 620, 0.22f); }},
+    {"carMisc/travelWind", Around, -27, [](Sketch& s) { Wind(s, 190, 620, 0.22f); }},
     {"carMisc/Siren", World, -13,
         [](Sketch& s) {
           s.Loop(4.4f);
@@ -174,39 +177,42 @@ static const Recipe carRecipes[] = {
         }},
 
     {"surfaces/skid", Slide, -18.5f, Skid},
-    {"surfaces/roll", Surface, -27, Roll},
+    {"surfaces/roll", Surface, -29, Roll},
     {"surfaces/brake", Surface, -21, Brake},
 
     {"collision/car", Force, -13, [](Sketch& s) { CarHit(s, 230, 1); }},
     {"collision/AiCollision", Force, -16, [](Sketch& s) { CarHit(s, 310, 0.8f); }},
-    {"collision/grind", Speed, -20,
+    // A wall roars: its weight below, torn metal above.
+    {"collision/grind", Speed, -16,
         [](Sketch& s) {
-          Filter plate(430, 4), edge(1250, 3), rub(700, 0.5f), roof(3400, 0.7f), shriek(3900, 5), sparks(5000, 0.8f);
+          Filter weight(105, 0.9f), plate(430, 4), edge(1250, 3), rub(700, 0.5f), roof(3400, 0.7f), shriek(3900, 5),
+              sparks(5000, 0.8f);
           Drift chatter(28), pressure(4);
           float spark = 0;
           s.Stream(2.6f, [&](float noise, float) {
             const float press = 1 + 0.35f * pressure.Next(noise);
             const float scrape = noise * std::max(0.0f, 0.55f + chatter.Next(noise));
             spark = s.random.Unit() < 0.004f ? s.random.Between(0.2f, 1) : spark * 0.99f;
-            return (roof.Low(plate.Band(scrape) * 1.3f + edge.Band(scrape) * (0.4f + 0.9f * s.strength) + rub.Band(noise) * 0.4f) +
-                       s.strength * (shriek.Band(scrape) * 0.6f + sparks.Band(noise) * spark * 1.2f)) *
-                press;
+            const float metal = plate.Band(scrape) * 1.3f + edge.Band(scrape) * (0.4f + 0.9f * s.strength) + rub.Band(noise) * 0.4f;
+            const float torn = s.strength * (shriek.Band(scrape) * 0.6f + sparks.Band(noise) * spark * 1.2f);
+            return (weight.Band(scrape) * (0.8f + 1.2f * s.strength) + roof.Low(metal) + torn) * press;
           });
         }},
-    {"collision/land", Force, -17,
+    {"collision/land", Force, -9.5f,
         [](Sketch& s) {
           const float f = s.strength;
           s.Thump(0, 95 + 30 * f, 52, 0.2f + 0.1f * f, 0.5f);
-          s.Air(0, 0.14f, 700 + 900 * f, 260, 0.9f + 0.4f * f);
+          s.Air(0, 0.16f, 1100 + 1100 * f, 330, 1.3f + 0.4f * f);
           s.Air(0.01f, 0.16f, 3400, 1900, 0.5f * f, 0.1f);       // the tyres catch up with the road
           s.Struck(0.01f, 210, 0.14f, 0.25f + 0.15f * f, 0.6f);  // its springs
           s.Air(0.04f, 0.25f + 0.2f * f, 850, 600, 0.4f * f, 0.1f);
           s.Thump(0.13f, 70, 45, 0.18f, 0.3f * f);
           s.Saturate(1 + f);
         }},
-    {"collision/finalTakedown", World, -11,
+    {"collision/finalTakedown", World, -8.5f,
         [](Sketch& s) {
-          CarHit(s, 200, 1.2f);
+          CarHit(s, 260, 1.4f);
+          s.Air(0, 0.5f, 2300, 600, 1.2f, 0.03f, 0.5f);
           s.Blast(0.06f, 0.5f, 0.8f);
           s.Pieces(0.2f, 1.2f, 26, 900, 4200, 0.07f, 0.08f);
           s.Saturate(2.2f);

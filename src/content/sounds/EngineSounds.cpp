@@ -324,7 +324,7 @@ std::vector<Layer> MakeEngineSound(std::string_view group, std::string_view leaf
     steady(0.30f, 0.32f, 0.70f, 1.6f, 0, -20.5f);
     steady(0.65f, 0.66f, 0.80f, 1.4f, 0, -18.5f);
     steady(1.00f, 0.98f, 0.90f, 1.2f, 0, -17.5f);
-  } else if (leaf == "Accel") {
+  } else if (leaf == "Accel" || leaf == "Start") {
     steady(0.00f, 0.20f, 0.75f, 1.6f, 0, -22);
     steady(0.33f, 0.46f, 0.85f, 1.4f, 0, -21);
     steady(0.66f, 0.72f, 0.92f, 1.2f, 0, -20.5f);
@@ -336,11 +336,7 @@ std::vector<Layer> MakeEngineSound(std::string_view group, std::string_view leaf
     steady(1.00f, 1.05f, 1.00f, 3.0f, 0, -16.5f);
     for (Layer& layer : layers) AddRoar(layer.clip, random);
     layers.push_back(ChangeOfGear(row));
-  } else if (leaf == "Start")  // pulls away through its first gears
-    run({{0, 0.42f, 0.6f}, {0.12f, 0.38f, 1}, {1.0f, 0.86f, 1}, {1.06f, 0.88f, 0.1f}, {1.2f, 0.58f, 0.5f}, {1.26f, 0.58f, 1},
-            {2.2f, 0.92f, 1}, {2.26f, 0.93f, 0.1f}, {2.4f, 0.70f, 0.5f}, {2.46f, 0.70f, 1}, {3.5f, 0.90f, 1}},
-        -21);
-  else if (leaf == "Rev")
+  } else if (leaf == "Rev")
     run({{0, 0.04f, 0.2f}, {0.08f, 0.05f, 1}, {0.42f, 0.55f, 0.9f}, {0.52f, 0.56f, 0}, {1.4f, 0.03f, 0}}, -22);
   else if (leaf == "RevHigh")
     run({{0, 0.10f, 0.3f}, {0.08f, 0.12f, 1}, {0.55f, 0.90f, 1}, {0.66f, 0.90f, 0}, {1.8f, 0.06f, 0}}, -21);

@@ -53,10 +53,10 @@ class Kit {
  public:
   Kit(std::string_view song, Band::Drums drums) : random(song) {
     const bool isLive = drums == Band::Live, isMachine = drums == Band::Machine;
-    kick = isLive ? Drum(0.24f, 150, 58, 0.018f, 1, 0.3f, 2800, 0.006f)
+    kick = isLive   ? Drum(0.24f, 150, 58, 0.018f, 1, 0.3f, 2800, 0.006f)
         : isMachine ? Drum(0.44f, 170, 50, 0.032f, 0.9f, 0.12f, 2400, 0.003f)
                     : Drum(0.32f, 165, 47, 0.03f, 1, 0.10f, 2400, 0.004f);
-    snare = isLive ? Drum(0.3f, 290, 185, 0.03f, 0.4f, 0.85f, 1500, 0.1f)
+    snare = isLive  ? Drum(0.3f, 290, 185, 0.03f, 0.4f, 0.85f, 1500, 0.1f)
         : isMachine ? Clap()
                     : Drum(0.24f, 260, 178, 0.02f, 0.45f, 0.75f, 2100, 0.075f);
     Clip room{snare, {}};
@@ -121,7 +121,8 @@ class Kit {
 // Plays a song into buses that share one length and wrap around its end.
 class Recital {
  public:
-  explicit Recital(const Song& playedSong) : song(playedSong), kit(song.event, song.band.drums), random(song.event), step(15.0 / song.tempo) {
+  explicit Recital(const Song& playedSong)
+      : song(playedSong), kit(song.event, song.band.drums), random(song.event), step(15.0 / song.tempo) {
     int bars = 0;
     for (const Section& section : song.sections) bars += section.bars;
     for (Clip* bus : {&drums, &bass, &tones, &leads, &guitars}) {
@@ -307,7 +308,9 @@ class Recital {
 
   void PlayArpeggio(int bar, double start) {
     const bool isSquare = song.band.drums == Band::Machine;
-    const Voice voice{.wave = isSquare ? Wave::Square : song.band.drums == Band::Live ? Wave::Triangle : Wave::Saw,
+    const Voice voice{.wave = isSquare      ? Wave::Square
+            : song.band.drums == Band::Live ? Wave::Triangle
+                                            : Wave::Saw,
         .cutoff = 1000 + 3200 * open,
         .opening = 1,
         .closing = 0.06f,
@@ -397,9 +400,10 @@ class Recital {
     Brighten(tones, 1400, 0.7f);
     Brighten(tones, 3600, 0.7f);
     Reverb(tones, 1.8f, 0.22f, 4200);
+    constexpr float above = 1.35f;  // a phone's speaker has little else than this
     for (size_t i = 0; i < duck.size(); ++i) {
-      tones.left[i] += drums.left[i] + bass.left[i] * duck[i];
-      tones.right[i] += drums.right[i] + bass.right[i] * duck[i];
+      tones.left[i] = tones.left[i] * above + drums.left[i] + bass.left[i] * duck[i];
+      tones.right[i] = tones.right[i] * above + drums.right[i] + bass.right[i] * duck[i];
     }
     RemoveRumble(tones);
     Level(tones, song.loudness);

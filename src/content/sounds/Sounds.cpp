@@ -18,7 +18,7 @@ static Layer MakeLayer(const Recipe& recipe, int take, float at, std::string_vie
     FadeEnds(sketch.clip, .0005f, .02f);
   }
   // A light blow is softer than a hard one, yet never lost.
-  const float softer = recipe.kind == Kind::Force ? 10 * (1 - at) : IsInTwoStrengths(recipe) ? 5 * (1 - at) : 0;
+  const float softer = recipe.kind == Kind::Force ? 15 * (1 - at) : IsInTwoStrengths(recipe) ? 5 * (1 - at) : 0;
   Level(sketch.clip, recipe.loudness - softer);
   return {std::move(sketch.clip), at, std::string(surface), 0};
 }

@@ -150,13 +150,13 @@ static const Recipe trackRecipes[] = {
           s.Saturate(2.4f);
           s.Room(2, 0.2f, 2600);
         }},
-    {"chopper/missileTracking", Screen, -31,
+    {"chopper/missileTracking", Screen, -22.5f,
         [](Sketch& s) {  // over before the next one, or nobody would hear them quicken
           Voice blip = soft;
           blip.envelope = {0.003f, 0.05f, 0, 0.03f};
           s.Note(blip, 0, D5);
         }},
-    {"chopper/missileLocked", Screen, -27,
+    {"chopper/missileLocked", Screen, -20,
         [](Sketch& s) {
           s.Loop(0.5f);
           for (int i = 0; i < 4; ++i) s.Note(soft, i * 0.125f, i & 1 ? A4 : D5, 0.5f, 0.07f);

@@ -47,7 +47,7 @@ void AudioMixer::Advance(float seconds) {
 
 float AudioMixer::Gain(AudioBus bus) const {
   auto level = exposed.find(design.volumes[size_t(bus)]);
-  const float beside = bus == AudioBus::World || bus == AudioBus::Interface ? 1 : GainOf(-away);
+  const float beside = bus == AudioBus::World || bus == AudioBus::Interface ? 1 : Beside();
   return now.gains[size_t(bus)] * beside * (level == exposed.end() ? 1 : GainOf(level->second));
 }
 

@@ -7,6 +7,8 @@
 
 namespace engine {
 
+float GainOf(float decibels);  // linear; 0 at AudioSnapshot::Mute
+
 // What sounds are mixed as. When there are too many at once, the first named give way first.
 enum class AudioBus { World, Road, Ambience, Engine, Interface, Music, Count };
 template <class T> using PerBus = std::array<T, size_t(AudioBus::Count)>;
@@ -36,11 +38,11 @@ struct AudioEvent {
   float fade = .07f;      // s that it takes to go when it is stopped
   float near = 9;         // m within which it is as loud as it gets; what is large is heard from farther away
   float weight = 0;       // dB by which all that goes on gives way to it for a moment
-  float haste = 1;     // of an engine: how quickly it climbs through its gears; 0: in neutral, "Speed" is that of its revolutions
-  float speed = .85f;  // of an engine, as long as nobody tells it
-  int takes = 1;       // recordings to choose from each time; those of music come in turn
-  int rounds = 0;      // of a loop whose takes follow in turn: how often each is heard; 0: it stays with one
-  std::string blend;   // the parameter that chooses among its layers
+  float effort = 1;  // of an engine: above 1 it turns higher than its speed asks; 0: in neutral, "Speed" is that of its revolutions
+  float speed = .6f;  // of an engine, as long as nobody tells its "Pace"
+  int takes = 1;      // recordings to choose from each time; those of music come in turn
+  int rounds = 0;     // of a loop whose takes follow in turn: how often each is heard; 0: it stays with one
+  std::string blend;  // the parameter that chooses among its layers
   std::vector<Control> controls;
 };
 
@@ -61,6 +63,7 @@ class AudioMixer {
   void SetFloat(const std::string& name, float decibels) { exposed[name] = decibels; }
   void Advance(float seconds);
   void GiveWay(float decibels) { away = std::max(away, decibels); }  // what is no blow and no signal
+  float Beside() const { return GainOf(-away); }                     // how much of the rest is heard then, linear
 
   float Gain(AudioBus bus) const;  // linear
   float Brightness(AudioBus bus) const { return bus == AudioBus::Interface ? 1 : now.brightness; }
@@ -76,12 +79,10 @@ class AudioMixer {
   const AudioDesign& design;
   std::map<std::string, float> exposed;  // dB
   Mix from, to, now;
-  float time = 0, duration = 0;           // s of the transition
-  Row<const AudioSnapshot> later;         // what follows it
+  float time = 0, duration = 0;    // s of the transition
+  Row<const AudioSnapshot> later;  // what follows it
   float pace = 1;
   float away = 0;  // dB
 };
-
-float GainOf(float decibels);  // linear; 0 at AudioSnapshot::Mute
 
 }  // namespace engine

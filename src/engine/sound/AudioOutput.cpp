@@ -12,7 +12,7 @@
 
 namespace engine {
 
-static constexpr float Loudness = 1.3f;    // as loud as films and music; the device limits the few peaks beyond full scale
+static constexpr float Loudness = 1.15f;   // as loud as films and music; the device limits the few peaks beyond full scale
 static constexpr float FarDistance = 400;  // m; no softer beyond
 
 std::string AudioOutput::wantedFile;

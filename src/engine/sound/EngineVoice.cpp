@@ -5,45 +5,39 @@ namespace engine {
 
 // ---- the gears
 
-static constexpr std::array<float, 6> gearTops{.15f, .26f, .39f, .54f, .70f, .92f};  // speed at top revolutions
-static constexpr float ChangeTime = .16f;                                            // s
-static constexpr float PullAfter = .62f, PullMost = 1.05f;                           // just after a change, and before the next
+// Speed at which it changes up.
+static constexpr std::array<float, 6> gearTops{.11f, .19f, .29f, .42f, .58f, .74f};
+static constexpr float ChangeTime = .16f;  // s
 
-Gearbox::Engine Gearbox::Turn(float speed, float slip, float seconds, float haste) {
-  if (!std::exchange(isInGear, true)) {  // it may begin at speed, or come down from a leap
-    pull = -1;
-    for (gear = 0; speed > gearTops[gear] * .97f && gear + 1 < int(gearTops.size());) ++gear;
-  }
+Gearbox::Engine Gearbox::Turn(float speed, float slip, float seconds, float effort) {
+  constexpr float down = .86f;    // of the speed at which it had changed up, or it would hunt
+  constexpr float clutch = .5f;   // as it pulls away
+  constexpr int pullingAway = 4;  // gears
+  const auto wantsUp = [&] { return gear < int(gearTops.size()) && speed > gearTops[gear]; };
+  if (!std::exchange(isInGear, true))  // it may begin at speed, or come down from a leap
+    for (gear = 0; wantsUp();) ++gear;
   const bool mayChange = (change -= seconds) <= 0;
   const int before = gear;
-  if (mayChange && speed > gearTops[gear] * .97f && gear + 1 < int(gearTops.size())) ++gear;
-  else if (mayChange && gear > 0 && speed < gearTops[gear - 1] * .78f) --gear;  // well below, or it would hunt
-  if (gear != before) change = ChangeTime;
-  bool changes = gear > before;
+  if (mayChange && wantsUp()) ++gear;
+  else if (mayChange && gear > 0 && speed < gearTops[gear - 1] * down) --gear;
 
   // Wheels that slide turn faster than the car goes: a drift is heard as a howl, and at its end the car is caught in another gear.
-  const float sliding = Clamp01((slip - .1f) * 4), howl = .92f + .06f * std::sin(time * 2.3f) * std::sin(time * .9f);
-  const bool grips = sliding < .5f;
-  const bool isCaught = grips && drift > 1;
+  const float sliding = Clamp01((slip - .1f) * 4), howl = 1.17f + .07f * std::sin(time * 2.3f) * std::sin(time * .9f);
+  const bool grips = sliding < .5f, isCaught = grips && drift > 1;
   drift = grips ? 0 : drift + seconds;
+  if (gear != before || isCaught) change = ChangeTime;
 
-  // Most of a race is driven at full speed: there it goes on climbing and changing up, or one would hear a single tone all the way.
-  if (gear + 1 < int(gearTops.size())) pull = 1;
-  else if (pull < 0) pull = PullAfter;
-  else if (grips) pull += (1.3f - pull) * .19f * haste * seconds;
-  if (isCaught || pull > PullMost + .03f * std::sin(time * .8f)) {  // no two climbs last alike
-    pull = PullAfter;
-    change = ChangeTime;
-    changes = true;
-  }
-
-  const float wanted = Clamp01(Lerp(std::max(speed / gearTops[gear], .12f) * pull, howl, sliding));
+  // Races are driven in the long gears. There revolutions go with the speed, so that one hears it, and fall only for a moment.
+  fall = gear > std::max(before, pullingAway) ? .22f : fall * (1 - Clamp01(2 * seconds));
+  const float driven = gear < pullingAway ? std::max(speed / gearTops[gear], gear == 0 ? clutch : 0)
+                                          : Lerp(.6f, 1.f, (speed - .38f) / .55f) * (1 - fall);
+  const float wanted = Clamp01(driven * effort * Lerp(1.f, howl, sliding));
   if (revolutions < 0) revolutions = wanted;
   revolutions += (wanted - revolutions) * Clamp01(seconds * (change > 0 ? 16 : 11));
   time += seconds;
-  const float unrest = .010f * std::sin(time * 1.7f) + .006f * std::sin(time * 4.3f);  // no road is quite even
+  const float unrest = .025f * std::sin(time * 1.3f) + .006f * std::sin(time * 4.3f);  // no road is quite even
   coasting = 0;
-  return now = {Clamp01(revolutions + unrest), change > 0 ? .35f : 1, changes};
+  return now = {Clamp01(revolutions + unrest), change > 0 ? .35f : 1, gear > before || isCaught};
 }
 
 Gearbox::Engine Gearbox::Rev(float to, float seconds) {

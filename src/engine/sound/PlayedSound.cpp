@@ -4,7 +4,8 @@
 
 namespace engine {
 
-static constexpr float TooLate = .4f;  // s; what isn't there by then is out of place
+static constexpr float TooLate = .4f;       // s; what isn't there by then is out of place
+static constexpr float HadItsMoment = .6f;  // s after which a blow gives way to the next
 
 float AudioControls::Value(std::string_view parameter) const {
   auto found = parameters.find(parameter);
@@ -88,6 +89,7 @@ AudioVoice::Hearing PlayedSound::Hear(const Stage& stage) {
   if (event.bus == AudioBus::Road || event.bus == AudioBus::Engine) heard.pitch *= mixer.Pace();
   // What comes from both sides, as wind does, the device would leave as loud from afar.
   if (event.bus == AudioBus::Road && sound->layers[0].channels == 2) heard.gain *= Nearness(stage.ears);
+  if (event.weight > 0 && age > HadItsMoment) heard.gain *= mixer.Beside();
   heard.gain = Clamp01(heard.gain);
   heard.hasRoom = event.bus <= AudioBus::Engine;
   if (on) place = on->Transform()->Position();
@@ -158,8 +160,8 @@ void PlayedSound::TurnEngine(const Stage& stage, float seconds) {
   };
   const float passed = seconds * std::max(Clock::scale, .2f);  // in slow motion it climbs slowly
   if (isEnding && !isDrownedOut) gears->Coast(passed);
-  else if (!isDrownedOut && event.haste == 0) gears->Rev(valueOr("Speed", event.speed), seconds);
-  else if (!isDrownedOut) gears->Turn(valueOr("Speed", event.speed), valueOr("SlipAngle", 0), passed, event.haste);
+  else if (!isDrownedOut && event.effort == 0) gears->Rev(valueOr("Speed", event.speed), seconds);
+  else if (!isDrownedOut) gears->Turn(valueOr("Pace", event.speed), valueOr("SlipAngle", 0), passed, event.effort);
   const auto [revolutions, load, changes] = gears->Now();
   if (changes && !isDrownedOut) motor->Change();
   voices[0]->Set(Hear(stage));

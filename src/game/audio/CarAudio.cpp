@@ -230,6 +230,9 @@ void CarAudio::UpdateParams() {
   const float drift = _handling ? _handling->DriftP() : 0;
   if (_state == DrivingState::Jumping) Set(Sounds().CarAirtimeWind(), ParamSpeed, _speedRatio);
   else SetTravelWind();
+  for (Row<DAudio> engine :
+      std::initializer_list<Row<DAudio>>{Sounds().EngineStart(), Sounds().EngineAcceleration(), Sounds().EngineBoost()})
+    Set(engine, ParamPace, Pace());
   Set(Sounds().EngineAcceleration(), ParamSpeed, Clamp01(_speedRatio * .85f));
   Set(Sounds().EngineAcceleration(), ParamSlipAngle, drift);
   Set(Sounds().EngineAcceleration(), ParamTime, _timeValue);
@@ -239,8 +242,10 @@ void CarAudio::UpdateParams() {
   SetSurface();
 }
 
+float CarAudio::Pace() const { return _car && _handling ? _handling->VelocityMagnitude() / (_car->GetTopSpeed() * BoostedTop) : 0; }
 void CarAudio::SetTravelWind() const {
   Set(Sounds().CarTravelWind(), ParamSpeed, _speedRatio);
+  Set(Sounds().CarTravelWind(), ParamPace, Pace());
   Set(Sounds().CarTravelWind(), ParamSlipAngle, _handling ? _handling->DriftP() : 0);
 }
 void CarAudio::SetSurface() const {
@@ -248,6 +253,7 @@ void CarAudio::SetSurface() const {
   Set(Sounds().CarSurfaceSkid(), ParamSpeed, _speedRatio + .5f);
   Set(Sounds().CarSurfaceSkid(), ParamSlipAngle, drift);
   Set(Sounds().CarSurfaceRoll(), ParamSpeed, _speedRatio);
+  Set(Sounds().CarSurfaceRoll(), ParamPace, Pace());
   Set(Sounds().CarSurfaceRoll(), ParamSlipAngle, drift);
 }
 

@@ -48,6 +48,7 @@ class CarAudio : public engine::Component {
 
  protected:
   static constexpr const char *ParamSpeed = "Speed", *ParamSlipAngle = "SlipAngle", *ParamTime = "time", *ParamForce = "force";
+  static constexpr const char* ParamPace = "Pace";  // share of the speed that the longest boost brings
 
   static Data_AudioTypes::SheetSounds& Sounds();
 
@@ -98,6 +99,7 @@ class CarAudio : public engine::Component {
   engine::Ref<engine::SceneObject> _vehicleObject;  // where all of it is heard from
 
  private:
+  static constexpr float BoostedTop = 1.25f;       // times the top speed
   static constexpr float BoostIsMeant = .25f;      // s until its roar goes on to the end, however it ends
   static constexpr float BlowLasts = .5f;          // s
   static constexpr float BoostSettles = 8;         // s until "time" is 1 in a boost
@@ -112,6 +114,7 @@ class CarAudio : public engine::Component {
   void StopStateSound();             // of the state before
   void EndFlight();
   void CheckFirstSurface();
+  float Pace() const;
   void SetTravelWind() const;
   void SetSurface() const;
   void SwitchSurface(Row<DAudio> sound) const;

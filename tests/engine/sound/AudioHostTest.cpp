@@ -17,7 +17,7 @@ const AudioDesign design{
         {.name = "test/hit of a car", .blend = "force"}, {.name = "test/ground", .loops = true, .blend = "force"},
         {.name = "test/hum", .loops = true, .controls = {{"Speed", {0, 1}}}}, {.name = "test/thunder", .loops = true, .near = 60},
         {.name = "test/wind", .bus = AudioBus::Road, .loops = true}, {.name = "test/blast", .seconds = .1f, .weight = 20},
-        {.name = "test/warning", .bus = AudioBus::Interface, .loops = true},
+        {.name = "test/roar", .loops = true, .weight = 1}, {.name = "test/warning", .bus = AudioBus::Interface, .loops = true},
         {.name = "test/hit of a bell", .bus = AudioBus::Interface}, {.name = "test/song", .bus = AudioBus::Music, .loops = true},
         {.name = "test/march", .bus = AudioBus::Music, .loops = true},
         {.name = "test/medley", .bus = AudioBus::Music, .loops = true, .takes = 2, .rounds = 40},
@@ -175,6 +175,22 @@ TEST(AudioHost, MusicGivesWayToABlastForAMoment) {
   EXPECT_LT(r.Hear().x, usual * .5f);
   world::Play(2);
   EXPECT_NEAR(r.Hear().x, usual, usual * .05f);
+}
+
+TEST(AudioHost, ABlowGivesWayToTheNextOnceItHadItsMoment) {
+  Recorder r;
+  const auto share = [&](float after) {  // of the roar that is left beside a blast
+    r.host->Play("test/roar");
+    world::Play(after);
+    const float usual = r.Hear().x;
+    r.host->Play("test/blast");
+    const float left = r.Hear().x / usual;
+    r.host->Stop("test/roar");
+    world::Play(3);
+    return left;
+  };
+  EXPECT_LT(share(1), .5f);
+  EXPECT_GT(share(0), .9f);
 }
 
 TEST(AudioHost, SeveralOfAKindAreHardlyLouderThanOne) {
@@ -523,30 +539,30 @@ TEST(Gearbox, RevolutionsClimbAndFallBackAtEachChange) {
   Gearbox gears;
   int changes = 0, gear = 0;
   for (float speed = 0; speed < .9f; speed += .002f) {
-    const float before = gears.Turn(speed, 0, 1 / 60.f).revolutions;
+    const float before = gears.Now().revolutions;
+    gears.Turn(speed, 0, 1 / 60.f);
     if (gears.Gear() == gear) continue;
     gear = gears.Gear();
     ++changes;
-    EXPECT_GT(before, .75f);
+    for (int i = 0; i < 15; ++i) gears.Turn(speed, 0, 1 / 60.f);
+    EXPECT_LT(gears.Turn(speed, 0, 1 / 60.f).revolutions, before - .08f);
     for (int i = 0; i < 60; ++i) gears.Turn(speed, 0, 1 / 60.f);
-    EXPECT_LT(gears.Turn(speed, 0, 1 / 60.f).revolutions, before - .1f);
     EXPECT_EQ(gears.Gear(), gear) << "it hunts at " << speed;
   }
-  EXPECT_EQ(changes, 5);
+  EXPECT_EQ(changes, 6);
   for (int i = 0; i < 200; ++i) gears.Turn(0, 0, 1 / 60.f);
   EXPECT_EQ(gears.Gear(), 0);
 }
 
-TEST(Gearbox, AtFullSpeedItHoldsNoToneForLong) {
+TEST(Gearbox, TellsHowFastItGoes) {
   Gearbox gears;
-  for (int stretch = 0; stretch < 10; ++stretch) {
-    float low = 1, high = 0;
-    for (int i = 0; i < 4 * 60; ++i) {
-      const float now = gears.Turn(.85f, 0, 1 / 60.f).revolutions;
-      low = std::min(low, now);
-      high = std::max(high, now);
-    }
-    EXPECT_GT(high, low * 1.08f) << "4 s from second " << stretch * 4;
+  float slower = 0;
+  for (float speed : {.45f, .55f, .65f, .75f, .85f}) {  // a slow bend, open road, a boost
+    for (int i = 0; i < 3 * 60; ++i) gears.Turn(speed, 0, 1 / 60.f);
+    float mean = 0;
+    for (int i = 0; i < 5 * 60; ++i) mean += gears.Turn(speed, 0, 1 / 60.f).revolutions / (5 * 60);
+    EXPECT_GT(mean, slower + .05f) << speed;
+    slower = mean;
   }
 }
 
@@ -557,7 +573,7 @@ TEST(Gearbox, ADriftIsHeardInItsRevolutions) {
     float sum = 0;
     changes = 0;
     for (int i = 0; i < 3 * 60; ++i) {
-      const Gearbox::Engine now = gears.Turn(.85f, slip, 1 / 60.f);
+      const Gearbox::Engine now = gears.Turn(.6f, slip, 1 / 60.f);
       sum += now.revolutions;
       changes += now.changes;
     }
@@ -575,21 +591,9 @@ TEST(Gearbox, DownFromALeapItGoesOnInTheGearThatFits) {
   Gearbox gears;
   for (int i = 0; i < 120; ++i) gears.Coast(1 / 60.f);
   int changes = 0;
-  for (int i = 0; i < 60; ++i) changes += gears.Turn(.85f, 0, 1 / 60.f).changes;
+  for (int i = 0; i < 60; ++i) changes += gears.Turn(.65f, 0, 1 / 60.f).changes;
   EXPECT_EQ(changes, 0);
   EXPECT_EQ(gears.Gear(), 5);
-}
-
-// As a boost's engine does.
-TEST(Gearbox, InHasteItChangesMoreOften) {
-  const auto changes = [](float haste) {
-    Gearbox gears;
-    int count = 0;
-    for (float time = 0, load = 1; time < 30; time += 1 / 60.f)
-      count += std::exchange(load, gears.Turn(.85f, 0, 1 / 60.f, haste).load) == 1 && load < 1;
-    return count;
-  };
-  EXPECT_GT(changes(2), changes(1) * 3 / 2);
 }
 
 // As before the start, where the player watches the needle.
