@@ -21,7 +21,7 @@ void main() {
   gl_Position = vec4(screen, 1.0, 1.0);
   exposure = exp2(_GlobalExposure);
   rush = smoothstep(0.5, 1.0, _OLZblur / 25.0) * mix(0.4, 1.35, _Haste);
-  streaks = rush * 0.35 / exposure;
+  streaks = rush * mix(0.1, 0.35, _Haste) / exposure;  // fast cars have them all the time
   float contrast = _FinalContrast * 2.0 * (1.0 + _GlobalPostContrast), saturation = _FinalSaturation * 2.0;
   vec3 tone = mix(vec3(1), _GlobalPostColor.rgb, _GlobalPostColorStrength) * _EngineGrade;
   ownShare = 1.0 - _EngineGrade + saturation * contrast * tone;
