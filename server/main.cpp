@@ -1,7 +1,9 @@
 #include <charconv>
 #include <csignal>
 #include <cstdio>
+#include <ctime>
 #include <string_view>
+#include "engine/core/Log.h"
 #include "engine/storage/Files.h"
 #include "server/Database.h"
 #include "server/GameServer.h"
@@ -25,6 +27,18 @@ static void TakeOver(const std::string& game, const std::string& own) {
   std::fprintf(stderr, "The players in %s are here from now on, too: %s\n", game.c_str(), own.c_str());
 }
 
+// Whatever is refused stands in the log. That may be kept in a file, and strangers mustn't fill the disk with it.
+static void Tell(engine::LogLevel level, const std::string& line) {
+  constexpr size_t most = 10 << 20;  // bytes in a day
+  static size_t told = 0;
+  static int64_t today = 0;
+  if (const int64_t now = std::time(nullptr) / (24 * 3600); std::exchange(today, now) != now) told = 0;
+  if (told > most) return;
+  told += line.size();
+  const char* const kind = level == engine::LogLevel::Info ? "" : level == engine::LogLevel::Warning ? "warning: " : "error: ";
+  std::fprintf(stderr, "%s%s\n%s", kind, line.c_str(), told > most ? "No more is told today: it would take too much room.\n" : "");
+}
+
 // The game server on its own, until it is told to end. The game plays on it with --server and the address that this prints.
 int main(int count, char** arguments) {
   int port = 8147;
@@ -45,6 +59,7 @@ int main(int count, char** arguments) {
   sigaddset(&end, SIGINT);
   sigaddset(&end, SIGTERM);
   pthread_sigmask(SIG_BLOCK, &end, nullptr);
+  const engine::LogListener log(Tell);
   const std::string game = engine::Files::DataFolder(), own = game + "/server";
   const std::string folder = count > 2 && *arguments[2] ? arguments[2] : own;
   server::GameServer server;
