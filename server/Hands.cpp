@@ -46,6 +46,7 @@ void Hands::HandOut() {
 }
 
 bool Hands::HandToNext() {
+  const bool isForLongest = given % 4 == 3;
   auto next = waiting.end();
   Use least;
   for (auto one = waiting.begin(); one != waiting.end(); ++one) {
@@ -54,6 +55,7 @@ bool Hands::HandToNext() {
     if (next != waiting.end() && std::pair(use.hands, use.seconds) >= std::pair(least.hands, least.seconds)) continue;
     next = one;
     least = use;
+    if (isForLongest) break;
   }
   if (next == waiting.end()) return false;
   Asking& asking = **next;
@@ -62,6 +64,7 @@ bool Hands::HandToNext() {
   asking.isOfFew = least.seconds > much;
   asking.served.notify_one();
   --free;
+  ++given;
   few -= asking.isOfFew;
   ++callers[asking.caller].hands;
   if (!asking.session.empty()) served.insert(asking.session);

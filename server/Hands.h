@@ -9,8 +9,8 @@
 namespace server {
 
 // So many calls are carried out at once; the others wait here. Who is next has had the least of the server's time of late, and all who
-// have had much share a few hands: whoever asks for a lot waits for it, and not everybody else. The calls of a session come one after
-// the other.
+// have had much share a few hands: whoever asks for a lot waits for it, and not everybody else. Each fourth hand goes to whoever has
+// waited longest, or players would wait without end while there are always new callers. The calls of a session come one after the other.
 class Hands {
  public:
   explicit Hands(int count);
@@ -45,6 +45,7 @@ class Hands {
 
   std::mutex mutex;
   int free, few;                 // of the second, for those who have had much
+  unsigned given = 0;            // so far
   std::list<Asking*> waiting;    // the first one since longest
   std::set<std::string> served;  // sessions that have a hand
   std::map<std::string, Use> callers;

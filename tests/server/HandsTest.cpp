@@ -6,7 +6,8 @@ static void Work() {
   for (const std::clock_t start = std::clock(); std::clock() < start + CLOCKS_PER_SEC / 100;) {}
 }
 
-// While one call is carried out, others come. Who has had nothing yet is next, wherever they stand in the row.
+// While one call is carried out, others come. Who has had nothing yet is next, wherever they stand in the row; but the first one doesn't
+// wait for all of them.
 TEST(Hands, GoToThoseWhoHaveHadTheLeast) {
   server::Hands hands(1);
   std::vector<std::string> served;
@@ -24,10 +25,11 @@ TEST(Hands, GoToThoseWhoHaveHadTheLeast) {
     for (const std::string session : {"a", "b", "c"}) begin("greedy", session);
     begin("modest", "d");
     begin("other", "e");
+    begin("third", "f");
     Work();
   }
   for (auto& call : calls) call.join();
-  EXPECT_EQ(served, (std::vector<std::string>{"d", "e", "a", "b", "c"}));
+  EXPECT_EQ(served, (std::vector<std::string>{"d", "e", "a", "f", "b", "c"}));
 }
 
 TEST(Hands, ServeASessionOneCallAfterTheOther) {
