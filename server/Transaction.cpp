@@ -9,6 +9,7 @@ namespace server {
 
 static constexpr size_t sessionsPerDevice = 4;     // calls that are under way may still name the one before
 static constexpr size_t answersKept = 8;           // per session
+static constexpr size_t largestKept = 160 << 10;   // bytes of one; larger ones tell a whole profile, and can be made anew
 static constexpr int64_t recordingsKept = 20'000;  // of all players, many of whom never come back; 80,000 bytes each
 static constexpr size_t largestPlayer = 1 << 20;   // bytes of a document; some months have 60,000
 
@@ -195,7 +196,7 @@ void Transaction::Commit(const std::string& request, const std::string& reply, b
           "(SELECT id FROM sessions WHERE device = ?1 ORDER BY id > ?2, id DESC LIMIT -1 OFFSET 2)",
           session.device, sessionId);
     }
-    if (request.empty()) return;
+    if (request.empty() || reply.size() > largestKept) return;
     to.Do("INSERT INTO answered(session, request, reply) SELECT id, ?, ? FROM sessions WHERE id = ?", request, reply, sessionId);
     to.Do(
         "DELETE FROM answered WHERE session = ?1 AND "

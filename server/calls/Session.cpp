@@ -48,8 +48,10 @@ int64_t PlayerOf(Call& call) {
   if (!known || before == call.device) return player;
   if (player == known && call.Is("isKept")) call.state.Detach(before);
   if (player) return player;
-  call.state.Attach(call.device, known);
   Value account = call.state.Account(known);
+  if (const std::string forgotten = account["renamed"].AsText(); !forgotten.empty()) call.state.Detach(forgotten);
+  account.Set("renamed", call.device);
+  call.state.Attach(call.device, known);
   for (auto device : {"device", "raceDevice"})
     if (account[device].AsText() == before) account.Set(device, call.device);
   call.state.Keep(known, std::move(account));

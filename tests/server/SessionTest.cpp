@@ -468,6 +468,15 @@ TEST_F(ServerTest, WhatOnlyStrangersSendCostsNothing) {
   device.Call("profileUpdateInventory", Value::Map{{"carParts", Value::Map{{"civic", std::move(parts)}}}});
   EXPECT_NE(device.error, ErrorCode::SUCCESS);
   EXPECT_EQ(device.Has("c_Gold"), 100);
+
+  for (auto text : {"a", "b", "c", "d", "e", "f", "g"})
+    device.Call("profileUpdateInventory",
+        Value::Map{{"items", Value::Map{{"c_Cash", 0}}}, {"data", Value::Map{{text, std::string(90'000, 'a')}}}});
+  for (int name = 1; name <= 8; ++name) device.Call("profileSetName", Value::Map{{"firstID", name}, {"lastID", name}});
+  EXPECT_EQ(device.error, ErrorCode::SUCCESS);
+  server::Database look(engine::Files::DataFolder() + "/server.db", false);
+  auto answers = look.Ask("SELECT sum(length(reply)) FROM answered");
+  EXPECT_TRUE(answers.Next() && answers.Number(0) < 2'000'000) << "each names all that the player has";
 }
 
 // Another address of this machine stands for another machine.
