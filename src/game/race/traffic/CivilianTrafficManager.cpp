@@ -128,7 +128,7 @@ void CivilianTrafficManager::ReleaseLeftBehind() {
   for (Car car : std::vector<Car>(mActiveCars)) {
     const Vector3 from = player ? PlaceOf(*car) - PlaceOf(*player) : engine::Vector3Zero;
     const bool isBehind = player && Dot(from, player->object->Transform()->Forward()) < 0 && Dot(from, way) < -leftBehind;
-    if (car->IsDead() || isBehind) ReleaseCar(car);
+    if (car->IsDead() || (isBehind && !car->IsVisible())) ReleaseCar(car);  // films look back
   }
 }
 
