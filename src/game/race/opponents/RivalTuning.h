@@ -142,15 +142,6 @@ struct TakedownTargetTuning {
     float nextLead = 10, nextMostParity = .1f, farLead = 150, farMostSpeed = .25f, lostLead = 250;
   } reach;
 
-  // Whoever hardly keeps to the road would lose sight of all targets, and never meet one: at its slowest a car still does some
-  // 37 m/s. So it waits for him out of sight, and once it is to be caught.
-  struct {
-    float unseen = 110, close = 4;                // m before the player
-    Ramp fastEnough{30, 15};                      // m/s of the player: from there on nobody waits
-    float shareInSight = .7f, shareUnseen = .4f;  // of the player's speed
-    float least = 5, brakes = 1.5f;               // m/s; shares of its speed, in a second
-  } forSlowPlayers;
-
   // Before other targets, so that not all drive in one bunch
   struct {
     float interval = .2f;  // s between two looks

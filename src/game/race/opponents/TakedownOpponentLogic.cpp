@@ -64,7 +64,6 @@ void TakedownOpponentLogic::EachFrame() {
   RemindToBrake(lead);
   ComeInAgain(lead);
   Car->Handling()->ApplySpeedModifiers(speed, 1, extra);
-  WaitForSlowPlayer(lead);
 
   _numNodesAheadCheckTimer += delta;
   if (_numNodesAheadCheckTimer > targetTuning.trackCheckDelay && IsAtEndOfTrack())
@@ -200,19 +199,6 @@ void TakedownOpponentLogic::KeepWithinReach(float lead) {
   if (_isLowestRank && lead > tuning.nextLead && Car->AIParityValue < tuning.nextMostParity) speed = std::min(speed, 0.f);
   if (lead > tuning.farLead) speed = std::min(speed, tuning.farMostSpeed);
   if (lead > tuning.lostLead && speed >= 0) speed = -1;
-}
-
-void TakedownOpponentLogic::WaitForSlowPlayer(float lead) {
-  const auto& tuning = targetTuning.forSlowPlayers;
-  const bool isToBeCaught = _isLowestRank && Car->takedownEvasionTimer <= 0 && lead > tuning.close;
-  if (!AllowSlowdownForPlayer || (lead < tuning.unseen && !isToBeCaught)) return;
-  DriftHandling& own = *Car->Handling();
-  const float players = GameEngine::PlayerCar()->Handling()->VelocityMagnitude(), speed = own.VelocityMagnitude();
-  const float share = lead < tuning.unseen ? tuning.shareInSight : tuning.shareUnseen;
-  const float tooFast = speed - std::max(players * share, tuning.least);
-  if (tooFast <= 0) return;
-  const float slower = std::min(tooFast / speed, tuning.brakes * Timers::GameDT()) * (1 - tuning.fastEnough.At(players));
-  own.SetVelocity(own.velocity() * (1 - slower));
 }
 
 void TakedownOpponentLogic::ComeInAgain(float lead) {

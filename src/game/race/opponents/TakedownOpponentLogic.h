@@ -10,7 +10,7 @@ namespace KovraEngine {
 class TakedownOpponentLogic : public RivalLogic {
  public:
   TakedownOpponentLogic();
-  float overshootStrength = .75f;  // how hard it makes up for being passed: behind the player nobody can be caught
+  float overshootStrength = .5f;  // how hard it makes up for being passed: behind the player nobody can be caught
   bool AllowSlowdownForPlayer = true;
 
   bool CanBoost() const override;
@@ -35,7 +35,6 @@ class TakedownOpponentLogic : public RivalLogic {
   float ExtraSpeed(float delta);
   void StayAhead(float lead, float delta);
   void KeepWithinReach(float lead);
-  void WaitForSlowPlayer(float lead);
   void ComeInAgain(float lead);
   void RemindToBrake(float lead) const;
   bool IsAtEndOfTrack() const;

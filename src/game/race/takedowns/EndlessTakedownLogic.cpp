@@ -212,7 +212,6 @@ void EndlessTakedownLogic::SetEvasion(DriftCar& car) const {
   const float time = mTakedownMode->bonusTimeStandardTarget;
   car.takedownEvasionStrength = .35f;
   car.takedownEvasionTimer = std::max(mTakedownMode->bonusTimeMin, mTakedownCount ? time * 1.5f : std::min(10.f, time));
-  car.TDLogic->overshootStrength = .35f;  // who falls behind comes in again ahead
 }
 
 void EndlessTakedownLogic::SpawnOpponentIfRequired() {
