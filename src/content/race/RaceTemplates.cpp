@@ -102,7 +102,7 @@ Owned<SceneObject> MakeRivalCarTemplate() {
   tuning.LowSpeedFrictionFloor = tuning.LowSpeedFrictionFloorLight = Curve::Constant(0);
   // Their logic moves their top speed by how far away the player is. Near it they gather speed slowly: so who is before the player is
   // caught, and who is behind comes back. Weak boosts, since all leave the start with one, and would be gone.
-  tuning.rbAccelCurve = Curve::Lines({{0, 1}, {.3f, .6f}, {.6f, .34f}, {.75f, .15f}, {.95f, .15f}, {1, .4f}});
+  tuning.rbAccelCurve = Curve::Lines({{0, 1}, {.3f, .6f}, {.6f, .4f}, {.75f, .21f}, {.95f, .22f}, {1, .5f}});
   tuning.rbBoostCurve = Curve::Lines({{0, .05f}, {.5f, .08f}, {.65f, .2f}, {1, .3f}});
   AddCar(*car);
   return car;

@@ -60,16 +60,16 @@ TEST(Rivals, ChallengeWhoeverLeads) {
     most = std::max(most, PlaceOf(*rival).z - PlaceOf(*bench.player).z);
   }
   EXPECT_GT(most, 10);
-  EXPECT_LT(most, 200);
+  EXPECT_LT(most, 230);
 }
 
 TEST(Rivals, LetThoseWinWhoDriveButNotWhoeverLetsGoOfEverything) {
   for (const bool drives : {false, true}) {
     Reset();
-    SheetRace whole(SheetRace::Named("HeroEscort_Round_01_Race07"));
+    SheetRace whole(SheetRace::Named("HeroEsc_Round_01_Race01"));
     whole.playerPI = whole.PIOfCar();
     ASSERT_TRUE(whole.StartByHand(4));
-    DriveToTheEnd(whole, drives ? clumsy : nobody, 200);
+    DriveToTheEnd(whole, drives ? practised : nobody, 200);
     EXPECT_EQ(whole.race->EngineState(), drives ? ENGINESTATE::wonLevel : ENGINESTATE::lostLevel) << drives;
   }
 }

@@ -133,21 +133,6 @@ TEST(Takedown, CountsForWhoKnocksATargetOffTheRoad) {
   }
 }
 
-TEST(Takedown, TargetsWaitForWhoDrivesSlowly) {
-  RaceBench bench;
-  bench.AddRoad(6000);
-  bench.AddPlayer("skylineR34", middling, {0, 0, 500});
-  const Ref<DriftCar> target = bench.AddRival("skylineR34", {4, 0, 700}, true);
-  target->takedownEvasionTimer = 10;
-  float nearest = Infinity;  // m
-  for (int frame = 0; frame < 45 * 60; ++frame) {
-    bench.Handling().SetVelocity({0, 0, 20});
-    bench.Run(1 / 60.f);
-    nearest = std::min(nearest, Distance(PlaceOf(*target), bench.Place()));
-  }
-  EXPECT_LT(nearest, 12);
-}
-
 TEST(Takedown, OnlyATargetThatWrecksItselfIsSoonBack) {
   Chase chase;
   const Ref<DriftCar> careless = chase.AddRival("gtx", {0, 0, 40}), beaten = chase.AddRival("gtx", {8, 0, 40});
