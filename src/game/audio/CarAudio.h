@@ -99,7 +99,7 @@ class CarAudio : public engine::Component {
   engine::Ref<engine::SceneObject> _vehicleObject;  // where all of it is heard from
 
  private:
-  static constexpr float BoostedTop = 1.25f;       // times the top speed
+  static constexpr float BoostedTop = 1.4f;        // times the top speed
   static constexpr float BoostIsMeant = .25f;      // s until its roar goes on to the end, however it ends
   static constexpr float BlowLasts = .5f;          // s
   static constexpr float BoostSettles = 8;         // s until "time" is 1 in a boost
