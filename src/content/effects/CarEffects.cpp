@@ -29,11 +29,12 @@ static Owned<SceneObject> MakeTyreSmoke(const std::string& name) {
     const char* effect;
     float from, to;  // m/s over which speed alone raises it
   };
-  for (const Surface& surface : {Surface{RoadSurfaceType::Asphalt, "tyreSmoke", 0, 0}, {RoadSurfaceType::Dirt, "dust", 15, 160},
-           {RoadSurfaceType::Water, "spray", 3, 36}, {RoadSurfaceType::Ice, "snowSpray", 15, 170}}) {
+  for (const Surface& surface : {Surface{RoadSurfaceType::Asphalt, "tyreSmoke", 0, 0}, {RoadSurfaceType::Dirt, "dust", 15, 600},
+           {RoadSurfaceType::Water, "spray", 3, 36}, {RoadSurfaceType::Ice, "snowSpray", 15, 600}}) {
     Ref<SceneObject> particles = Add(surface.effect, *tyre, {0, .27f, -1})->object;
     particles->Transform()->SetLocalPosition({0, .08f, -.25f});
-    for (auto& layer : particles->All<ParticleSystem>(Reach::Below, true)) layer->settings.rate *= share;
+    for (auto& layer : particles->All<ParticleSystem>(Reach::Below, true))
+      for (float* births : {&layer->settings.rate, &layer->settings.perMetre}) *births *= share;
     smoke->m_SurfaceEffects.push_back({surface.type, particles->Add<FxSmokeTyreParticles>(), {surface.from, surface.to}});
   }
   return tyre;
@@ -161,7 +162,8 @@ static const ResourceMaker headLamp("Vehicle/FX/fx_lightFront", [](const std::st
 });
 static const ResourceMaker rearLamp("Vehicle/FX/fx_lightRear", [](const std::string& name) {
   Owned<SceneObject> lamp = MakeLamp(name, {1, .04f, .025f}, 1.4f);
-  lamp->Get<FXLightFlareLight>()->meshRenderer->SharedMaterial()->SetFloat("_Core", 0);  // each car's lamps have a shape of their own
+  lamp->Get<FXLightFlareLight>()->meshRenderer->SharedMaterial()->SetFloat(
+      "_Core", 0);  // each car's lamps have a shape of their own
   return lamp;
 });
 

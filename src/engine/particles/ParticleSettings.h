@@ -55,7 +55,8 @@ struct ParticleSettings {
   };
 
   ParticleLook look = ParticleLook::Puff;
-  float rate = 0;  // particles a second
+  float rate = 0;      // particles a second …
+  float perMetre = 0;  // … and for each metre that the emitter moves
   std::vector<Burst> bursts;
   float delay = 0, duration = 1;  // seconds
   bool loops = false;             // goes on until Stop; bursts come in each round
@@ -79,7 +80,8 @@ struct ParticleSettings {
 
   // half a box that goes with the viewer; who leaves it comes in at the other side. With a height of 0 they lie on the first plane
   Vector3 around{0};
-  float inherit = 0;  // share of the emitter's velocity
+  float inherit = 0;         // share of the emitter's velocity …
+  float mostLag = Infinity;  // … but no more m/s are lost
   ParticleSpace space = ParticleSpace::World;
   float gravity = 0;               // m/s² downwards; negative rises
   float drag = 0;                  // share of speed lost in a second

@@ -306,7 +306,8 @@ void ParticleSystem::Birth(float late, float share, const Vector3* at) {
   p.size *= Magnitude(turn[1]);
   const Vector3 origin = at ? *at : LerpUnclamped(Vector3(before[3]), Vector3(now[3]), share);
   p.position = origin + (s.around.x > 0 ? start.place : turn * start.place);  // that box never turns
-  p.velocity = turn * start.way * (luck.In(s.speed) * s.speedFactor) + emitterVelocity * s.inherit;
+  p.velocity = turn * start.way * (luck.In(s.speed) * s.speedFactor) +
+      emitterVelocity * std::max(s.inherit, 1 - s.mostLag / std::max(Magnitude(emitterVelocity), 1e-3f));
   MoveOne(p, late);
   if (p.remainingLifetime > 0) particles.push_back(p);
 }
@@ -338,7 +339,7 @@ void ParticleSystem::Round(float from, float to, float late, float seconds) {
       Luck luck{seed ^ (born * 0x85EBCA6Bu + 1)};
       Emit(burst.least + int(luck.Share() * float(burst.most - burst.least + 1)));
     }
-  const float rate = s.rate * strength;
+  const float rate = (s.rate + s.perMetre * Magnitude(emitterVelocity)) * strength;
   owed += rate * std::max(0.f, to - from);
   while (owed >= 1) {
     owed -= 1;

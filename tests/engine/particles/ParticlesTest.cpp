@@ -154,6 +154,21 @@ TEST(Particles, KeepTheirPaceWhenTheyArePutElsewhere) {
   }
 }
 
+// Who slides at 80 m/s leaves as much smoke on the road as at 20, and sees it for a moment.
+TEST(Particles, LieAsCloseTogetherHoweverFastTheirEmitterIs) {
+  constexpr float frame = .02f, way = 180, lag = 9;  // s; m; m/s
+  for (float pace : {20.f, 80.f}) {
+    auto smoke = Make({.perMetre = 5, .loops = true, .life = 9, .inherit = .5f, .mostLag = lag});
+    for (float at = 0; at < way; at += pace * frame) {
+      smoke->object->Transform()->SetPosition({0, 0, at});
+      if (at > 0) smoke->Play();
+      world::Frames();
+    }
+    EXPECT_NEAR(smoke->Count(), way * 5, 120) << pace;
+    for (const Particle& one : smoke->Particles()) EXPECT_GT(one.velocity.z, pace - lag - .1f);
+  }
+}
+
 TEST(Trail, FadesWhereItWasLeft) {
   auto trail = world::Make<TrailRenderer>();
   trail->life = .5f;
