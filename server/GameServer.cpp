@@ -20,17 +20,19 @@ class Daily {
  public:
   Daily(int most, std::string what, int refusedWith) : most(most), what(std::move(what)), refusedWith(refusedWith) {}
   void Check(const std::string& caller) {
-    if (!caller.empty() && Change(caller, 0) >= most) throw Refusal(refusedWith, "too many " + what + " from " + caller);
+    const std::lock_guard lock(mutex);
+    const auto found = OfToday().find(caller);
+    if (found != ofCallers.end() && found->second >= most) throw Refusal(refusedWith, "too many " + what + " from " + caller);
   }
   void Add(const std::string& caller) {
-    if (!caller.empty()) Change(caller, 1);
+    const std::lock_guard lock(mutex);
+    if (!caller.empty()) ++OfToday()[caller];
   }
 
  private:
-  int Change(const std::string& caller, int more) {
-    std::lock_guard lock(mutex);
+  std::map<std::string, int>& OfToday() {
     if (const int64_t now = std::time(nullptr) / day; std::exchange(today, now) != now) ofCallers.clear();
-    return ofCallers[caller] += more;
+    return ofCallers;
   }
   const int most;
   const std::string what;
