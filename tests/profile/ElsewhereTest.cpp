@@ -1,3 +1,4 @@
+#include "engine/device/Device.h"
 #include "engine/storage/Files.h"
 #include "game/profile/UserData.h"
 #include "game/profile/server/ServerSettings.h"
@@ -13,9 +14,9 @@ struct Elsewhere : testing::Test {
   Elsewhere() {
     for (int i = 0; i < 2; ++i) servers[i].Start(0, engine::Files::DataFolder() + "/server" + std::to_string(i), "0.0.0.0");
   }
-  int64_t Play(int at) {  // the player's number there
+  int64_t Play(int at, const std::string& address = "127.0.0.2") {  // the player's number there
     engine::Reset();
-    Storage::ServerSettings().SetServerURL("http://127.0.0.2:" + std::to_string(servers[at].Port()) + "/call/");
+    Storage::ServerSettings().SetServerURL("http://" + address + ":" + std::to_string(servers[at].Port()) + "/call/");
     EXPECT_EQ(Ask([](auto answer) { Storage::User().InitUserAndServer(answer); }), ErrorCode::SUCCESS);
     if (Storage::User().IsLoggedIn()) return Storage::User().UserID();
     EXPECT_EQ(Ask([](auto answer) { Storage::User().LoginGuest(answer, 30, true); }), ErrorCode::SUCCESS);
@@ -39,6 +40,11 @@ TEST_F(Elsewhere, WhoRunsAServerCannotPlayForTheirGuestsAtAnother) {
   servers[1].Start(port, engine::Files::DataFolder() + "/server1", "0.0.0.0");
   EXPECT_EQ(Play(1), 1);
   EXPECT_EQ(PlayerOf(servers[1].LastDevice(), 1), 1);
+}
+
+TEST_F(Elsewhere, WhoeverPlaysWhereTheServerRunsMayCallItAsTheyLike) {
+  const int64_t player = Play(0, "localhost");
+  for (auto& address : engine::Device::Addresses()) EXPECT_EQ(Play(0, address), player) << address;
 }
 
 // They told all servers the same id.

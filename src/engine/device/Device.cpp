@@ -1,4 +1,5 @@
 #include "engine/device/Device.h"
+#include <arpa/inet.h>
 #include <ifaddrs.h>
 #include <net/if.h>
 #include <spawn.h>
@@ -60,6 +61,18 @@ Reachability Device::GetReachability() {
   }
   freeifaddrs(all);
   return best;
+}
+
+std::vector<std::string> Device::Addresses() {
+  ifaddrs* all = nullptr;
+  if (getifaddrs(&all)) return {};
+  std::vector<std::string> addresses;
+  char text[INET_ADDRSTRLEN];
+  for (ifaddrs* one = all; one; one = one->ifa_next)
+    if (one->ifa_addr && one->ifa_addr->sa_family == AF_INET)
+      addresses.emplace_back(inet_ntop(AF_INET, &reinterpret_cast<sockaddr_in*>(one->ifa_addr)->sin_addr, text, sizeof text));
+  freeifaddrs(all);
+  return addresses;
 }
 
 void Device::OpenLink(const std::string& address, std::function<void()> failed) {

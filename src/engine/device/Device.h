@@ -18,6 +18,7 @@ struct Device {
   static std::string ProcessorName();
   static int MemorySize();  // MB
   static Reachability GetReachability();
+  static std::vector<std::string> Addresses();  // of this machine, "192.168.0.5"; IPv4 only
   // In the player's browser. What isn't http or https is only noted in the log; where no browser opens, `failed` is called later.
   static void OpenLink(const std::string& address, std::function<void()> failed);
 };

@@ -6,6 +6,7 @@
 #include "engine/core/Program.h"
 #include "engine/core/Random.h"
 #include "engine/core/Value.h"
+#include "engine/device/Device.h"
 #include "engine/net/Ciphers.h"
 #include "engine/net/HttpRequest.h"
 #include "engine/storage/Files.h"
@@ -83,7 +84,7 @@ std::string ServerSettings::ServerCallURL() {
 bool ServerSettings::IsServerHere() const {
   if (!serverUrl.starts_with("http://")) return serverUrl.empty();
   const std::string host = HostOf(serverUrl), name = host.substr(0, host.find(':'));
-  return name == "127.0.0.1" || name == "localhost";
+  return name == "127.0.0.1" || name == "localhost" || std::ranges::count(engine::Device::Addresses(), name);
 }
 
 std::string ServerSettings::LastingAddress() const { return own && serverUrl == own->Address() ? "" : serverUrl; }
