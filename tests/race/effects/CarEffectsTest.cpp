@@ -64,6 +64,7 @@ TEST(CarEffects, TyresSmokeInADriftAndLeaveMarks) {
 TEST(CarEffects, ADeepSlideSmokesToItsEnd) {
   const Ref<FxSmokeTyre> tyre = Resources::Load<FxSmokeTyre>("fx_smokeTyre")->object->Copy()->Get<FxSmokeTyre>();
   const Ref<FxSmokeTyreParticles> smoke = tyre->GetSurfaceEffectByType(Kovra::RoadSurfaceType::Asphalt)->ParticleSystem;
+  tyre->WheelIndex = 2;
   world::Frames(1);  // as cars are set up
   smoke->object->SetActive(true);
   smoke->Play();

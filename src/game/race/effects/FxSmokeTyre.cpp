@@ -14,6 +14,7 @@ REGISTER(FxSmokeTyreParticles);
 REGISTER(FxSmokeTyre);
 
 static constexpr float outwards = .12f;  // m that the smoke stands outside its wheel
+static constexpr float ofFront = .25f;   // of the rear's: it passes over the car, and would hide it
 
 // ---- the particles
 
@@ -34,7 +35,7 @@ void FxSmokeTyreParticles::Stop() {
   for (auto& setup : mParticleSetup) setup.system->Stop(false);
 }
 void FxSmokeTyreParticles::SetEmissionRateModifier(float modifier) {
-  for (auto& setup : mParticleSetup) setup.system->strength = modifier;
+  for (auto& setup : mParticleSetup) setup.system->strength = modifier * thickness;
 }
 
 void FxSmokeTyreParticles::SetSide(bool toLeft) {
@@ -65,6 +66,7 @@ void FxSmokeTyre::AtFirstFrame() {
     if (!effect.ParticleSystem) continue;
     effect.ParticleSystem->object->SetActive(false);
     effect.ParticleSystem->SetSide(isLeft);
+    if (WheelIndex < 2) effect.ParticleSystem->thickness = ofFront;
     engine::Transform& place = *effect.ParticleSystem->object->Transform();
     place.SetLocalPosition(place.LocalPosition() + engine::Vector3(isLeft ? -outwards : outwards, 0, 0));
   }

@@ -15,6 +15,7 @@ class FxSmokeTyreParticles : public engine::Component {
   void Stop();
   bool IsPlaying() const { return mIsPlaying; }
   void SetEmissionRateModifier(float modifier);  // factor on the rate
+  float thickness = 1;                           // factor on that
   void SetSide(bool isLeft);                     // made for the right side, it is mirrored on the left
 
   void AtCreation() override;
