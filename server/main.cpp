@@ -1,3 +1,4 @@
+#include <sys/resource.h>
 #include <charconv>
 #include <csignal>
 #include <cstdio>
@@ -39,6 +40,14 @@ static void Tell(engine::LogLevel level, const std::string& line) {
   std::fprintf(stderr, "%s%s\n%s", kind, line.c_str(), told > most ? "No more is told today: it would take too much room.\n" : "");
 }
 
+// Each connection is an open file, too. Strangers have soon taken the usual thousand, and then not even the database could be opened.
+static void AllowForACrowd() {
+  rlimit files;
+  if (::getrlimit(RLIMIT_NOFILE, &files)) return;
+  files.rlim_cur = files.rlim_max;
+  ::setrlimit(RLIMIT_NOFILE, &files);
+}
+
 // The game server on its own, until it is told to end. The game plays on it with --server and the address that this prints.
 int main(int count, char** arguments) {
   int port = 8147;
@@ -59,6 +68,7 @@ int main(int count, char** arguments) {
   sigaddset(&end, SIGINT);
   sigaddset(&end, SIGTERM);
   pthread_sigmask(SIG_BLOCK, &end, nullptr);
+  AllowForACrowd();
   const engine::LogListener log(Tell);
   const std::string game = engine::Files::DataFolder(), own = game + "/server";
   const std::string folder = count > 2 && *arguments[2] ? arguments[2] : own;

@@ -1,5 +1,7 @@
 #include <fcntl.h>
+#include <netinet/in.h>
 #include <spawn.h>
+#include <sys/resource.h>
 #include <sys/wait.h>
 #include <chrono>
 #include <csignal>
@@ -217,6 +219,28 @@ TEST(Holds, WhenSomebodyLooksAtItsFile) {
   server.End(SIGKILL);
   server.Start();
   player.LookAround();
+}
+
+// Each connection is one, and most systems let a program have a thousand.
+TEST(Holds, WhenMoreCallThanItMayHaveFilesOpen) {
+  rlimit usual;
+  getrlimit(RLIMIT_NOFILE, &usual);
+  const rlimit few{60, usual.rlim_max};
+  setrlimit(RLIMIT_NOFILE, &few);
+  Program server(Files::DataFolder() + "/server");
+  server.Start();
+  setrlimit(RLIMIT_NOFILE, &usual);
+  sockaddr_in at{
+      .sin_family = AF_INET, .sin_port = htons(uint16_t(server.port)), .sin_addr = {htonl(INADDR_LOOPBACK)}, .sin_zero = {}};
+  std::vector<int> lazy;
+  for (int i = 0; i < 100; ++i) {
+    lazy.push_back(socket(AF_INET, SOCK_STREAM, 0));
+    ASSERT_EQ(connect(lazy.back(), reinterpret_cast<const sockaddr*>(&at), sizeof at), 0);
+  }
+  Device device(server.Address(), "phone");
+  device.Begin();
+  EXPECT_EQ(device.error, ErrorCode::SUCCESS);
+  for (const int one : lazy) close(one);
 }
 
 // Hours, days and years, there and back.
