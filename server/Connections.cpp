@@ -13,7 +13,7 @@ namespace server {
 namespace {
 
 using Clock = std::chrono::steady_clock;
-constexpr size_t most = 512;     // connections at once; others wait
+constexpr size_t most = 2048;    // connections at once; others wait
 constexpr size_t crowded = 448;  // then nobody may take long to send or to receive
 // Connections that another machine may have at once. Whoever would bring more into a crowd finds no place.
 constexpr int mostOfOne = 24, ofOneInACrowd = 4;
