@@ -163,9 +163,8 @@ void DriftHandling::EachStep() {
   _dragCompensationVec = engine::Vector3Zero;
   ++CurrentFrameOffset;
   // That of the step before saves time. A wreck slides and turns too fast for it: what has just stopped it would throw it back.
-  // So it would a fast car: from some 55 m/s on it swung to and fro, ever wider, until it was thrown aside.
-  constexpr float steadyBelow = 40;  // m/s
-  const bool repeatsGrip = !IsPlayer() && !DidCrash() && _rbVelMag < steadyBelow && CurrentFrameOffset % 2 == 0;
+  // So it would a tanker, which grips more than others: at 60 m/s it swung to and fro, ever wider, until it was thrown aside.
+  const bool repeatsGrip = !IsPlayer() && !DidCrash() && !isBigVehicle && CurrentFrameOffset % 2 == 0;
   if (!repeatsGrip)
     for (CarForces& forces : _carForces) forces.Clear();
   FeelGround(step, repeatsGrip);

@@ -170,7 +170,7 @@ class DriftHandling : public engine::Component {
   engine::Ref<engine::SceneObject> hollywoodJumpFwdLookTarget;  // 5 m ahead on its way
   bool linkHandlingToCamera = true;                             // the player's steering leans towards where the camera looks
   bool isBigVehicle = false;
-  int CurrentFrameOffset = 0;  // counts steps; slow rivals work out their grip in odd ones
+  int CurrentFrameOffset = 0;  // counts steps; rivals work out their grip in odd ones
 
   // Set on the car's template
   HandlingTuning tuning;
