@@ -113,14 +113,13 @@ void DriftHandling::ApplyWheelFriction(int index, bool repeatsGrip) {
   record.DragCompensation = _dragCompensationVec;
 
   float passiveGrip = IsBraking() ? _tireGripPassive / 2 : _tireGripPassive;
-  float tolerance = tuning.passiveFrictionTolerance.Evaluate(turn);
-  if (tolerance < 0) tolerance *= (1 + GameEngine::Instance()->surfaceFrictionMultiplier) / 2;  // the low one gives way, too
   if (isWreck) {
     _clampedTurnAngle = 0;
     _knockFrictionLoss = 0;
     passiveGrip = std::max(passiveGrip, gripTuning.wreckHighGrip);
     follows = 1;
   }
+  const float tolerance = tuning.passiveFrictionTolerance.Evaluate(std::abs(_clampedTurnAngle));
   Vector3 high = _TransformRight * (follows * -sideways * speed * passiveGrip * weight * tolerance * landed * landed / knocked);
   if (!isPlayer) high *= Clamp01(_car->TimeSinceLastHitByPlayer());
   push(high);
