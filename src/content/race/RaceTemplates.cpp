@@ -97,8 +97,7 @@ Owned<SceneObject> MakeRivalCarTemplate() {
   // players do; not on a straight road, where they would swing to and fro, nor with the wheel hard over, or they would slide into
   // walls, and along them.
   KovraEngine::HandlingTuning& tuning = car->Get<KovraEngine::DriftHandling>()->tuning;
-  tuning.passiveFrictionTolerance =
-      Curve::Lines({{0, .7f}, {.03f, .6f}, {.07f, .05f}, {.25f, 0}, {.5f, 0}, {.9f, .6f}});
+  tuning.passiveFrictionTolerance = Curve::Lines({{0, .7f}, {.03f, .6f}, {.07f, .05f}, {.25f, 0}, {.5f, 0}, {.9f, .6f}});
   tuning.LowSpeedFrictionFloor = tuning.LowSpeedFrictionFloorLight = Curve::Constant(0);
   // Their logic moves their top speed by how far away the player is. Near it they gather speed slowly: so who is before the player is
   // caught, and who is behind comes back. Weak boosts, since all leave the start with one, and would be gone.
