@@ -99,10 +99,11 @@ Owned<SceneObject> MakeRivalCarTemplate() {
   KovraEngine::HandlingTuning& tuning = car->Get<KovraEngine::DriftHandling>()->tuning;
   tuning.passiveFrictionTolerance = Curve::Lines({{0, .7f}, {.03f, .6f}, {.07f, .05f}, {.25f, 0}, {.5f, 0}, {.9f, .6f}});
   tuning.LowSpeedFrictionFloor = tuning.LowSpeedFrictionFloorLight = Curve::Constant(0);
-  // Their logic moves their top speed by how far away the player is. Near it they gather speed slowly: so who is before the player is
-  // caught, and who is behind comes back. Weak boosts, since all leave the start with one, and would be gone.
-  tuning.rbAccelCurve = Curve::Lines({{0, 1}, {.3f, .6f}, {.6f, .4f}, {.75f, .21f}, {.95f, .22f}, {1, .5f}});
-  tuning.rbBoostCurve = Curve::Lines({{0, .05f}, {.5f, .08f}, {.65f, .2f}, {1, .3f}});
+  // Their logic moves their top speed by how far away the player is. They gather speed well, but hardly any near that top: so even
+  // one alone stays with the player, and who is far ahead comes back, also out of a group whose cars drive each other on. Weak
+  // boosts, since all leave the start with one, and would be gone.
+  tuning.rbAccelCurve = Curve::Lines({{0, 1}, {.3f, .65f}, {.6f, .5f}, {.78f, .4f}, {.86f, .1f}, {1, 0}});
+  tuning.rbBoostCurve = Curve::Lines({{0, .05f}, {.5f, .08f}, {.65f, .25f}, {1, .4f}});
   AddCar(*car);
   return car;
 }

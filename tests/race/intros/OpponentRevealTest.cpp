@@ -35,7 +35,7 @@ TEST(OpponentReveal, RollsTheCarsInAndGivesThemBack) {
     world::Play(2);
     EXPECT_FALSE(whole.race->CurrentScriptedSequence());
     for (auto& rival : whole.race->CarManager()->GetRivalCarsNonAlloc()) EXPECT_GT(rival->Handling()->VelocityMagnitude(), 5);
-    world::Play(4);
+    world::Play(10);  // past the first bend, for which they swing out
     for (auto& rival : whole.race->CarManager()->GetRivalCarsNonAlloc())
       EXPECT_LT(Distance(PlaceOf(*rival), rival->ClosestPointOnTrack()), 12) << "somebody has to steer";
   }
