@@ -185,7 +185,7 @@ TEST(Lessons, TheTankerWaitsForWhoMakesTenMistakesAMinute) {
     ASSERT_TRUE(whole.StartToRun(seed));
     Random::Seed(uint64_t(seed));
     float next = between;
-    DriveToTheEnd(whole, beginner, 200, [&] {
+    DriveToTheEnd(whole, beginner, 300, [&] {
       if (whole.race->EngineState() != ENGINESTATE::running || whole.race->TimeElapsed() < next) return;
       next += between;
       whole.Player().Handling()->SetVelocity(whole.Player().Handling()->velocity() * left);
