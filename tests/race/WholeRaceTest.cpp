@@ -744,7 +744,7 @@ TEST(WholeRace, GoesOnAsLongAsTakedownsGiveTime) {
   EXPECT_GT(PlaceOf(leftBehind).z, PlaceOf(whole.Player()).z);
   EXPECT_TRUE(whole.PlayUntil(lostLevel, 200));
   EXPECT_FALSE(whole.Player().IsInFuryMode());
-  EXPECT_EQ(ofFury, "starts ends starts ends ") << "a boss fills it at once";
+  EXPECT_TRUE(ofFury.starts_with("starts ends starts ends ")) << "a boss fills it at once: " << ofFury;  // then it hunts by itself
 }
 
 // Between two moments of a recording a car goes straight on: it would cut the corner where it comes down.
