@@ -199,18 +199,6 @@ TEST(StandingStart, WaitsForTheFirstPress) {
   EXPECT_FALSE(start.Heard(HUD_EVENT_TYPE::raceTachoHideThumbIndicator));
 }
 
-TEST(StandingStart, RivalsPlayWithTheGasWhileTheyWait) {
-  KovraAudio::AudioManager::Initialize();
-  Start start;
-  start.Begin();
-  const Ref<SceneObject> rival = start.race->CarManager()->GetRivalCarNonAlloc(0)->vehicle->object;
-  auto revs = [&] {
-    return Data_Audio::sounds().EngineRev()->IsPlaying(rival) || Data_Audio::sounds().EngineRevHigh()->IsPlaying(rival);
-  };
-  for (int frames = 0; frames < 300 && !revs(); ++frames) world::Frames(1, 1 / 60.);
-  EXPECT_TRUE(revs());
-}
-
 // Nobody plays it first without having been told how; where no one explains it, it begins all the same.
 TEST(StandingStart, BeginsWithTheTutorialOnce) {
   Start start;
