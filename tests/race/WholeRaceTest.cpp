@@ -758,7 +758,7 @@ TEST(WholeRace, TheMomentOfALandingIsRecorded) {
   for (int leap = 0; leap < 3; ++leap) {
     world::Frames(120, 1 / 60.);
     playUntil(true);
-    handling.AddVelocity({0, 4, 0});
+    handling.AddVelocity({0, 4 - handling.velocity().y, 0});
     playUntil(false);
     playUntil(true);
     EXPECT_FLOAT_EQ(whole.race->CarManager()->PlayerRecorder()->Replay()->Duration(), whole.race->TimeElapsed());

@@ -58,6 +58,7 @@ class PieceMaker {
   // Course
   void LayOut();
   void LayOutSweep();
+  void LayBanks();
   float CentreX(float z) const;
   float Hump(float z) const;               // m up or down, of a crest or a dip
   float Base(float z) const;               // height of the land
@@ -65,6 +66,7 @@ class PieceMaker {
   float HalfWidth(float z) const;
   float Wider(float z) const { return HalfWidth(z) - halfRoad; }
   float Landmark(float share) const;  // z where something may stand over the road
+  float Curve(float z) const;         // radians a metre, to the right
   float Banking(float z) const;       // rise per metre to the right
   float Heading(float z) const;       // radians, clockwise from above
   float Window(float z) const;        // 0 at both ends, 1 between
@@ -253,7 +255,7 @@ class PieceMaker {
   float lip = 0;               // z where a ramp ends
   bool hasNarrowRamp = false;
   float coverFrom = 0, coverTo = 0;
-  std::vector<float> rows;
+  std::vector<float> rows, banks;  // banks: every metre
 };
 
 }  // namespace content

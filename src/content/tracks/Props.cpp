@@ -461,9 +461,9 @@ void PieceMaker::Chevrons() {
   const bool isHung = style.closed && area != Area::Cave;
   const float size = !isHung && (shape == Shape::Sweep || shape == Shape::S) ? 1.5f : 1;
   for (float z = 24; z < length - 20; z += 12) {
-    float bank = Banking(z);
-    if (std::abs(bank) < 0.035f) continue;
-    float outer = bank > 0 ? 1.f : -1.f;  // the raised side
+    const float curve = Curve(z);
+    if (std::abs(curve) < 0.0035f) continue;
+    const float outer = curve < 0 ? 1.f : -1.f;
     const float wall = outer < 0 ? style.left[style.leftWall].d : style.right[style.rightWall].d;
     const float d = outer * Widened(wall + (isHung ? -1.1f : size), HalfWidth(z));
     props.Stand(At(z, d, isHung ? 3.1f : std::max(GroundHeight(style, z, d), 0.f)), Heading(z));

@@ -6,9 +6,9 @@ namespace content {
 std::vector<PieceMaker::Bend> PieceMaker::Bends() const {
   std::vector<Bend> bends;
   for (float z : rows) {
-    const float bank = Banking(z);
-    if (std::abs(bank) < 0.04f) continue;
-    const float outer = bank > 0 ? 1.f : -1.f;  // the raised side
+    const float curve = Curve(z);
+    if (std::abs(curve) < 0.0057f) continue;
+    const float outer = curve < 0 ? 1.f : -1.f;
     if (bends.empty() || bends.back().outer != outer) bends.push_back({z, z, outer});
     bends.back().to = z;
   }

@@ -93,7 +93,10 @@ void PieceMaker::LayOut() {
       swing = dice.Between(48, 58) * (dice.Chance(0.5f) ? 1 : -1);  // its middle is long and tight enough to drift through
       break;
     case Shape::Crest: hump = 5; break;
-    case Shape::Dip: hump = -4.5f; break;
+    case Shape::Dip:
+      length = 240;  // fast cars stay on the road where it ends
+      hump = -4;
+      break;
     case Shape::Jump:
       length = 220;
       lip = 104;
@@ -124,6 +127,7 @@ void PieceMaker::LayOut() {
     coverFrom = 60;
     coverTo = length - 40;
   }
+  LayBanks();
   for (float z = 0; z <= length; z += rowStep) rows.push_back(z);
   if (lip > 0) rows.insert(std::upper_bound(rows.begin(), rows.end(), lip + 0.4f), lip + 0.4f);
 }
@@ -179,10 +183,27 @@ float PieceMaker::Heading(float z) const {
   return std::atan2(CentreX(z + 0.5f) - CentreX(z - 0.5f), 1.f);
 }
 
+float PieceMaker::Curve(float z) const {
+  return sweep ? sweep->At(z).curve : (CentreX(z + 4) - 2 * CentreX(z) + CentreX(z - 4)) / 16;
+}
+
+// Bends lean inwards. They take their time for it: else the road's edge falls away under fast cars, and they hop.
+void PieceMaker::LayBanks() {
+  constexpr int ease = 42;                     // m, before and after a change
+  constexpr float most = .065f, ofCurve = 10;  // rise per metre
+  const auto wanted = [&](int z) {
+    return z < ease || z > int(length) - ease ? 0 : std::clamp(-Curve(float(z)) * ofCurve, -most, most);
+  };
+  for (int z = 0; z <= int(length); ++z) {
+    float sum = 0;
+    for (int i = -ease; i <= ease; ++i) sum += wanted(z + i) * float(ease - std::abs(i));
+    banks.push_back(sum / float(ease * ease));
+  }
+}
 float PieceMaker::Banking(float z) const {
-  if (sweep) return std::clamp(-sweep->At(z).curve * 7, -0.09f, 0.09f);
-  float curve = (CentreX(z + 4) - 2 * CentreX(z) + CentreX(z - 4)) / 16;
-  return std::clamp(-curve * 14, -0.07f, 0.07f) * Window(z);
+  if (z <= 0 || z >= float(banks.size()) - 1) return 0;
+  const size_t i = size_t(z);
+  return std::lerp(banks[i], banks[i + 1], z - float(i));
 }
 
 // Further aside lines of equal z run straight on, so that the inside of a bend doesn't fold.
@@ -317,7 +338,7 @@ void PieceMaker::MakeSide(const AreaStyle& look, int side, float from, float to)
     auto detail = [&](float z, bool right) {
       bool outer = right == (side > 0);
       if (brush.surface == Surface::Road) return Vector4(right ? width / 2 : -width / 2, z, width / 2, 0);
-      float curve = (std::abs(Banking(z)) - 0.03f) * 50;  // colours only where it matters
+      float curve = (std::abs(Curve(z)) - 0.003f) * 300;  // colours only where it matters
       float across = outer ? std::hypot(width, section[i].h - (i ? section[i - 1].h : 0)) : 0;
       return Vector4(across, z, brush.surface == Surface::Kerb ? std::clamp(curve, 0.f, 1.f) : brush.c, section[i].h);
     };

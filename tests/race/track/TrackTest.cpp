@@ -168,6 +168,23 @@ TEST(Track, NobodyWhoSlidesAlongAWallIsStopped) {
   EXPECT_GT(walls, 1000);
 }
 
+// It nowhere falls away faster than a car does. Crests and ramps are there to fly from.
+TEST(Track, FastCarsStayOnTheRoadInBends) {
+  using content::Shape;
+  constexpr float speed = 70, step = content::Piece::edgeStep;  // m/s; m
+  for (Shape shape : {Shape::BendLeft, Shape::BendRight, Shape::S, Shape::Dip, Shape::Sweep})
+    for (content::Area area : {content::Area::Downtown, content::Area::Mountain})
+      for (int variant = 0; variant < content::VariantsOf(shape); ++variant) {
+        const std::string name = content::PieceName(area, shape, variant);
+        const content::Piece& piece = content::ModelOf(name);
+        for (const auto* edge : {&piece.leftEdge, &piece.rightEdge})
+          for (size_t i = 2; i + 2 < edge->size(); ++i) {
+            const float bend = ((*edge)[i - 2].y + (*edge)[i + 2].y - 2 * (*edge)[i].y) / (4 * step * step);
+            ASSERT_GT(bend * speed * speed, Physics::Gravity.y) << name << " at " << float(i) * step << " m";
+          }
+      }
+}
+
 TEST(Track, ItsMakersHaveNodesLinkedAndMeasured) {
   RaceBench bench;
   bench.AddBox(Layers::EngineWall, {-7, 1, 50}, {1, 4, 200});
