@@ -79,7 +79,9 @@ vec3 Asphalt(vec3 base, vec2 pixel, out float gloss, out float streaks) {
   float lane = (mod(u, 3.75) - 1.875) * sign(grain.w), along = abs(mod(v, 18.0) - 9.0);
   float arrow = clamp((0.3 - abs(lane - 0.7 + along * 0.8)) / pixel.x + 0.5, 0.0, 1.0) * step(along, 1.7) * step(abs(u), 7.5);
   arrow *= min(1.0, abs(grain.w)) * step(0.01, abs(grain.w)) * 0.9;
-  float paint = clamp(edge + dashes + arrow, 0.0, 1.0) * (0.82 + 0.18 * fine);
+  // Room to slide in, beyond the edge line: slanting back onto the road
+  float hatch = Beat(v + abs(u), 10.0, 1.1, pixel.x + pixel.y) * clamp((abs(u) - half_) / pixel.x, 0.0, 1.0);
+  float paint = clamp(edge + dashes + arrow + hatch, 0.0, 1.0) * (0.82 + 0.18 * fine);
   colour = mix(colour, vec3(0.86, 0.83, 0.74), paint);
 #ifdef BARE_ROAD
   return colour;

@@ -27,6 +27,7 @@ void PieceMaker::MakeProps() {
 // Round arches, with lamps along the top.
 void PieceMaker::ArchBridge(float z) {
   const Brush concrete{0xD6C4A6, Surface::Concrete}, rail{0x4F6A70};
+  const float more = Wider(z);
   piece.bridges.push_back({z, 18});
   Stand(z, 0, false);
   props.Box(Vector3(2, 11.6f, 0), Vector3(104, 1.5f, 11), concrete);
@@ -38,10 +39,13 @@ void PieceMaker::ArchBridge(float z) {
       props.Box(Vector3(x, 17.4f, w), Vector3(0.5f, 0.6f, 0.5f), {0xFFE0A8, Surface::Glow});
     }
   }
-  for (float pier : {-16.f, 21.f}) props.Box(Vector3(pier, -0.5f, 0), Vector3(2, 12.2f, 9), concrete);  // behind the walls
-  for (int i = 0; i < 8; ++i) {  // the arch between the piers
+  for (float pier : {-16 - more, 21 + more})
+    props.Box(Vector3(pier, -0.5f, 0), Vector3(2, 12.2f, 9), concrete);  // behind the walls
+  for (int i = 0; i < 8; ++i) {                                          // the arch between the piers
     float a = 3.14159f * float(i) / 8, b = 3.14159f * float(i + 1) / 8;
-    auto on = [](float angle, float w) { return Vector3(2.6f - std::cos(angle) * 17.6f, 6.6f + std::sin(angle) * 4.6f, w); };
+    auto on = [=](float angle, float w) {
+      return Vector3(2.6f - std::cos(angle) * (17.6f + more), 6.6f + std::sin(angle) * 4.6f, w);
+    };
     props.Quad(on(a, -4.5f), on(b, -4.5f), on(b, 4.5f), on(a, 4.5f), concrete);
     Vector3 left = on(a, -4.5f), right = on(b, -4.5f);
     props.Quad(left, Vector3(left.x, 11.7f, -4.5f), Vector3(right.x, 11.7f, -4.5f), right, concrete);
@@ -473,7 +477,7 @@ void PieceMaker::PipeRow(const Brush& rust, const Brush& pale, const Brush& stee
     for (int i = 0; i < 3; ++i) {
       float d = -15 - 1.5f * float(i), h = 3.4f + 0.9f * float(i % 2);
       props.Stand(Vector3(0));
-      props.Pipe(At(z, d, h), At(z + 20, d, h), 0.55f, 8, i == 1 ? rust : pale);
+      props.Pipe(At(z, Widened(d, HalfWidth(z)), h), At(z + 20, Widened(d, HalfWidth(z + 20)), h), 0.55f, 8, i == 1 ? rust : pale);
     }
   Beat(10, 20, [&](float z) {
     Stand(z, -16.5f);
@@ -486,8 +490,9 @@ void PieceMaker::PipeRow(const Brush& rust, const Brush& pale, const Brush& stee
 // Over the road.
 void PieceMaker::PipeBridge(float z, const Brush& rust, const Brush& pale, const Brush& steel) {
   constexpr float high = 12;  // m
+  const float more = Wider(z);
   Stand(z, 0, false);
-  for (float x : {-13.5f, 14.f})
+  for (float x : {-13.5f - more, 14 + more})
     for (float w : {-2.f, 2.f}) {
       props.Beam(Vector3(x, 0, w), Vector3(x, high + 2.4f, w), 0.45f, steel);
       Solid(Vector3(x, 0, w), Vector3(0.5f, 8, 0.5f));
@@ -632,7 +637,7 @@ void PieceMaker::Conveyor(float z) {
   }
   props.Quad(at(high, -0.4f, -side), at(high, -0.4f, side), at(low, -0.4f, side), at(low, -0.4f, -side), belt);
   props.Beam(at(low, 0, 0), at(high, 0, 0), 0.8f, stones);
-  for (float x : {-20.f, -12.5f, 12.5f})
+  for (float x : {-20 - Wider(z), -12.5f - Wider(z), 12.5f + Wider(z)})
     for (float w : {-1.6f, 1.6f}) props.Beam(Vector3(x + w, -0.5f, w * 1.6f), at(x, -rail, w * 0.8f), 0.5f, steel);
   for (float along : {0.f, 14.f}) {
     Stand(z + along, low);
@@ -691,7 +696,7 @@ void PieceMaker::RoofHouse(float z, float d, float foot, float roof) {
   const float wide = dice.Between(14, 20), deep = dice.Between(12, 22), high = roof - foot;
   const Brush face{colour, Surface::Facade, dice.Between(0.55f, 1), 0.4f}, trim{Mix(colour, 0xF4E2C8, 0.6f)}, top{0x8A7C80},
       metal{0xB0A8A4};
-  props.Stand(At(z, d, foot), Heading(z));
+  props.Stand(At(z, Widened(d, HalfWidth(z)), foot), Heading(z));
   props.Box(Vector3(0), Vector3(wide, high, deep), face, top);
   props.Box(Vector3(0, high - 0.2f, 0), Vector3(wide + 0.9f, 1, deep + 0.9f), trim, top);
   if (roof > 6) props.Box(Vector3(0, high - 5.2f, 0), Vector3(wide + 0.5f, 0.5f, deep + 0.5f), trim);
@@ -724,7 +729,7 @@ void PieceMaker::RaisedFreeway() {
   const int landmark = isOpen && !sweep ? OneOf(3) : -1;
   const float crossing = landmark == 0 || landmark == 2 ? length * 0.82f : -99;
   if (landmark == 0) Overpass(crossing, 9.5f, -26);
-  if (landmark == 1 && Wider(length / 2) < 1) TiedArch(length * 0.55f, dice.Chance(0.5f) ? 0xC8502F : 0x2F7F86);
+  if (landmark == 1 && shape != Shape::Fork) TiedArch(length * 0.55f, dice.Chance(0.5f) ? 0xC8502F : 0x2F7F86);
   if (landmark == 2) Railway(crossing, 9.5f, -26);
   Beat(10, 20, [&](float z) {
     for (int side : {-1, 1}) LampPost(z, side, 9.75f, 9, 0xFFD9A0, true);

@@ -18,7 +18,8 @@ void PieceMaker::Railway(float z, float high, float ground) {
   }
   props.Box(Vector3(0, high + 0.5f, 0), Vector3(2 * reach, 0.5f, 5), dark);
   props.Box(Vector3(0, high + 0.4f, 0), Vector3(41, 0.1f, 4.8f), ceiling);
-  for (float x = -110; x <= 110; x += 44) {
+  for (float usual = -110; usual <= 110; usual += 44) {
+    const float x = usual + std::copysign(Wider(z), usual);
     props.Box(Vector3(x, ground, 0), Vector3(2, high - 1 - ground, 4.4f), pier);
     props.Box(Vector3(x, high - 1, 0), Vector3(3, 1, 7), pier);
   }
@@ -63,16 +64,20 @@ void PieceMaker::TiedArch(float from, uint32_t paint) {
   constexpr float span = 84, rise = 15, aside = 11;  // m
   constexpr int parts = 14;
   const Brush steel{paint}, hanger{0xE8E4DC};
+  const auto beside = [&](int i, float s, float h) {
+    const float z = from + span * float(i) / parts;
+    return At(z, s * (aside + Wider(z)), h);
+  };
   const auto on = [&](int i, float s) {
     const float t = float(i) / parts;
-    return At(from + span * t, s * aside, rise * 4 * t * (1 - t) - 1.2f);
+    return beside(i, s, rise * 4 * t * (1 - t) - 1.2f);
   };
   piece.bridges.push_back({from + span / 2, rise + 2});
   props.Stand(Vector3(0));
   for (float s : {-1.f, 1.f})
     for (int i = 0; i < parts; ++i) {
       props.Beam(on(i, s), on(i + 1, s), 1.2f, steel);
-      if (i > 0) props.Beam(At(from + span * float(i) / parts, s * aside, -0.6f), on(i, s), 0.2f, hanger);
+      if (i > 0) props.Beam(beside(i, s, -0.6f), on(i, s), 0.2f, hanger);
     }
   for (int i = 4; i <= parts - 4; ++i) {
     props.Beam(on(i, -1), on(i, 1), 0.6f, steel);
@@ -84,6 +89,7 @@ void PieceMaker::TiedArch(float from, uint32_t paint) {
 void PieceMaker::NaturalArch(float z, float wide, const Brush& rock) {
   const Brush below{Mix(rock.colour, 0xFFFFFF, 0.5f), rock.surface};  // the ground's light falls on it
   Stand(z, 0, false);
+  wide += Wider(z);
   const auto on = [&](int i, float out, float w) {
     const float a = 3.14159f * float(i) / 10, bend = 1 + 0.07f * Noise(float(i) * 1.3f, w, seed);
     return Vector3(
@@ -120,8 +126,8 @@ void PieceMaker::Gallery(float z, const Vector2& from, const Vector2& to, uint32
 void PieceMaker::Lanterns(float from) {
   static constexpr uint32_t lights[][2] = {{0xFF5A2C, 0xFFB43C}, {0xFF4FA0, 0x35C8FF}, {0xFFD890, 0xFFD890}};
   const uint32_t* light = lights[dice.Pick(3)];
-  constexpr float wide = 15.4f;  // m
   for (int row = 0; row < 6; ++row) {
+    const float wide = 15.4f + Wider(from + 9 * float(row));  // m
     Stand(from + 9 * float(row), 0, false);
     const auto on = [&](int i) { return Vector3(wide * (float(i) / 4 - 1), 10.6f + 2.2f * std::pow(float(i) / 4 - 1, 2.f), 0); };
     for (int i = 0; i < 8; ++i) {
@@ -136,24 +142,26 @@ void PieceMaker::Lanterns(float from) {
 
 // Between two houses.
 void PieceMaker::Skywalk(float z) {
+  const float wide = 34 + 2 * Wider(z);  // m
   Stand(z, 0, false);
-  props.Box(Vector3(0, 14, 0), Vector3(34, 5, 6), {0x3C5878, Surface::Facade, 0.3f, 0.8f}, {0x39424C});
-  props.Box(Vector3(0, 13.8f, 0), Vector3(34, 0.2f, 6.2f), {0xC4C6CE, Surface::Concrete});  // seen from below by everybody
+  props.Box(Vector3(0, 14, 0), Vector3(wide, 5, 6), {0x3C5878, Surface::Facade, 0.3f, 0.8f}, {0x39424C});
+  props.Box(Vector3(0, 13.8f, 0), Vector3(wide, 0.2f, 6.2f), {0xC4C6CE, Surface::Concrete});  // seen from below by everybody
   for (float x : {-6.f, 0.f, 6.f}) props.Box(Vector3(x, 13.7f, 0), Vector3(3.2f, 0.1f, 0.5f), {0xFFE6BE, Surface::Glow});
 }
 
 // Of a quarter that is proud of its name: red pillars, and roofs that turn up at their ends.
 void PieceMaker::StreetGate(float z) {
   const Brush red{0xB8321E}, roof{0x1F7A6C}, gold{0xE8B040};
+  const float more = Wider(z);
   Stand(z, 0, false);
-  for (const float x : {-14.2f, 14.2f}) {
+  for (const float x : {-14.2f - more, 14.2f + more}) {
     props.Column(Vector3(x, 0, 0), 0.7f, 0.7f, 13, 8, red);
     props.Box(Vector3(x, 0, 0), Vector3(2, 1.2f, 2), {0xB4A898, Surface::Concrete});
   }
-  props.Box(Vector3(0, 10.4f, 0), Vector3(30, 1, 1), red);
-  props.Box(Vector3(0, 12.4f, 0), Vector3(32, 0.7f, 1.2f), gold);
+  props.Box(Vector3(0, 10.4f, 0), Vector3(30 + 2 * more, 1, 1), red);
+  props.Box(Vector3(0, 12.4f, 0), Vector3(32 + 2 * more, 0.7f, 1.2f), gold);
   for (const float x : {-9.f, -3.f, 3.f, 9.f}) props.Box(Vector3(x, 11.4f, 0), Vector3(0.8f, 1, 0.6f), red);
-  for (const auto& [half, foot] : {std::pair(17.f, 13.1f), {8.f, 15.6f}}) {
+  for (const auto& [half, foot] : {std::pair(17 + more, 13.1f), {8.f, 15.6f}}) {
     if (half < 10) props.Box(Vector3(0, 14, 0), Vector3(2 * half - 3, 1.8f, 1), red);
     constexpr int parts = 8;
     for (int i = 0; i < parts; ++i) {
@@ -183,7 +191,7 @@ void PieceMaker::GrainTerminal(float z) {
   Stand(z, -29.5f);
   props.Box(Vector3(0, 25, 0), Vector3(9, 5, 46), {0xA8B0B0, Surface::Ribbed}, dark);
   props.Box(Vector3(0, 30, 6), Vector3(9, 9, 10), {0xC8502F, Surface::Ribbed}, dark);
-  Gallery(z, {-26, 27}, {27, 19}, 0xC8502F);
+  Gallery(z, {-26 - Wider(z), 27}, {27 + Wider(z), 19}, 0xC8502F);
   Stand(z, 26);
   props.Beam(Vector3(0, -2, 0), Vector3(0, 20, 0), 1.2f, dark);
   props.Beam(Vector3(0, 19, 0), Vector3(12, 12, 0), 1.4f, dark);

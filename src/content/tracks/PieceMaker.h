@@ -64,6 +64,9 @@ class PieceMaker {
   float Base(float z) const;               // height of the land
   float Lift(float z, float d = 0) const;  // of the road above it: ramps
   float HalfWidth(float z) const;
+  // Between its edge lines it is as wide as usual, but in bends there is room to slide beyond them.
+  float RunOff(float z) const;
+  float Painted(float z) const { return HalfWidth(z) - RunOff(z); }
   float Wider(float z) const { return HalfWidth(z) - halfRoad; }
   float Landmark(float share) const;  // z where something may stand over the road
   float Curve(float z) const;         // radians a metre, to the right

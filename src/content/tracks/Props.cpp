@@ -106,6 +106,7 @@ void PieceMaker::TownHouse(Vector3 size, uint32_t colour, bool isStone, float ba
 }
 
 void PieceMaker::Fir(float z, float d, float height) {
+  d = Widened(d, HalfWidth(z));
   props.Stand(At(z, d, GroundHeight(style, z, d) - 0.3f), dice.Between(0, 1));
   const uint32_t green = Mix(0x24463F, 0x3A6352, dice.Between(0, 1));
   props.Column(Vector3(0), height * 0.03f, height * 0.02f, height * 0.2f, 4, {0x4A3A32}, false);
@@ -119,6 +120,7 @@ void PieceMaker::Fir(float z, float d, float height) {
 }
 
 void PieceMaker::Palm(float z, float d, float height) {
+  d = Widened(d, HalfWidth(z));
   props.Stand(At(z, d, GroundHeight(style, z, d) - 0.2f), dice.Between(0, 3));
   props.Column(Vector3(0), 0.28f, 0.17f, height, 5, {0x6A5848}, false);
   for (int i = 0; i < 8; ++i) {
@@ -167,7 +169,7 @@ void PieceMaker::Tree(float z, float d, float crown) {
 
 // A quay crane astride the road, its boom out over the water.
 void PieceMaker::Crane(float z, int side) {
-  constexpr float leg = 14;  // m from the middle: behind the barrier, or who slides along that is stopped dead
+  const float leg = 14 + Wider(z);  // m from the middle: behind the barrier, or who slides along that is stopped dead
   Stand(z, 0, false);
   const Brush paint{0xF0A81E}, dark{0x39424C}, cabin{0xE8E4DA}, tip{0xD8402C};
   float s = float(side);
@@ -405,7 +407,8 @@ void PieceMaker::Wires(float d, float high) {
     for (const float x : {-1.5f, 1.5f}) {
       const auto on = [&](int part) {
         const float z = float(part) * step / parts, t = float((part + parts / 2) % parts) / parts;
-        return At(z, d + x, GroundHeight(style, z, d) + high + 0.3f - sag * 4 * t * (1 - t));
+        const float pole = Widened(d, HalfWidth(z));
+        return At(z, pole + x, GroundHeight(style, z, pole) + high + 0.3f - sag * 4 * t * (1 - t));
       };
       props.Beam(on(i), on(i + 1), 0.08f, wire);
     }

@@ -9,7 +9,10 @@ void PieceMaker::FrozenFall(float z) {
   for (int i = 0; i < 13; ++i) {
     const float along = z + 1.3f * float(i - 6) + dice.Between(-0.4f, 0.4f), thick = dice.Between(1.2f, 2.1f);
     const Brush ice{Mix(0x7CC8EC, 0xE0F4FC, dice.Between(0, 1)), Surface::Leaves};
-    const auto on = [&](float d) { return At(along, -d, GroundHeight(style, along, -d) + 0.5f); };
+    const auto on = [&](float d) {
+      const float at = -d - Wider(along);
+      return At(along, at, GroundHeight(style, along, at) + 0.5f);
+    };
     float last = dice.Between(12, 13.5f);
     for (const float d : {15.2f, 16.4f, 21.f, 23.5f, 26.4f, dice.Between(30, 36)}) {
       props.Beam(on(last), on(d), thick, ice);
@@ -160,7 +163,7 @@ void PieceMaker::MissileRacks(float from, float to) {
 }
 
 void PieceMaker::Bunker() {
-  if (lip == 0 && std::abs(Wider(length / 2)) < 1) {
+  if (lip == 0 && shape != Shape::Fork && shape != Shape::Narrow) {
     if (OneOf(3) == 0) ControlRoom(length * 0.5f + 10, length - 30);
     if (OneOf(3) == 1) MissileRacks(length * 0.5f + 16, length - 16);
   }
@@ -172,13 +175,14 @@ void PieceMaker::Bunker() {
     props.Box(Vector3(0, 7.05f + Vault(z), 0), Vector3(5, 0.2f, 0.7f), {style.lampColour, Surface::Glow});
   });
   Beat(20, 20, [&](float z) {
-    const float more = Wider(z), vault = Vault(z);
-    Stand(z, 0, false);
+    const auto on = [&](float d, float h) { return At(z, d + std::copysign(Wider(z), d), h); };  // leans with road and roof
+    const float vault = Vault(z);
+    props.Stand(Vector3(0));
     for (float s : {-1.f, 1.f}) {
-      props.Box(Vector3(s * (11.1f + more), 0, 0), Vector3(0.8f, 5.8f + vault, 1), rib);  // the camera passes it
-      props.Beam(Vector3(s * (10.9f + more), 5.6f + vault, 0), Vector3(s * (8.6f + more), 7.1f + vault, 0), 0.9f, rib);
+      props.Beam(on(s * 11.15f, -0.5f), on(s * 11.15f, 5.8f + vault), 0.9f, rib);  // the camera passes it
+      props.Beam(on(s * 10.9f, 5.6f + vault), on(s * 8.6f, 7.1f + vault), 0.9f, rib);
     }
-    props.Box(Vector3(0, 6.9f + vault, 0), Vector3(17.6f + 2 * more, 0.6f, 1), rib);
+    props.Beam(on(-8.8f, 7.25f + vault), on(8.8f, 7.25f + vault), 0.8f, rib);
   });
   // in the corners: who flies comes near the roof
   for (const Vector2& pipe : {Vector2(-9.4f, 6.3f), {-8.6f, 6.9f}, {8.8f, 6.7f}}) {
@@ -200,17 +204,17 @@ void PieceMaker::Bunker() {
     props.Column(Vector3(0, 0.14f, 0), 0.36f, 0.36f, 1.1f, 8, {i % 3 ? 0x4E6A5Au : 0xC8402Eu});
   }
   // Blast door, drawn back into the walls.
-  float z = Landmark(0.5f);
+  const float z = Landmark(0.5f), more = Wider(z);
   Stand(z, 0, false);
   for (float s : {-1.f, 1.f}) {
-    props.Box(Vector3(s * 10.2f, 0, 0), Vector3(2.4f, 7, 1.8f), {0xE0B030, Surface::Hazard}, door);
-    props.Box(Vector3(s * 9.2f, 4.4f, -1), Vector3(0.5f, 0.5f, 0.5f), {0xFF3020, Surface::Glow});
-    Solid(Vector3(s * 10.5f, 0, 0), Vector3(1.8f, 7, 1.8f));  // out of reach for whoever slides along the rail
+    props.Box(Vector3(s * (10.2f + more), 0, 0), Vector3(2.4f, 7, 1.8f), {0xE0B030, Surface::Hazard}, door);
+    props.Box(Vector3(s * (9.2f + more), 4.4f, -1), Vector3(0.5f, 0.5f, 0.5f), {0xFF3020, Surface::Glow});
+    Solid(Vector3(s * (10.5f + more), 0, 0), Vector3(1.8f, 7, 1.8f));  // out of reach for whoever slides along the rail
   }
-  props.Box(Vector3(0, 6, 0), Vector3(20, 1.4f + Vault(z), 1.8f), {0xE0B030, Surface::Hazard}, door);
+  props.Box(Vector3(0, 6, 0), Vector3(20 + 2 * more, 1.4f + Vault(z), 1.8f), {0xE0B030, Surface::Hazard}, door);
   for (float s : {-1.f, 1.f}) {  // rails lead there from behind the walls, in bends too
     Stand(z, 0, false);
-    MakeRail(props.ToPiece(Vector3(s * 11.4f, 0, -7.4f)), Heading(z) - s * 0.33f, s, 14, 7, door);
+    MakeRail(props.ToPiece(Vector3(s * (11.4f + more), 0, -7.4f)), Heading(z) - s * 0.33f, s, 14, 7, door);
   }
   piece.lamps.push_back({At(z, 0, 5), LinearLight(0xFF3020) * 3.f, 15});
 }

@@ -62,8 +62,8 @@ void PieceMaker::LayOutSweep() {
     float climb;  // m
   };
   // An S; one long slide; and one that closes: who turns in too early is carried wide at its end
-  static const Kind kinds[variants] = {{{{50, 100}, {-50, 100}, {0, 100}}, 4}, {{{-62, 110}, {72, 84}, {0, 120}}, -5},
-      {{{-56, 110}, {16, 130}, {70, 70}, {0, 120}}, 3}};
+  static const Kind kinds[variants] = {{{{50, 125}, {-50, 125}, {0, 125}}, 4}, {{{-62, 138}, {72, 105}, {0, 150}}, -5},
+      {{{-56, 138}, {16, 162}, {70, 88}, {0, 150}}, 3}};
   const Kind& kind = kinds[int(ownSeed - 1) % variants];
   const float side = int(ownSeed) > variants ? -1.f : 1.f;
   std::vector<Sweep::Turn> turns = kind.turns;
@@ -82,15 +82,15 @@ void PieceMaker::LayOut() {
   switch (shape) {
     case Shape::BendLeft:
       length = 240;
-      drift = -dice.Between(44, 62);
+      drift = -dice.Between(74, 86);
       break;
     case Shape::BendRight:
       length = 240;
-      drift = dice.Between(44, 62);
+      drift = dice.Between(74, 86);
       break;
     case Shape::S:
-      length = 280;
-      swing = dice.Between(48, 58) * (dice.Chance(0.5f) ? 1 : -1);  // its middle is long and tight enough to drift through
+      length = 360;
+      swing = dice.Between(50, 60) * (dice.Chance(0.5f) ? 1 : -1);  // its middle is long and tight enough to drift through
       break;
     case Shape::Crest: hump = 5; break;
     case Shape::Dip:
@@ -167,7 +167,14 @@ float PieceMaker::HalfWidth(float z) const {
   if (shape == Shape::Narrow) return halfRoad - 2.4f * Plateau(z, 20, length - 20, 50);
   if (shape == Shape::Fork) return halfRoad + 6 * Plateau(z, 20, length - 20, 140);
   if (shape == Shape::Leap) return halfRoad + 4.5f * Plateau(z, 24, length - 20, 60);  // room to drive past
-  return halfRoad;
+  return halfRoad + RunOff(z);
+}
+
+// Who slides has more room on both sides. It ends gently, for whoever was carried out to the wall.
+float PieceMaker::RunOff(float z) const {
+  constexpr float wide = 3, opens = 50, ends = 70;  // m
+  const bool bends = sweep || shape == Shape::S || shape == Shape::BendLeft || shape == Shape::BendRight;
+  return bends ? wide * Smooth(z / opens) * Smooth((length - z) / ends) : 0;
 }
 
 // Not over the roof of a gallery, a widened road or the flight from a ramp: that may lead beyond the piece.
@@ -311,7 +318,7 @@ void PieceMaker::MakeRoad(const Brush& surface, float from, float to) {
       return Line([this, &aside, index](float z) { return At(z, aside(index, z), Lift(z, aside(index, z))); });
     };
     Band(*piece.road, line(i), line(i + 1), surface, from, to,
-        [&](float z, bool right) { return Vector4(aside(i + right, z), z, HalfWidth(z), Arrows(z)); });
+        [&](float z, bool right) { return Vector4(aside(i + right, z), z, Painted(z), Arrows(z)); });
   }
 }
 
@@ -408,7 +415,7 @@ PieceMaker::TrafficLanes PieceMaker::LanesAt(float z) const {
   constexpr float inner = 1.9f, verge = 3, narrowVerge = 1.4f, apart = 3.1f, narrowApart = 2.8f;  // m
   if (shape == Shape::Chicane && z > 30 && z < 200) return {inner, apart, 1};
   const float narrow = std::clamp(-Wider(z) / 2.4f, 0.f, 1.f), room = std::lerp(apart, narrowApart, narrow);
-  return {HalfWidth(z) - std::lerp(verge, narrowVerge, narrow) - room / 2, room, 2};
+  return {Painted(z) - std::lerp(verge, narrowVerge, narrow) - room / 2, room, 2};
 }
 
 SolidBox PieceMaker::TunnelOfAll() const {
@@ -425,7 +432,7 @@ SolidBox PieceMaker::TunnelOfAll() const {
 void PieceMaker::MakeNodes() {
   auto add = [&](std::vector<TrackNode>& nodes, float z, float d) {
     bool covered = style.closed || (z > coverFrom && z < coverTo);
-    nodes.push_back({At(z, d, Lift(z, d)), Normalized(At(z + 1, d) - At(z - 1, d)), z, 2 * HalfWidth(z), -1, -1, false, covered});
+    nodes.push_back({At(z, d, Lift(z, d)), Normalized(At(z + 1, d) - At(z - 1, d)), z, 2 * Painted(z), -1, -1, false, covered});
   };
   auto chain = [](std::vector<TrackNode>& nodes, bool back) {
     for (int i = 0; i < int(nodes.size()); ++i) nodes[i].next = back ? i - 1 : i + 1 < int(nodes.size()) ? i + 1 : -1;
@@ -474,6 +481,7 @@ void PieceMaker::MakeNodes() {
     piece.leftEdge.push_back(At(z, -HalfWidth(z), Lift(z, halfRoad)));
     piece.rightEdge.push_back(At(z, HalfWidth(z), Lift(z, halfRoad)));
     if (hasNarrowRamp) piece.ramp.push_back(Lift(z, piece.middleOfRamp));
+    if (RunOff(length / 2) > 0) piece.runOff.push_back(RunOff(z));
   }
 }
 
@@ -483,6 +491,9 @@ Vector3 Piece::Place(float z, float d, float h) const {
   const Vector3 left = Lerp(leftEdge[i], leftEdge[i + 1], step - float(i));
   const Vector3 right = Lerp(rightEdge[i], rightEdge[i + 1], step - float(i));
   if (!ramp.empty()) h += Lerp(ramp[i], ramp[i + 1], step - float(i)) * BesideRamp(d);
+  constexpr float inner = PieceMaker::halfRoad - 2;  // m: what stands from there on belongs to the road's edge
+  if (!runOff.empty())
+    d += std::copysign(Lerp(runOff[i], runOff[i + 1], step - float(i)) * std::clamp((std::abs(d) - inner) / 2, 0.f, 1.f), d);
   return (left + right) * 0.5f + Normalized(right - left) * d + Vector3(0, h, 0);
 }
 float Piece::Yaw(float z) const {

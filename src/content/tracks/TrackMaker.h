@@ -18,7 +18,7 @@ struct TrackNode {
   Vector3 position;
   Vector3 forward;
   float along = 0;       // metres from the beginning of the piece
-  float width = 0;       // metres of road, both sides together; of the traffic: of the lanes that go its way
+  float width = 0;       // metres between the road's edge lines; of the traffic: of the lanes that go its way
   int next = -1;         // within its own list; -1: goes on in the next piece
   int alternative = -1;  // driving line: first node of the other branch
   bool other = false;    // driving line: on the other branch
@@ -44,7 +44,7 @@ struct Lamp {
 // along the road.
 struct Piece {
   static constexpr float edgeStep = 5;
-  // On the road, or on the verge beside it: z, and metres to the right of the middle. `yaw` follows the road.
+  // On the road, or on the verge beside it: z, and metres to the right of the middle, as if no bend were wider. `yaw` follows the road.
   Vector3 Place(float z, float d, float h = 0) const;
   float Yaw(float z) const;         // radians
   float BesideRamp(float d) const;  // share of its height there
@@ -78,6 +78,7 @@ struct Piece {
   std::vector<Bridge> bridges;               // over the road
   std::vector<Vector3> leftEdge, rightEdge;  // of the road proper, every `edgeStep` metres of z
   std::vector<float> ramp;                   // m that its narrow ramp rises between them, at the same places; empty: has none
+  std::vector<float> runOff;                 // m that a bend is wider on each side, at the same places; empty: it has none
   // m to the right, where the middle of a narrow ramp is; half its width. Its sides are steep: flat ones would throw cars off the road.
   float middleOfRamp = 0, topOfRamp = 3, footOfRamp = 4;
   std::vector<Lamp> lamps;
