@@ -190,11 +190,13 @@ TEST(Driving, LeavesAWallAsSoonAsItIsSteeredAway) {
 TEST(Driving, LeavesTheWallOutsideABend) {
   RaceBench bench;
   DriveIntoWall(bench, 10, 60);
-  for (int i = 0; i < 60; ++i) {
+  int framesAlongIt = 0;
+  for (int i = 0; i < 90; ++i) {
     bench.HoldSteering(-.6f, 1 / 60.f);
     bench.Handling().SetVelocity(bench.Handling().velocity() + Vector3Right * .3f);  // as the bend presses it to the wall
+    framesAlongIt += bench.Handling().IsGrinding();
   }
-  EXPECT_LT(bench.player->collisionResolver->GrindTime(), .7f);
+  EXPECT_LT(framesAlongIt, 50);
 }
 
 TEST(Driving, TurnsBackToTheRoadAfterAWallThatItHasHitHeadOn) {

@@ -121,13 +121,12 @@ bool CarCollisionResolver::IsIgnored(const Contact& contact) const {
 
 void CarCollisionResolver::AtContactBegin(const Contact& contact) {
   if (IsIgnored(contact) || contact.points.empty()) return;
-  const bool isSameTouch = _grindTime > .8f;  // it has hardly left the wall: as a crash each time, that would hold the wheel
   switch (contact.object->layer) {
     case Layers::EngineCivilian: return HitCivilian(contact);
     case Layers::EngineWall:
-    case Layers::EngineInvisibleWall: return handleWallPhysicsResponse(contact, isSameTouch);
+    case Layers::EngineInvisibleWall: return handleWallPhysicsResponse(contact, false);
     case Layers::EngineGround:
-      return IsFlat(contact) ? handleGroundPhysicsResponse(contact) : handleWallPhysicsResponse(contact, isSameTouch);
+      return IsFlat(contact) ? handleGroundPhysicsResponse(contact) : handleWallPhysicsResponse(contact, false);
     case Layers::EngineRivalCar: return HitRival(contact);
     case Layers::EngineSmashable: return HitSmashable(contact);
   }
@@ -171,8 +170,7 @@ void CarCollisionResolver::handleWallPhysicsResponse(const Contact& contact, boo
   // Outside a bend the wall would hold whoever steers away from it: the tail has no room to swing out.
   const Vector3 normal = contact.points[0].normal, right = car->object->Transform()->Right();
   const float off = tuning.pushOff * Clamp01(car->CInput()->CurrentSteer() * Dot(right, normal));
-  const float fall = handling->IsTouchingGround() ? 0 : cached.y;  // begun anew each step, it would press the car to a halt
-  handling->SetVelocity({v.x + off * normal.x, std::min({fall, 0.f, v.y}), v.z + off * normal.z});
+  handling->SetVelocity({v.x + off * normal.x, std::min({cached.y, 0.f, v.y}), v.z + off * normal.z});  // a wall never lifts it
 }
 
 void CarCollisionResolver::SteerOffWall(Vector3 point) {
@@ -190,13 +188,11 @@ void CarCollisionResolver::CountCrash() {
   _timeSinceLastWallCrash = 0;
 }
 
-// Pitching and rolling, in the car's own heading; a wall never lifts it.
+// Along a wall it hardly pitches or rolls.
 void CarCollisionResolver::DampSpin() {
-  const Vector3 forward = car->object->Transform()->Forward();
-  const engine::Quaternion turn = engine::AngleAxis(std::atan2(forward.x, forward.z) * engine::Rad2Deg, engine::Vector3Up);
-  const Vector3 spin = engine::Inverse(turn) * carRB->AngularVelocity();
+  const Vector3 spin = carRB->AngularVelocity();
   const auto [pitch, roll] = handling->IsTouchingGround() ? wallTuning.spinKept : wallTuning.spinKeptInAir;
-  handling->SetAngularVelocity(turn * Vector3(spin.x * pitch, spin.y, spin.z * roll));
+  handling->SetAngularVelocity({spin.x * pitch, spin.y, spin.z * roll});
 }
 
 void CarCollisionResolver::WallGrind(float magnitude, Vector3 impactPoint) {
