@@ -49,7 +49,7 @@ static Ref<PhysicMaterial> Bodywork(bool wrecked) {
   Owned<PhysicMaterial>& material = materials[wrecked];
   if (!material) {
     material.reset(new PhysicMaterial);
-    material->staticFriction = material->dynamicFriction = wrecked ? .5f : .2f;  // what walls take; the handling makes all grip
+    material->staticFriction = material->dynamicFriction = wrecked ? .5f : .25f;  // what walls take; the handling makes all grip
     material->frictionCombine = wrecked ? engine::Combine::Average : engine::Combine::Minimum;
   }
   return material.get();
