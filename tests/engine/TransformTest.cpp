@@ -35,3 +35,9 @@ TEST(Maths, EulerAnglesComeBack) {
   Near(LookRotation({0, 0, -2}) * Vector3Forward, {0, 0, -1});
   Near(FromToRotation(Vector3Up, -Vector3Up) * Vector3Up, {0, -1, 0});
 }
+
+TEST(Maths, GoesEvenlyRoundBetweenNeighboursFarAway) {
+  const Vector3 from(1900, 4, 2300);
+  for (const float apart : {.3f, 1.f, 3.f})
+    EXPECT_LT(Distance(Slerp(from, from + Vector3(apart, 0, 0), .5f), from + Vector3(apart / 2, 0, 0)), .002f) << apart;
+}

@@ -87,7 +87,7 @@ float Angle(Quaternion a, Quaternion b) {
 Quaternion SlerpUnclamped(Quaternion from, Quaternion to, float share) { return glm::slerp(from, to, share); }
 Vector3 Slerp(Vector3 from, Vector3 to, float share) {
   const float a = Magnitude(from), b = Magnitude(to), angle = Angle(from, to) * Deg2Rad;
-  if (a < 1e-5f || b < 1e-5f || angle < 1e-4f) return Lerp(from, to, share);
+  if (a < 1e-5f || b < 1e-5f || angle < 1e-2f) return Lerp(from, to, share);
   share = Clamp01(share);
   Vector3 across = to / b - from / a * std::cos(angle);  // at right angles to the first
   if (Magnitude(across) < 1e-5f) across = Cross(from, std::abs(from.y) < .9f * a ? Vector3Up : Vector3Right);
