@@ -124,9 +124,9 @@ void AddDrivingLine(SceneObject& root, const Piece& piece, Area next) {
   }
 }
 
-// Low behind a car on the road; who flies there is followed as high as the roof lets the camera.
+// Lower behind a car on the road, by and by, as it may fly off or land; who flies is followed as high as the roof lets the camera.
 void AddLowRoofs(SceneObject& root, const Piece& piece) {
-  constexpr float onRoad = 2.6f, inFlight = 5.2f, reach = 24, lower = -.35f;  // m
+  constexpr float onRoad = 2.6f, inFlight = 5.2f, reach = 24, lower = -1;  // m
   const auto isLow = [&](const TrackNode& node) {
     return !node.other && (node.inTunnel || std::ranges::any_of(piece.bridges, [&](const Piece::Bridge& bridge) {
       return std::abs(bridge.z - node.along) <= 10;
@@ -139,8 +139,9 @@ void AddLowRoofs(SceneObject& root, const Piece& piece) {
     for (TrackNode& node : nodes) node.position.y += height;
     for (auto& node : AddNodes<CameraHeightNode>(root, "low roof", nodes)) {
       node->radius = reach;
-      node->yValueShift = lower;
       node->ignoreIfCarAboveNode = height == onRoad;
+      node->useHardLimiterAtTransformY = !node->ignoreIfCarAboveNode;
+      node->yValueShift = node->ignoreIfCarAboveNode ? lower : 0;
     }
   };
   add(onRoad);

@@ -224,6 +224,8 @@ TEST(CarCamera, FollowsAJumpWithoutAJerkAlsoUnderLowRoofs) {
       roof->object->Transform()->SetPosition({0, 2.6f, z});
       roof->radius = 24;
       roof->ignoreIfCarAboveNode = true;
+      roof->useHardLimiterAtTransformY = false;
+      roof->yValueShift = -1;
     }
     view.SetSpeed(60);
     view.Run(.5f);

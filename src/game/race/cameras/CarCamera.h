@@ -146,7 +146,7 @@ class CarCamera : public engine::Component {
   float FollowDistance(const Follow& follow);
   engine::Vector3 Candidate(float distance, float delta);
   void RiseOverBigVehicles(engine::Vector3& place, float delta);
-  void ObeyHeightNodes(engine::Vector3& place, float delta);
+  void ObeyHeightNodes(engine::Vector3& place);
   engine::Vector3 LookTarget(const Follow& follow);
   void TurnTo(engine::Vector3 target, float delta);
   float HalfCarSeenFrom(engine::Vector3 from) const;                                                           // m
@@ -205,8 +205,7 @@ class CarCamera : public engine::Component {
   engine::Quaternion _lowSpeedRotation{1, 0, 0, 0};
   float _smoothFwdAngleY = 0, _airbourneHeightAdd = 0, _muscleCamLagBuffer = 0, _lowCameraBoostCounterEased = 0;
   float _forwardTargetProject = 0, _easedLookLateral = 0, _sideLookEased = 0;
-  float _cameraBank = 0, _rxInheritEased = 0, _rzInheritEased = 0, _bigVehicleRiseEased = 0, _easedCameraHeightNodeValueShift = 0,
-        _loweredByNodes = 0;
+  float _cameraBank = 0, _rxInheritEased = 0, _rzInheritEased = 0, _bigVehicleRiseEased = 0, _easedCameraHeightNodeValueShift = 0;
 
   // field of view
   float _finalFOV = 0, _boostFOVEased = 0, _boostFOVEasedMini = 0, _boostFOVEasedOUT = 0, _boostFOVEasedMiniOUT = 0,

@@ -55,7 +55,7 @@ void CarCamera::FollowCar(float delta, bool resetting) {
   const float distance = FollowDistance(follow);
   Vector3 place = Candidate(distance, delta);
   RiseOverBigVehicles(place, delta);
-  ObeyHeightNodes(place, delta);
+  ObeyHeightNodes(place);
   place += SubjectPlace().Up() * (_airbourneHeightAdd * upInAir);
   Ease(_easedViewModifierState.Height, _activeViewModifier.Height, 5 * delta);
   place.y += _easedViewModifierState.Height;
@@ -129,9 +129,10 @@ Vector3 CarCamera::Candidate(float distance, float delta) {
   const Vector3 flat(_easedSubjectForward.x, 0, _easedSubjectForward.z);
   _lowSpeedRotation = Slerp(_lowSpeedRotation, engine::LookRotation(flat), 7 * delta);
   const Vector3 back = _lowSpeedRotation * -engine::Vector3Forward;
-  const Vector3 low = Vector3(back.x, .2f, back.z) * distance, high = _easedCameraDirection * distance;
+  const Vector3 car = SubjectPlace().Position();
+  const Vector3 low = car + Vector3(back.x, .2f, back.z) * distance, high = car + _easedCameraDirection * distance;
   const float slow = 1 - _subjectSpeedRatioEased, share = std::pow(_subjectSpeedRatioEased, slow * slow);
-  return SubjectPlace().Position() + (_subjectSpeedRatioEased <= 0 ? low : Slerp(low, high, share));
+  return Slerp(low, high, share);
 }
 
 void CarCamera::RiseOverBigVehicles(Vector3& place, float delta) {
@@ -162,10 +163,9 @@ static void Shift(Vector3& place, float shift) {
     place.y = std::max(place.y, hit.point.y + leastAboveGround);
 }
 
-void CarCamera::ObeyHeightNodes(Vector3& place, float delta) {
+void CarCamera::ObeyHeightNodes(Vector3& place) {
   float& shift = _easedCameraHeightNodeValueShift;
   const Vector3 rig = Rig().Position(), car = SubjectPlace().Position();
-  const float free = place.y;
   bool any = false;
   for (Ref<CameraHeightNode> node : CameraHeightNode::AllNodes) {
     const Transform& centre = *node->object->Transform();
@@ -180,9 +180,6 @@ void CarCamera::ObeyHeightNodes(Vector3& place, float delta) {
     any = true;
   }
   if (!any) shift -= shift * Timers::Frac5() * .75f;
-  constexpr float quickest = 7;  // m/s: a car that lands there comes below them from one moment to the next
-  _loweredByNodes = engine::MoveTowards(_loweredByNodes, free - place.y, quickest * delta);
-  place.y = free - _loweredByNodes;
   refPosition = place;
   Shift(place, shift);
 }
