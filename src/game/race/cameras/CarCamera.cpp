@@ -20,7 +20,7 @@ using KovraEngine::DriftCar, KovraEngine::ScriptedSequence;
 
 REGISTER(CarCamera);
 
-static const engine::PropertyId blurId = "_OLZblur", hasteId = "_Haste";
+static const engine::PropertyId blurId = "_OLZblur", hasteId = "_Haste", linesId = "_SpeedLines";
 
 void CarCamera::ViewModifier::Declare(engine::Declaration& d) {
   FIELD(Distance);
@@ -189,6 +189,7 @@ void CarCamera::SetBlur() {
   const float way = std::max(std::min(before, last), std::min(std::max(before, last), now));
   const float blur = engine::Clamp(std::floor(Clamp01((way - .2f) * 1.25f) * 5) / 5, .05f, 1);
   engine::ShaderGlobals().SetFloat(blurId, blur * engine::Clock::scale * 25);
+  engine::ShaderGlobals().SetFloat(linesId, BoostShown());
   constexpr float brisk = 40, quickest = 90;  // m/s: that reaches its last step at 60, and cars go on gathering speed
   if (cameraSubject)
     engine::ShaderGlobals().SetFloat(hasteId, Clamp01((Handling().VelocityMagnitude() - brisk) / (quickest - brisk)));

@@ -156,6 +156,7 @@ class CarCamera : public engine::Component {
   // CarCameraFieldOfView.cpp
   void FollowFieldOfView(float delta);
   float ComputeFinalFOV(float inFov, float delta);
+  float BoostShown() const;  // 0 to 1, as far as it has widened the view
   void WidenForBoost(float delta);
   void SetRoundedFieldOfView(float to);
   void SetNearClip(float to);

@@ -36,6 +36,8 @@ void CarCamera::ResetBoostOutTimer(bool wasMaximum) {
   _boostFOVEasedMiniOUT = _boostFOVEasedMini;
 }
 
+float CarCamera::BoostShown() const { return Clamp01(_boostFOVEased / boostFov); }
+
 void CarCamera::FollowFieldOfView(float delta) {
   if (FixFOVJitter) {
     _finalFOV = fixedField;
