@@ -86,6 +86,7 @@ class CarCamera : public engine::Component {
   bool FixFOVJitter = true, FixFOV = true;                 // the field of view doesn't follow the speed; boosts are timed
   bool _fovBrakeBuffer = false, _fovSubjectSpeed = false;  // they do all the same
   ViewModifier _portraitDefaultModifiers, _portraitBoostModifiers, _landscapeDefaultModifiers, _landscapeBoostModifiers;
+  engine::Curve _heightBySpeed = engine::Curve::Ease(0, .3f, 1, 1);  // over the share of the top speed; so much it leans, too
   engine::Ref<CameraSlamSettings> _cameraSlamSettings;
   engine::Ref<CameraImpulseAsset> shakeSource;
 
@@ -190,7 +191,6 @@ class CarCamera : public engine::Component {
   // Set on the template
   engine::Ref<engine::Camera> _renderCamera;
   engine::Ref<engine::VirtualCamera> _virtualCamera;
-  engine::Curve _heightBySpeed = engine::Curve::Ease(0, .3f, 1, 1);  // over the share of the top speed
 
   engine::Ref<CarCameraAntiClipSolver> mAntiClipSolver;
   engine::Ref<CameraWeatherFx> weatherFx;
