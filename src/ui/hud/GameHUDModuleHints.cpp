@@ -80,7 +80,7 @@ void GameHUDModule::OnBrakeReminder() {
   LetButtonClose(popup);
   // Time doesn't stand still meanwhile: soon there are other targets ahead, and it would hide them.
   StartRoutine(Hint_WaitForActionOrCloseHint(
-      popup, [] { return !GameEngine::PlayerCar() || GameEngine::PlayerCar()->Handling()->IsBraking(); }, 6));
+      popup, [] { return !GameEngine::PlayerCar() || GameEngine::PlayerCar()->Handling()->IsBraking(); }, 4));
 }
 
 // It closes when the player does what it says, but not before it could be read.

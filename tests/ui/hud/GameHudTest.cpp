@@ -316,9 +316,9 @@ TEST_F(GameHud, WhoDoesNotHeedTheHintToBrakeSoonSeesTheRoadAgain) {
   bench.AddPlayer("gtx");
   Begin(bench.rules);
   Tell(HUD_EVENT_TYPE::brake_reminder);
-  bench.Run(4);
+  bench.Run(3);
   EXPECT_TRUE(popups->CurrentPopup());
-  bench.Run(4);
+  bench.Run(2);
   EXPECT_FALSE(popups->CurrentPopup());
 }
 
