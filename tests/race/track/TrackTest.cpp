@@ -168,6 +168,33 @@ TEST(Track, NobodyWhoSlidesAlongAWallIsStopped) {
   EXPECT_GT(walls, 1000);
 }
 
+// m from the middle of a piece's road to the nearest thing that stops a car, to either side, halfway along it
+static float RoomOn(const std::string& name) {
+  const Ref<SceneObject> piece = Resources::Load<SceneObject>("Development/Trackpieces/" + name)->Copy();
+  const content::Piece& road = content::ModelOf(name);
+  float least = 99;
+  for (float z = road.length * .4f; z < road.length * .6f; z += 4)
+    for (float side : {-1.f, 1.f}) {
+      const Vector3 middle = road.Place(z, 0, 1), way = Normalized(road.Place(z, side, 1) - middle);
+      if (const RaycastHit wall = Physics::Raycast(middle, way, 99, LayerMasks::EngineWall)) least = std::min(least, wall.distance);
+    }
+  piece->Destroy();
+  return least;
+}
+
+TEST(Track, BendsLeaveRoomToSlide) {
+  using content::Shape;
+  constexpr float more = 2.4f;  // m
+  for (const content::AreaInfo& area : content::Areas()) {
+    const float usual = RoomOn(content::PieceName(area.area, Shape::Straight, 0));
+    for (Shape shape : {Shape::BendLeft, Shape::BendRight, Shape::S, Shape::Sweep})
+      for (int variant = 0; variant < content::variants; ++variant) {
+        const std::string name = content::PieceName(area.area, shape, variant);
+        EXPECT_GT(RoomOn(name), usual + more) << name;
+      }
+  }
+}
+
 // It nowhere falls away faster than a car does. Crests and ramps are there to fly from.
 TEST(Track, FastCarsStayOnTheRoadInBends) {
   using content::Shape;
