@@ -61,10 +61,17 @@ class Dangers : Dressing {
   Owned<SceneObject> Pursuit();
 
  private:
+  float SideInDanger(float z);  // 1: the right one
   Ref<AvalancheRock> AddRock(SceneObject& parent, float z, float lane);
   Ref<SceneObject> AddWarning(SceneObject& parent, float z, float lane);
 };
 }  // namespace
+
+// The one to which a bend carries cars that nobody steers. Of a straight, any.
+float Dangers::SideInDanger(float z) {
+  const float turn = piece.Yaw(z) - piece.Yaw(0), any = dice.Chance(.5f) ? 1.f : -1.f;
+  return std::abs(turn) < .1f ? any : turn > 0 ? -1.f : 1.f;
+}
 
 // ---- turrets
 
@@ -168,17 +175,17 @@ Owned<SceneObject> Dangers::Turrets() {
 
 Owned<SceneObject> Dangers::Missiles() {
   Ref<TriggerRelay> all = SceneObject::Create("missiles", root.get())->Add<TriggerRelay>();
-  const float side = dice.Chance(.5f) ? 1.f : -1.f;
+  const float side = SideInDanger(115);
   for (float z : {80.f, 103.f, 126.f, 149.f}) {
     Ref<SceneObject> shot = SceneObject::Create("shot", all->object), place = SceneObject::Create("target", shot);
-    place->Transform()->SetLocalPosition(piece.Place(z, side * dice.Between(.5f, 5.5f)));
+    place->Transform()->SetLocalPosition(piece.Place(z, side * dice.Between(5, 9)));
     Ref<TriggerMissile> missile = shot->Add<TriggerMissile>();
     missile->m_Destination = place->Transform();
     missile->m_MissileTemplate = Resources::Load<BlackHawkMissile>("Race/GunshipMissile");
     missile->m_MarkerTemplate = Resources::Load<FormationAttackTargetMarker>("Race/AttackMarker");
     missile->m_TravelDuration = 0;
-    missile->m_Damage = 34;
-    missile->m_DamageRadius = 3;
+    missile->m_Damage = 40;
+    missile->m_DamageRadius = 4;
     all->m_Triggerables.push_back(missile);
   }
   AddEvent(6)->triggerableTarget = all;
@@ -271,8 +278,8 @@ Ref<SceneObject> Dangers::AddWarning(SceneObject& parent, float z, float lane) {
 Owned<SceneObject> Dangers::Rocks() {
   Ref<Avalanche> avalanche = SceneObject::Create("avalanche", root.get())->Add<Avalanche>();
   Ref<AvalancheRockSequence> sequence = avalanche->object->Add<AvalancheRockSequence>();
-  const float side = dice.Chance(.5f) ? 1.f : -1.f;  // where all of them come down: the other one is free
-  for (float z : {150.f, 166.f, 182.f}) sequence->m_Rocks.push_back(AddRock(*avalanche->object, z, side * dice.Between(-1, 5)));
+  const float side = SideInDanger(166);  // where all of them come down: the other one is free
+  for (float z : {150.f, 166.f, 182.f}) sequence->m_Rocks.push_back(AddRock(*avalanche->object, z, side * dice.Between(3, 8)));
   sequence->m_Interval = {.35f, .45f};
   Ref<TriggerCameraShake> shake = avalanche->object->Add<TriggerCameraShake>();
   shake->m_ShakeMode = TriggerCameraShake::ShakeMode::CarCamera;

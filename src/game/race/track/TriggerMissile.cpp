@@ -81,7 +81,7 @@ bool TriggerMissile::TryGetOrigin(Vector3& origin, Vector3& forward) const {
 
 // In s: it is fired at a car, not at a place that the car has left, or is still far from.
 static float PlayersWayTo(Vector3 target) {
-  constexpr float early = .15f;  // s; the blast is still there then
+  constexpr float early = .5f;  // s; the blast is still there then, also for a car that gathers speed
   const Ref<KovraEngine::DriftCar> player = GameEngine::PlayerCar();
   const float speed = player ? engine::Magnitude(player->Handling()->velocity()) : 0;
   return engine::Clamp(engine::Distance(GameEngine::CarPosition(), target) / std::max(speed, 1.f) - early, .8f, 3);
