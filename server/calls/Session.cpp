@@ -40,17 +40,14 @@ void SendAll(Call& call) {
     if (flag.starts_with("hide")) isSet = 0;
 }
 
-// "was": by which id the device was known here before. Other servers may have learnt that, so it leads nowhere any more once the
-// device is sure to remember the new one.
+// "was": by which id the device was known here before. Other servers may have learnt that, so it leads nowhere any more.
 int64_t PlayerOf(Call& call) {
   const std::string& before = call.sent["was"].AsText();
   const int64_t player = call.state.AccountOf(call.device), known = before.empty() ? 0 : call.state.AccountOf(before);
-  if (!known || before == call.device) return player;
-  if (player == known && call.Is("isKept")) call.state.Detach(before);
+  if (!known || before == call.device || (player && player != known)) return player;
+  call.state.Detach(before);
   if (player) return player;
   Value account = call.state.Account(known);
-  if (const std::string forgotten = account["renamed"].AsText(); !forgotten.empty()) call.state.Detach(forgotten);
-  account.Set("renamed", call.device);
   call.state.Attach(call.device, known);
   for (auto device : {"device", "raceDevice"})
     if (account[device].AsText() == before) account.Set(device, call.device);

@@ -54,6 +54,8 @@ TEST_F(Elsewhere, PlayersOfEarlierVersionsComeAlong) {
   const int64_t player = before.Begin()["userID"].AsLong();
   Storage::Set("deviceID", device);
   Storage::Delete("deviceSecret");
-  for (int i = 0; i < 3; ++i) EXPECT_EQ(Play(0), player);
-  EXPECT_EQ(PlayerOf(device, 0), 0) << "who learnt it at another server still comes in";
+  for (int i = 0; i < 2; ++i) {
+    EXPECT_EQ(Play(0), player);
+    EXPECT_EQ(PlayerOf(device, 0), 0) << "who learnt it at another server still comes in";
+  }
 }

@@ -103,6 +103,9 @@ bool Settings::AreLatest() {
   store.Open();
   return store.areLatest;
 }
-void Settings::Save() { store.Save(); }
+bool Settings::Save() {
+  store.Save();
+  return !store.isUnwritten;
+}
 
 }  // namespace engine

@@ -17,7 +17,7 @@ struct Settings {
   static void SetInt(std::string_view key, int value);
   static void Delete(std::string_view key);
   static void DeleteAll();
-  static void Save();  // at once; at the end of the game
+  static bool Save();  // at once, as at the end of the game; false: they can't be stored
 };
 
 }  // namespace engine

@@ -10,6 +10,7 @@
 #include "engine/net/Ciphers.h"
 #include "engine/net/HttpRequest.h"
 #include "engine/storage/Files.h"
+#include "engine/storage/Settings.h"
 #include "game/data/DataJSON.h"
 #include "game/profile/ProfileRoutines.h"
 #include "game/profile/server/ErrorCode.h"
@@ -134,20 +135,18 @@ std::string ServerSettings::IDFor(const std::string& server) {
 }
 
 // The server may know the player by an earlier id: the game used to tell deviceID to all servers, and they had no keys. So it is told
-// that, too, and forgets it once this device is sure to remember the new one.
+// that, too, and forgets it.
 void ServerSettings::TellDevice(engine::Value& parameters) {
   const std::string id = DeviceID();
   if (IsServerHere()) return void(parameters.Set("c", id));
-  static engine::Static<bool> isSecretNew;
   if (Get("deviceSecret", "").empty()) {  // deviceID is none any more
     Set("deviceSecret", engine::ToHex(engine::SecureRandom(16)));
-    isSecretNew = true;
+    if (!engine::Settings::Save()) Delete("deviceSecret");  // nobody would know it at the next start
   }
-  const std::string before = Get("deviceSecret", "") == id ? IDFor(serverUrl) : id;
-  parameters.Set("c", key.empty() ? before : IDFor(key));
-  if (key.empty()) return;
-  parameters.Set("was", before);
-  parameters.Set("isKept", isSecretNew ? 0 : 1);
+  const std::string secret = Get("deviceSecret", ""), before = secret == id ? IDFor(serverUrl) : id;
+  const bool isNamed = !key.empty() && !secret.empty();
+  parameters.Set("c", isNamed ? IDFor(key) : before);
+  if (isNamed) parameters.Set("was", before);
 }
 
 // ---- time
