@@ -127,7 +127,5 @@ void UserProgressData::DeleteLocalCache() {
   DeleteMiscCache();
   Delete("prog_skips_time");
   Delete("prog_skips_used");
-  Delete("prog_driverForm");
-  Delete("prog_driverCar");
   LoadLocalCache();
 }
