@@ -172,7 +172,7 @@ float PieceMaker::HalfWidth(float z) const {
 
 // Who slides has more room on both sides. It ends gently, for whoever was carried out to the wall.
 float PieceMaker::RunOff(float z) const {
-  constexpr float wide = 3, opens = 50, ends = 70;  // m
+  constexpr float wide = 4, opens = 50, ends = 70;  // m
   const bool bends = sweep || shape == Shape::S || shape == Shape::BendLeft || shape == Shape::BendRight;
   return bends ? wide * Smooth(z / opens) * Smooth((length - z) / ends) : 0;
 }

@@ -184,7 +184,7 @@ static float RoomOn(const std::string& name) {
 
 TEST(Track, BendsLeaveRoomToSlide) {
   using content::Shape;
-  constexpr float more = 2.4f;  // m
+  constexpr float more = 3.4f;  // m
   for (const content::AreaInfo& area : content::Areas()) {
     const float usual = RoomOn(content::PieceName(area.area, Shape::Straight, 0));
     for (Shape shape : {Shape::BendLeft, Shape::BendRight, Shape::S, Shape::Sweep})
