@@ -1,5 +1,6 @@
 #include "engine/device/Device.h"
 #include "engine/storage/Files.h"
+#include "engine/storage/Settings.h"
 #include "game/profile/UserData.h"
 #include "game/profile/server/ServerSettings.h"
 #include "tests/Ask.h"
@@ -58,4 +59,23 @@ TEST_F(Elsewhere, PlayersOfEarlierVersionsComeAlong) {
     EXPECT_EQ(Play(0), player);
     EXPECT_EQ(PlayerOf(device, 0), 0) << "who learnt it at another server still comes in";
   }
+}
+
+// Or they would be somebody else at the next start.
+TEST_F(Elsewhere, WhoCannotKeepANewIdGoesByTheOneFromBefore) {
+  Play(0);
+  Storage::Set("deviceID", device);
+  Storage::Delete("deviceSecret");
+  const std::string settings = engine::Files::DataFolder() + "/settings.json";
+  engine::Settings::Save();  // nothing is being written any more
+  for (auto way : {"", ".last"}) {  // folders lie where it is written
+    engine::Files::Delete(settings + way);
+    engine::Files::WriteAllText(settings + way + "/in the way", "");
+  }
+  engine::Value told = engine::Value::Map{};
+  Storage::ServerSettings().TellDevice(told);
+  EXPECT_TRUE(told["c"].AsText() == device && !told.Has("was")) << engine::WriteJson(told);
+  for (auto way : {"", ".last"}) engine::Files::Delete(settings + way);
+  Storage::ServerSettings().TellDevice(told);
+  EXPECT_TRUE(told["c"].AsText() != device && told["was"].AsText() == device);
 }
