@@ -3,25 +3,21 @@
 
 namespace content {
 
-// s that somebody practised takes for a piece, in a good car
-static float TimeFor(Area area, Shape shape) {
-  const float narrow = area == Area::Docks || area == Area::Downtown || area == Area::Industry ? 1.05f
-      : area == Area::Freeway || area == Area::RaisedFreeway                                   ? .96f
-                                                                                               : 1;
+// s that somebody practised takes for a piece, in a civic or a gtx
+static float TimeFor(Shape shape) {
   switch (shape) {
-    case Shape::Fork: return 4.3f * narrow;
-    case Shape::S: return 5.3f * narrow;
+    case Shape::Fork: return 3.8f;
+    case Shape::S: return 5.5f;
     case Shape::BendLeft:
-    case Shape::BendRight: return 3.2f * narrow;
-    case Shape::Tunnel:
-    case Shape::Chicane: return 3.1f * narrow;
-    case Shape::Jump: return 2.85f * narrow;
+    case Shape::BendRight: return 3.55f;
+    case Shape::Tunnel: return 2.7f;
+    case Shape::Chicane: return 2.55f;
+    case Shape::Jump: return 2.6f;
     case Shape::Leap: return 6;
-    case Shape::Sweep: return 10.3f * narrow;
-    case Shape::Crest:
-    case Shape::Dip: return 2.65f * narrow;
-    case Shape::Narrow: return 2.25f * narrow;
-    default: return 2.5f * narrow;
+    case Shape::Sweep: return 10.5f;
+    case Shape::Dip: return 2.65f;
+    case Shape::Narrow: return 2.05f;
+    default: return 2.3f;
   }
 }
 
@@ -36,8 +32,7 @@ class Share {
   }
   bool IsBeyondHalf() const { return seconds > 0 ? spent * 2 > seconds : laid * 2 > pieces; }
   bool IsDone(int straights = 0) const {  // but for so many straight pieces
-    constexpr float straight = 2.5f;
-    return seconds > 0 ? spent + straight * float(straights + 1) > seconds : laid >= pieces - straights;
+    return seconds > 0 ? spent + TimeFor(Shape::Straight) * float(straights + 1) > seconds : laid >= pieces - straights;
   }
 
  private:
@@ -111,7 +106,7 @@ class RoadMaker {
     sweeps += last == Shape::Sweep;
     if (last == Shape::Jump && canLeap) {
       pieces.push_back(PieceName(Here(), Shape::Leap, dice.Pick(variants)));
-      road.Add(TimeFor(Here(), Shape::Leap), leapLength);
+      road.Add(TimeFor(Shape::Leap), leapLength);
       sinceSweep += leapLength - 1;
       isLeapDue = false;
       return;
@@ -125,7 +120,7 @@ class RoadMaker {
     const std::string piece = PieceName(Here(), last, variant);
     const int other = last == Shape::Sweep ? (variant + variants) % VariantsOf(last) : (variant + 1) % variants;
     pieces.push_back(piece == pieces.back() ? PieceName(Here(), last, other) : piece);
-    road.Add(TimeFor(Here(), last), last == Shape::Sweep ? sweepLength : 1);
+    road.Add(TimeFor(last), last == Shape::Sweep ? sweepLength : 1);
   }
 
   // Straight pieces at its end, and the last bend before them, if that is still to come

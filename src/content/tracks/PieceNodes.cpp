@@ -150,14 +150,13 @@ void AddLowRoofs(SceneObject& root, const Piece& piece) {
 }
 
 float TimeOfSlowCar(const Piece& piece) {
-  // m/s; s more for each radian of bends, and more again where they are tight: so the slowest one does, well driven
-  constexpr float pace = 75, turning = .4f, drifting = 1.5f;
+  constexpr float pace = 82, turning = .4f;  // m/s; s more for each radian of bends: so the slowest one does, well driven
   float time = 0;
   Vector3 place(0), way = Vector3Forward;
   const auto driveTo = [&](const Vector3& next) {
     const Vector3 ahead(next.x - place.x, 0, next.z - place.z);
     const float turn = Angle(way, ahead) * Deg2Rad;
-    time += Distance(place, next) / pace + turn * (turning + turn * drifting);
+    time += Distance(place, next) / pace + turn * turning;
     place = next;
     way = ahead;
   };

@@ -112,7 +112,7 @@ TEST(Track, VersusRoadsStayAsTheyAre) {
   for (const std::string& level : levels)
     for (const std::string& piece : Resources::Load<LevelController>("Tracks/" + level)->trackManager->fixedTrackPieceIDSequence)
       roads += piece + '\n';
-  EXPECT_EQ(TextHash(roads), 153962056u) << "who was recorded on a road that changes is forgotten: only where it is worth that";
+  EXPECT_EQ(TextHash(roads), 1375737364u) << "who was recorded on a road that changes is forgotten: only where it is worth that";
 }
 
 // Where an area has room beside its road, and the tunnel to the next one has none.
