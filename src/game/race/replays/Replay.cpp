@@ -105,7 +105,7 @@ bool Replay::IsWallBetween(Vector3 from, Vector3 to) {
 }
 
 bool Replay::LeadsAlong(const LevelController& level) const {
-  constexpr float beside = 20, near = 60;    // m; nobody who stays on a road is so far from the line that leads along it
+  constexpr float beside = 25, near = 60;    // m; nobody who stays on a road is so far from the line that leads along it
   constexpr float below = 1.5f, above = 30;  // m; nor drives through a ramp or a hill
   constexpr size_t each = 10;                // keyframes, not a second
   if (!level.trackManager || !level.trackManager->IsFixed()) return true;
