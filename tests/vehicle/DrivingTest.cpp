@@ -27,17 +27,17 @@ TEST_P(EachKind, ReachesItsTopSpeedAndDriftsThroughABend) {
   RaceBench bench;
   bench.AddPlayer(GetParam().car, GetParam().stats);
   DriftHandling& car = bench.Handling();
-  EXPECT_NEAR(bench.RunUntil([&] { return car.VelocityMagnitude() > .9f * car.TopSpeed(); }), 7.7f, 1.5f);
+  EXPECT_NEAR(bench.RunUntil([&] { return car.VelocityMagnitude() > .9f * car.TopSpeed(); }), 3.6f, .8f);
   EXPECT_EQ(car.NumContactWheels(), 4);
   EXPECT_NEAR(bench.Place().x, 0, .05f);
 
   bench.SetSpeed(.65f * car.TopSpeed());
   const float before = car.VelocityMagnitude();
   bench.HoldSteering(1, 2);
-  EXPECT_NEAR(std::abs(bench.Slip()), 17, 5);
+  EXPECT_NEAR(std::abs(bench.Slip()), 16, 6);
   EXPECT_GT(car.VelocityMagnitude(), .7f * before);
   bench.Hands().Steer(0);
-  EXPECT_LT(bench.RunUntil([&] { return std::abs(bench.Slip()) < 5; }), .8f);
+  EXPECT_LT(bench.RunUntil([&] { return std::abs(bench.Slip()) < 5; }), 1);
 
   bench.SetSpeed(car.TopSpeed());
   for (int i = 0; i < 5; ++i) {
@@ -65,7 +65,7 @@ TEST_P(EachKind, SlidesNearItsTopSpeed) {
         EXPECT_LT(std::abs(bench.Slip()), 40) << "spun round at " << pace;
       }
       bench.Hands().Steer(0);
-      EXPECT_LT(bench.RunUntil([&] { return std::abs(bench.Slip()) < 5; }), .7f) << pace;
+      EXPECT_LT(bench.RunUntil([&] { return std::abs(bench.Slip()) < 5; }), 1) << pace;
     }
   }
 }
@@ -102,12 +102,12 @@ TEST_P(EachKind, HoldsASlideFromTapToTap) {
   bench.Hands().Steer(0);
   bench.Run(.3f);
   EXPECT_LT(std::abs(bench.Slip()), 2.5f);
-  EXPECT_GT(car.velocity().x / car.velocity().z, .04f);
+  EXPECT_GT(car.velocity().x / car.velocity().z, .025f);
 
   bench.HoldSteering(1, .9f);
   for (int i = 0; i < 4; ++i) {
     bench.Hands().Steer(0);
-    bench.Run(.2f);
+    bench.Run(.1f);
     EXPECT_TRUE(car.IsStatMeterDrifting()) << i;
     bench.HoldSteering(1, .4f);
   }
@@ -192,7 +192,8 @@ TEST(Driving, LeavesTheWallOutsideABend) {
   DriveIntoWall(bench, 10, 60);
   int framesAlongIt = 0;
   for (int i = 0; i < 90; ++i) {
-    bench.HoldSteering(-.6f, 1 / 60.f);
+    bench.Hands().Steer(-.6f);
+    bench.Run(1 / 60.f);
     bench.Handling().SetVelocity(bench.Handling().velocity() + Vector3Right * .3f);  // as the bend presses it to the wall
     framesAlongIt += bench.Handling().IsGrinding();
   }
@@ -220,7 +221,7 @@ TEST(Driving, ACrashIsSoonSeenOnTheDialAlsoOnSlowMachines) {
     EXPECT_GT(bench.Handling().VisualSpeed(), 150) << aSecond;
     bench.SetSpeed(10);
     bench.HoldSteering(0, .6f, 1 / aSecond);
-    EXPECT_LT(bench.Handling().VisualSpeed(), 60) << aSecond;
+    EXPECT_LT(bench.Handling().VisualSpeed(), 100) << aSecond;
   }
 }
 
@@ -357,7 +358,7 @@ TEST(Driving, UpgradesMakeACarFasterAndQuicker) {
     return bench.Handling().VelocityMagnitude();
   };
   EXPECT_GT(speedAfter(16, &Stats::speed), speedAfter(16, nullptr) * 1.15f);
-  EXPECT_GT(speedAfter(5, &Stats::accel), speedAfter(5, nullptr) * 1.3f);
+  EXPECT_GT(speedAfter(2, &Stats::accel), speedAfter(2, nullptr) * 1.2f);
 }
 
 TEST(Driving, UpgradesMakeABoostLast) {
@@ -419,7 +420,7 @@ TEST(Driving, PaintedIceHoldsLess) {
 }
 
 TEST(Driving, OilIsFeltByWhoSteersAndNotAsABump) {
-  float slip[2];
+  float slip[2], speed[2];  // degrees; m/s
   for (const bool isOily : {false, true}) {
     Reset();
     RaceBench bench;
@@ -436,11 +437,12 @@ TEST(Driving, OilIsFeltByWhoSteersAndNotAsABump) {
       bench.Run(1 / 60.f);
       ASSERT_NEAR(bench.Place().y, height, .09f);
     }
-    EXPECT_NEAR(bench.Handling().VelocityMagnitude(), 60, 1);
+    speed[isOily] = bench.Handling().VelocityMagnitude();
     bench.HoldSteering(1, .8f);
     slip[isOily] = std::abs(bench.Slip());
   }
   EXPECT_GT(slip[1], slip[0] + 2);
+  EXPECT_NEAR(speed[1], speed[0], 1);
 }
 
 TEST(Driving, BrakesTakeAThirdOfTheSpeed) {

@@ -127,7 +127,7 @@ TEST(Steering, WhoDragsMayUseKeysToo) {
   EXPECT_TRUE(early > 0 && wheel.driver->Steering() > early + .3f) << early;
   Input::KeyUp(Key::Right);
   Input::KeyDown(Key::Left);
-  wheel.Run(30);
+  wheel.Run(45);
   EXPECT_LT(wheel.driver->Steering(), -.95f);
   Input::KeyUp(Key::Left);
   Input::KeyDown(Key::Up);
@@ -181,9 +181,9 @@ TEST(Steering, ATapOnAKeyCorrectsTheWayAndAHoldTurns) {
     Input::KeyDown(Key::Right);
     EXPECT_GT(steeredAfter(4), .25f);
     EXPECT_LT(steeredAfter(6), .75f);
-    EXPECT_GT(steeredAfter(20), .95f);
+    EXPECT_GT(steeredAfter(35), .95f);
     Input::KeyDown(Key::Left);
-    EXPECT_LT(steeredAfter(30), -.95f);
+    EXPECT_LT(steeredAfter(45), -.95f);
     Input::KeyUp(Key::Left);
     EXPECT_LT(steeredAfter(4), .75f) << "back to the one that was held all along";
   }

@@ -3,21 +3,25 @@
 
 using engine::Curve;
 
+// They were looked for together, by driving some ten thousand cars on flat ground and on the game's own roads. A held key slides
+// through a bend at any speed and costs hardly any of it; a touch of one moves the car aside, and it goes on nearly straight.
 KovraEngine::HandlingTuning KovraEngine::HandlingOfPlayer() {
   HandlingTuning own;
-  // From four fifths of the top speed on it turns no faster: so a touch of a key moves it about as far aside there.
-  own.SteerSpeedPowerCurve = Curve::Lines({{0, .1f}, {.05f, .2f}, {.15f, 1}, {.35f, .1f}, {.6f, .3f}, {.8f, 1}});
-  // While the wheel goes over, the car follows its nose. Held there it slides: the view turns after it, and takes from the steering.
-  own.DriftSteeringFrictionCurve = Curve::Lines({{0, 1}, {.8f, 1}, {.93f, 20}, {1, 35}});
-  // These end at 80 m/s, for the cars that handle best at .76: what stands there must hold them at any speed, or they would spin.
-  // Heavy cars slide furthest, and light ones least.
-  own.LowSpeedFrictionFloorHeavy = Curve::Lines({{0, .4f}, {.35f, .05f}, {.5f, .03f}, {.7f, .04f}, {.76f, .2f}, {.875f, .12f}});
-  own.LowSpeedFrictionFloor = Curve::Lines({{0, .5f}, {.35f, .1f}, {.6f, .08f}, {.7f, .1f}, {.76f, .28f}, {.875f, .2f}});
-  own.LowSpeedFrictionFloorLight = Curve::Lines({{0, .5f}, {.35f, .12f}, {.6f, .1f}, {.7f, .1f}, {.77f, .35f}, {.875f, .25f}});
-  // The grip of a drift fades with speed, this one doesn't: a little of it keeps a boosted car from spinning at full lock.
-  own.passiveFrictionTolerance = Curve::Lines({{0, .7f}, {.03f, .6f}, {.07f, .05f}, {.5f, .05f}, {.6f, .1f}});
-  // Its boost pulls well also where it is slow: most are lit in bends, where a slide takes more than a weak one gives.
-  own.rbBoostCurve = Curve::Lines({{0, .8f}, {.7f, .85f}, {1, .5f}});
+  // This push also brings back what a slide has cost. So it stays strong at the top, and after a crash.
+  own.rbAccelCurve = Curve::Lines({{0, 1.05f}, {.3f, .7f}, {.6f, .5f}, {1, .47f}});
+  own.gearSpeedCurve = Curve::Lines({{.1f, .9f}, {.5f, 1}});
+  // A full boost is used up about when it can do no more: so it is worth waiting for.
+  own.rbBoostCurve = Curve::Lines({{0, .5f}, {.5f, .31f}, {1, .35f}});
+  own.TopEndBoostIncrease = Curve::Constant(.02f);
+  // Most at a walk, to get clear of walls.
+  own.SteerSpeedPowerCurve = Curve::Lines({{0, .1f}, {.05f, .3f}, {.1f, 1.8f}, {.2f, 1.5f}, {.35f, .87f}});
+  // Hardly any grip but what every wheel has: it slides as soon as it turns. Where it is slow more holds it, or it would go on aside
+  // when it turns off a wall. From three quarters of 80 m/s on the least grip keeps it from spinning, light cars more than others.
+  own.passiveFrictionTolerance = Curve::Lines({{0, .17f}, {.1f, 0}});
+  own.LowSpeedFrictionFloor = Curve::Lines({{0, 1}, {.15f, .8f}, {.35f, .01f}, {.6f, .01f}, {.76f, .2f}});
+  own.LowSpeedFrictionFloorLight = Curve::Lines({{0, 1}, {.15f, .8f}, {.35f, .01f}, {.6f, .01f}, {.76f, .3f}});
+  own.LowSpeedFrictionFloorHeavy = own.LowSpeedFrictionFloor;
+  own.HighSpeedFrictionCeiling = Curve::Constant(.28f);
   return own;
 }
 

@@ -37,17 +37,17 @@ struct HandlingTuning {
   void Declare(engine::Declaration& d);
 };
 
-// The player's car has some curves of its own: it slides at any speed, and is steered as calmly where it is fast.
+// The player's car has curves of its own.
 HandlingTuning HandlingOfPlayer();
 
 // From a stat to its share of the range; they stand on the race controller.
 struct PerformanceCurves {
-  static inline const engine::Curve TopSpeed = engine::Curve::Lines({{0, 0}, {.3f, .6f}, {.6f, .72f}, {1, 1}});
-  static inline const engine::Curve Accel = engine::Curve::Lines({{0, 0}, {.3f, 0}, {.6f, .45f}, {1, 1}});
-  static inline const engine::Curve Handling = engine::Curve::Lines({{0, .4f}, {1, .75f}});
+  static inline const engine::Curve TopSpeed = engine::Curve::Lines({{0, .45f}, {.3f, .65f}, {.6f, .8f}, {1, 1}});
+  static inline const engine::Curve Accel = engine::Curve::Lines({{0, 0}, {1, 1}});
+  static inline const engine::Curve Handling = engine::Curve::Lines({{0, 0}, {1, .25f}});
   static inline const engine::Curve TireGrip = engine::Curve::Lines({{0, 0}, {1, 1}});
-  static inline const engine::Curve Boost = engine::Curve::Lines({{0, .25f}, {.4f, .4f}, {1, 1}});
-  static inline const engine::Curve BoostRefillRate = engine::Curve::Lines({{0, 0}, {1, 1}});
+  static inline const engine::Curve Boost = engine::Curve::Lines({{0, .5f}, {.4f, .6f}, {1, 1}});
+  static inline const engine::Curve BoostRefillRate = engine::Curve::Lines({{0, .8f}, {1, 1}});
 };
 
 }  // namespace KovraEngine
