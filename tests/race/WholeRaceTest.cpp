@@ -238,9 +238,11 @@ TEST(WholeRace, WhoHitsAWallHeadOnIsSoonOnTheWayAgain) {
     Reset();
     WholeRace alone(0);
     alone.Start();
-    world::Play(5);
     DriftCar& car = alone.Player();
+    while (car.TrackProgressVal() < 60) world::Frames(1, 1 / 60.);  // m; behind that it flies
+    ASSERT_TRUE(car.Handling()->IsTouchingGround());
     car.SwitchToPlayerControlled();
+    car.CInput()->ClearSteering();  // the computer has let go of the wheel as it was
     Transform& place = *car.object->Transform();
     place.SetRotation(AngleAxis(turned, Vector3Up) * place.Rotation());
     car.Handling()->SetVelocity(place.Forward() * 45.f);
@@ -251,7 +253,7 @@ TEST(WholeRace, WhoHitsAWallHeadOnIsSoonOnTheWayAgain) {
     }
     EXPECT_GT(crawled, 0) << "it hurts";
     EXPECT_LT(crawled, 1.2f) << turned;
-    EXPECT_LT(time, 3) << turned;
+    EXPECT_LT(time, 2.1f) << turned;
   }
 }
 

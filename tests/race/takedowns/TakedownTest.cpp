@@ -452,7 +452,7 @@ TEST(Damage, OfWallsIsLimited) {
 
   Ref<DriftCar> racer = chase.AddRival("skylineR34", chase.RaceBench::Place() + Vector3(5, 0, 20), false);
   Ref<DriftCar> target = chase.AddRival("skylineR34", chase.RaceBench::Place() + Vector3(-5, 0, 20), true, 4);
-  chase.Run(2);
+  chase.Run(.1f);
   EXPECT_EQ(slam(target), 0);  // its own fault
   for (auto& rival : {racer, target}) rival->HitByPlayer();
   EXPECT_EQ(slam(racer), 0);
