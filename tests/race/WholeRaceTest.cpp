@@ -76,17 +76,22 @@ TEST(WholeRace, ItsWreckStaysInThePicture) {
   const Vector3 place = PlaceOf(alone.Player());
   alone.Player().Crash();
   const Camera& camera = *alone.race->Camera()->Camera();
-  const Quaternion before = camera.object->Transform()->Rotation();
-  float aside = 0;  // degrees
+  const Transform &view = *camera.object->Transform(), &wreck = *alone.Player().object->Transform();
+  Quaternion before[]{view.Rotation(), wreck.Rotation()};
+  float turned[]{0, 0};  // degrees, to and fro
   for (float time = 0; time < 5 && alone.race->EngineState() == playerDied; time += 1 / 60.f) {
     world::Frames(1, 1 / 60.);
     const Vector3 seen = camera.WorldToViewport(PlaceOf(alone.Player()));
     ASSERT_NEAR(seen.x, .5f, .3f) << "after " << time << " s";
     ASSERT_NEAR(seen.y, .5f, .3f) << "after " << time << " s";
     ASSERT_NEAR(seen.z, 13, 8) << "after " << time << " s";  // m away
-    aside = std::max(aside, Angle(camera.object->Transform()->Rotation(), before));
+    for (int i : {0, 1}) {
+      const Quaternion now = (i ? wreck : view).Rotation();
+      turned[i] += Angle(now, std::exchange(before[i], now));
+    }
   }
-  EXPECT_LT(aside, 60) << "the view spins with it";
+  EXPECT_GT(turned[1], 180);
+  EXPECT_LT(turned[0], turned[1] / 2) << "the view spins with it";
   EXPECT_GT(Distance(PlaceOf(alone.Player()), place), 30);  // it slid far
 }
 

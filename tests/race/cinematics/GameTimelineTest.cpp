@@ -145,7 +145,7 @@ TEST(OutOfBounds, IsSeenPastHouses) {
   WholeRace whole(0);
   whole.rules.introType = "none";
   whole.Start();
-  world::Play(3);
+  while (whole.Player().TrackProgressVal() < 180) world::Frames(1, 1 / 60.);  // m; none of the road's own stand there
   LeaveRoad(whole.Player());
   const Owned<Mesh> houses(new Mesh);  // a row of them, further out
   for (const Vector3& corner : {Vector3(20, -30, -20), {20, 60, -20}, {20, 60, 150}, {20, -30, 150}})

@@ -111,10 +111,9 @@ void GameEngine::EnterWon() {
 
 // Nobody steers round traffic any more, and a crash would spoil the film. Each car goes once the camera has turned away from it.
 engine::Routine GameEngine::ClearWayBehindFinish() {
-  constexpr float ahead = 400, reach = 80;  // m: as far as the player and they come in it, also round a bend
+  constexpr float ahead = 600, reach = 150;  // m: as far as the player and they come in it, also round the longest bend
   for (const ENGINESTATE state = _engineState; _engineState == state && PlayerCar() && Traffic(); co_await engine::NextFrame()) {
-    const engine::Transform& car = *PlayerCar()->object->Transform();
-    Traffic()->ClearWay(car.Position(), car.Position() + car.Forward() * ahead, reach, true);
+    Traffic()->ClearWay(CarPosition(), CarPosition() + engine::Vector3Forward * ahead, reach, true);  // all roads lead there
   }
 }
 
