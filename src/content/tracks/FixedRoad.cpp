@@ -152,7 +152,9 @@ class RoadMaker {
     std::vector<Shape> without;
     if (level.isForCare) without = {Shape::S, Shape::Chicane, Shape::Narrow, Shape::Tunnel, Shape::Sweep};
     else if (road.IsBeyondHalf()) without = {Shape::Chicane};  // an accident here couldn't be made up for any more
-    if (level.Has({"avalanche"}))                              // no rocks come down there
+    if (level.Has({"tutorialChopperAction"}) && pieces.size() <= flatForLessons)
+      return {Shape::Jump, Shape::Crest, Shape::Dip, Shape::S, Shape::Sweep, Shape::Fork, Shape::Chicane, Shape::Narrow, Shape::Tunnel};
+    if (level.Has({"avalanche"}))  // no rocks come down there
       without.insert(without.end(), {Shape::Fork, Shape::Tunnel, Shape::Jump});
     if (IsAtItsEnd(sweepLength - 1)) without.push_back(Shape::Sweep);  // it would reach too far
     if (isLastBendDue && IsAtItsEnd(sweepLength - 1))                  // but the road doesn't go straight on to the last one
@@ -200,8 +202,9 @@ class RoadMaker {
   // Straight pieces at its end: for whoever looks up meanwhile, else for a last sprint, so that no barrier decides a race
   const int calm = level.Has({"Finale"}) ? 4 : ramps == Ramps::Only ? 0 : 2;
   const bool isGentle = level.Has({"easyPeasy", "downtownHysteria", "tutorial", "Tutorial"});  // for new players
-  static constexpr int mostDull = 2;  // pieces in a row; the start counts as so many
-  static constexpr int openRoad = 2;  // pieces
+  static constexpr size_t flatForLessons = 4;  // pieces: nobody learns to steer in the air
+  static constexpr int mostDull = 2;           // pieces in a row; the start counts as so many
+  static constexpr int openRoad = 2;           // pieces
   int area = 0, rampsSoFar = 0, sweeps = 0, dull = mostDull;
   int sinceSweep = -1;  // the first one comes once cars are fast
   int lastSweep = -1;   // its kind: no rhythm comes twice in a row

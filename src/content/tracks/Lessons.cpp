@@ -117,9 +117,9 @@ static void AddDrivingLessons(SceneObject& level) {
   lessons->ss_brakeHint = AddPause(own, "Brake", SEQUENCE_WAIT_FLAG::tutorial_brake, .06f, 1.2f);
   lessons->ss_jumpHint = AddPause(own, "Jump", SEQUENCE_WAIT_FLAG::NONE, .3f, 3.5f);
   lessons->hints = AddSteeringHints(own);
-  for (int i = 0; i < 3; ++i) AddWaypoint(own, i, 350 + 55 * float(i), i % 2 ? 4.f : -4.f);
-  AddMark(own, 520, HUD_EVENT_TYPE::prep_tutorialBoost);
-  AddMark(own, 1000, HUD_EVENT_TYPE::tutorial_jump);  // a piece with a ramp follows
+  for (int i = 0; i < 3; ++i) AddWaypoint(own, i, 460 + 55 * float(i), i % 2 ? 4.f : -4.f);
+  AddMark(own, 630, HUD_EVENT_TYPE::prep_tutorialBoost);
+  AddMark(own, 1100, HUD_EVENT_TYPE::tutorial_jump);  // a piece with a ramp follows
   AddMark(own, 1420, HUD_EVENT_TYPE::tutorial_brake);
 }
 

@@ -72,8 +72,10 @@ TEST(OpeningScenes, EndWithTheCarOnTheRoadAndInThePlayersHands) {
         EXPECT_FALSE(car.DidCrash);
         world::Play(1);
         EXPECT_GT(car.Handling()->VelocityMagnitude(), 5);
-        for (auto& waypoint : whole.race->Level()->object->All<TutorialSteeringWaypoint>(Reach::Below, true))
+        for (auto& waypoint : whole.race->Level()->object->All<TutorialSteeringWaypoint>(Reach::Below, true)) {
           EXPECT_GT(waypoint->object->Transform()->Position().z, PlaceOf(car).z) << "nobody can steer there any more";
+          EXPECT_TRUE(car.Handling()->IsTouchingGround()) << "nobody learns to steer in the air";
+        }
         EXPECT_EQ(whole.race->EngineState(), running);
         whole.race->Reset();  // again: the film is known
         ASSERT_NE(whole.race->EngineState(), running);
