@@ -34,9 +34,10 @@ struct Chase : RaceBench {
     AddRoad(6000);
     AddPlayer("skylineR34");
   }
-  void SteerTowards(Ref<DriftCar> car) {
-    const Vector3 there = player->object->Transform()->InverseTransformPoint(car->object->Transform()->Position());
-    Hands().Steer(Clamp(3 * there.x / std::max(there.z, 5.f), -1, 1));
+  void SteerTowards(Ref<DriftCar> car) {  // by where the player looks and by where they slide
+    const Vector3 nose = player->object->Transform()->Forward(), slides = Normalized(Handling().velocity() + nose);
+    const Vector3 way = Normalized(PlaceOf(*car) - PlaceOf(*player));
+    Hands().Steer(Clamp(2 * Cross(nose + slides, way).y, -1, 1));
   }
   void Place(Ref<DriftCar> car, Vector3 place, float yaw = 0) {
     car->object->Transform()->SetPositionAndRotation(place, AngleAxis(yaw, Vector3Up));
