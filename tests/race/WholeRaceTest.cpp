@@ -35,13 +35,12 @@ TEST(WholeRace, TheComputerKeepsToTheRoad) {
   alone.rules.requiredPlacement = 1;
   alone.Start();
   const DriftHandling& car = *alone.Player().Handling();
-  std::vector<int> touched;  // walls, at so many metres
-  for (float grind = 0; alone.race->EngineState() == running && alone.race->TimeElapsed() < 100;) {
+  float alongWalls = 0;  // s
+  while (alone.race->EngineState() == running && alone.race->TimeElapsed() < 100) {
     world::Frames(1, 1 / 60.);
-    const float before = std::exchange(grind, alone.Player().collisionResolver->GrindTime());
-    if (grind > 0 && before <= 0) touched.push_back(int(alone.Player().TrackProgressVal()));
+    if (car.IsGrinding()) alongWalls += 1 / 60.f;
   }
-  EXPECT_LE(touched.size(), 3u) << testing::PrintToString(touched);
+  EXPECT_LT(alongWalls, 2.5f);
   EXPECT_EQ(alone.race->EngineState(), wonLevel);
   EXPECT_GT(alone.Player().TrackProgressVal() / alone.race->TimeElapsed(), .7f * car.TopSpeed());
 }
