@@ -153,7 +153,8 @@ class RoadMaker {
     if (level.isForCare) without = {Shape::S, Shape::Chicane, Shape::Narrow, Shape::Tunnel, Shape::Sweep};
     else if (road.IsBeyondHalf()) without = {Shape::Chicane};  // an accident here couldn't be made up for any more
     if (level.Has({"tutorialChopperAction"}) && pieces.size() <= flatForLessons)
-      return {Shape::Jump, Shape::Crest, Shape::Dip, Shape::S, Shape::Sweep, Shape::Fork, Shape::Chicane, Shape::Narrow, Shape::Tunnel};
+      return {
+          Shape::Jump, Shape::Crest, Shape::Dip, Shape::S, Shape::Sweep, Shape::Fork, Shape::Chicane, Shape::Narrow, Shape::Tunnel};
     if (level.Has({"avalanche"}))  // no rocks come down there
       without.insert(without.end(), {Shape::Fork, Shape::Tunnel, Shape::Jump});
     if (IsAtItsEnd(sweepLength - 1)) without.push_back(Shape::Sweep);  // it would reach too far
