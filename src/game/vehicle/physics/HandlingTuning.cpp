@@ -8,7 +8,7 @@ using engine::Curve;
 KovraEngine::HandlingTuning KovraEngine::HandlingOfPlayer() {
   HandlingTuning own;
   // This push also brings back what a slide has cost. So it stays strong at the top, and after a crash.
-  own.rbAccelCurve = Curve::Lines({{0, 1.05f}, {.3f, .7f}, {.6f, .5f}, {1, .47f}});
+  own.rbAccelCurve = Curve::Lines({{0, .8f}, {.3f, .7f}, {.6f, .5f}, {1, .4f}});
   own.gearSpeedCurve = Curve::Lines({{.1f, .9f}, {.5f, 1}});
   // A full boost is used up about when it can do no more: so it is worth waiting for.
   own.rbBoostCurve = Curve::Lines({{0, .5f}, {.5f, .31f}, {1, .35f}});
@@ -16,11 +16,10 @@ KovraEngine::HandlingTuning KovraEngine::HandlingOfPlayer() {
   // Most at a walk, to get clear of walls.
   own.SteerSpeedPowerCurve = Curve::Lines({{0, .1f}, {.05f, .3f}, {.1f, 1.8f}, {.2f, 1.5f}, {.35f, .87f}});
   // Hardly any grip but what every wheel has: it slides as soon as it turns. Where it is slow more holds it, or it would go on aside
-  // when it turns off a wall. From three quarters of 80 m/s on the least grip keeps it from spinning, light cars more than others.
+  // when it turns off a wall. So it does where it is fastest, or it would follow the wheel too late for the next bend.
   own.passiveFrictionTolerance = Curve::Lines({{0, .17f}, {.1f, 0}});
-  own.LowSpeedFrictionFloor = Curve::Lines({{0, 1}, {.15f, .8f}, {.35f, .01f}, {.6f, .01f}, {.76f, .2f}});
-  own.LowSpeedFrictionFloorLight = Curve::Lines({{0, 1}, {.15f, .8f}, {.35f, .01f}, {.6f, .01f}, {.76f, .3f}});
-  own.LowSpeedFrictionFloorHeavy = own.LowSpeedFrictionFloor;
+  own.LowSpeedFrictionFloor = Curve::Lines({{0, 1}, {.15f, .8f}, {.35f, .01f}, {.6f, .01f}, {.76f, .12f}, {1, .35f}});
+  own.LowSpeedFrictionFloorLight = own.LowSpeedFrictionFloorHeavy = own.LowSpeedFrictionFloor;
   own.HighSpeedFrictionCeiling = Curve::Constant(.28f);
   return own;
 }

@@ -42,9 +42,9 @@ HandlingTuning HandlingOfPlayer();
 
 // From a stat to its share of the range; they stand on the race controller.
 struct PerformanceCurves {
-  static inline const engine::Curve TopSpeed = engine::Curve::Lines({{0, .45f}, {.3f, .65f}, {.6f, .8f}, {1, 1}});
+  static inline const engine::Curve TopSpeed = engine::Curve::Lines({{0, .42f}, {.6f, .72f}, {1, .95f}});
   static inline const engine::Curve Accel = engine::Curve::Lines({{0, 0}, {1, 1}});
-  static inline const engine::Curve Handling = engine::Curve::Lines({{0, 0}, {1, .25f}});
+  static inline const engine::Curve Handling = engine::Curve::Lines({{0, .1f}, {1, .35f}});
   static inline const engine::Curve TireGrip = engine::Curve::Lines({{0, 0}, {1, 1}});
   static inline const engine::Curve Boost = engine::Curve::Lines({{0, .5f}, {.4f, .6f}, {1, 1}});
   static inline const engine::Curve BoostRefillRate = engine::Curve::Lines({{0, .8f}, {1, 1}});
