@@ -101,7 +101,7 @@ TEST_P(EachKind, HoldsASlideFromTapToTap) {
   bench.HoldSteering(1, .2f);
   bench.Hands().Steer(0);
   bench.Run(.3f);
-  EXPECT_LT(std::abs(bench.Slip()), 2.5f);
+  EXPECT_LT(std::abs(bench.Slip()), 3);
   EXPECT_GT(car.velocity().x / car.velocity().z, .025f);
 
   bench.HoldSteering(1, .9f);

@@ -18,8 +18,10 @@ KovraEngine::HandlingTuning KovraEngine::HandlingOfPlayer() {
   // Hardly any grip but what every wheel has: it slides as soon as it turns. Where it is slow more holds it, or it would go on aside
   // when it turns off a wall. So it does where it is fastest, or it would follow the wheel too late for the next bend.
   own.passiveFrictionTolerance = Curve::Lines({{0, .17f}, {.1f, 0}});
-  own.LowSpeedFrictionFloor = Curve::Lines({{0, 1}, {.15f, .8f}, {.35f, .01f}, {.6f, .01f}, {.76f, .12f}, {1, .35f}});
-  own.LowSpeedFrictionFloorLight = own.LowSpeedFrictionFloorHeavy = own.LowSpeedFrictionFloor;
+  own.LowSpeedFrictionFloor = Curve::Lines({{0, 1}, {.15f, .8f}, {.35f, .01f}, {.6f, .01f}, {.76f, .2f}, {1, .35f}});
+  own.LowSpeedFrictionFloorHeavy = own.LowSpeedFrictionFloor;
+  // For the cars that handle best these end at .76, and light ones spin most easily.
+  own.LowSpeedFrictionFloorLight = Curve::Lines({{0, 1}, {.15f, .8f}, {.35f, .01f}, {.6f, .01f}, {.76f, .32f}, {1, .35f}});
   own.HighSpeedFrictionCeiling = Curve::Constant(.28f);
   return own;
 }
