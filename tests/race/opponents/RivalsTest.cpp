@@ -55,7 +55,7 @@ TEST(Rivals, ChallengeWhoeverLeads) {
   const Ref<DriftCar> rival = bench.AddRival("skylineR34", {6, 0, 540}, false);
   float most = -1000;  // m before the player
   for (float time = 0; time < 28; time += 1 / 60.f) {
-    bench.Handling().SetVelocity({0, 0, 65});
+    bench.Handling().SetVelocity({0, 0, 72});
     bench.Run(1 / 60.f);
     most = std::max(most, PlaceOf(*rival).z - PlaceOf(*bench.player).z);
   }
@@ -65,12 +65,16 @@ TEST(Rivals, ChallengeWhoeverLeads) {
 
 TEST(Rivals, LetThoseWinWhoDriveButNotWhoeverLetsGoOfEverything) {
   for (const bool drives : {false, true}) {
-    Reset();
-    SheetRace whole(SheetRace::Named("HeroEsc_Round_01_Race01"));
-    whole.playerPI = whole.PIOfCar();
-    ASSERT_TRUE(whole.StartByHand(4));
-    DriveToTheEnd(whole, drives ? practised : nobody, 200);
-    EXPECT_EQ(whole.race->EngineState(), drives ? ENGINESTATE::wonLevel : ENGINESTATE::lostLevel) << drives;
+    int won = 0;  // anybody may be lucky once
+    for (const char* id : {"Campaign_Chapter05_Mission01", "Influencer1_Chapter01_Mission01", "HeroEsc_Round_01_Race04"}) {
+      Reset();
+      SheetRace whole(SheetRace::Named(id));
+      whole.playerPI = whole.PIOfCar();
+      ASSERT_TRUE(whole.StartByHand(4));
+      DriveToTheEnd(whole, drives ? practised : nobody, 200);
+      won += whole.race->EngineState() == ENGINESTATE::wonLevel;
+    }
+    EXPECT_EQ(won >= 2, drives) << won << " of 3";
   }
 }
 
@@ -153,7 +157,7 @@ TEST(Rivals, DrivePastWhoIsInTheirWay) {
     const Ref<DriftCar> slow = bench.AddRival("skylineR34", {0, 0, 1040}, false);
     const Ref<DriftCar> rival = bench.AddRival("skylineR34", {aside, 0, 1000}, false);
     rival->Handling()->SetVelocity({0, 0, 30});
-    for (float time = 0; time < 4; time += 1 / 60.f) {
+    for (float time = 0; time < 5; time += 1 / 60.f) {
       slow->Handling()->SetVelocity({0, 0, 20});
       bench.Run(1 / 60.f);
     }

@@ -100,9 +100,7 @@ void DriftHandling::SetLevelOverrideParams() {
 
 void DriftHandling::SetTankerProperties() {
   isBigVehicle = true;
-  const HandlingTuning usual;  // other rivals slide more
-  tuning.passiveFrictionTolerance = usual.passiveFrictionTolerance;
-  tuning.LowSpeedFrictionFloor = usual.LowSpeedFrictionFloor;
+  tuning = {};  // other rivals slide more, and gather speed faster
   _car->rewindSecondsMultiplier = .5f;
   _steerSpeed *= .5f;
   _tireGripDrift *= .9f;
