@@ -22,6 +22,7 @@
 #include "game/race/effects/GhostFade.h"
 #include "game/race/effects/GlobalShadowModifier.h"
 #include "game/race/opponents/AISteering.h"
+#include "game/race/opponents/TakedownOpponentLogic.h"
 #include "game/race/replays/GhostDriver.h"
 #include "game/race/session/EndRaceSequences.h"
 #include "game/race/session/GameEngine.h"
@@ -92,6 +93,7 @@ Owned<SceneObject> MakeRivalCarTemplate() {
   car->Add<KovraEngine::AISteering>();
   car->Add<KovraEngine::AICarBodyDynamics>();
   car->Add<KovraEngine::TakedownOpponentData>()->TargetType = TakedownTargetType::Standard;
+  car->Add<KovraEngine::TakedownOpponentLogic>()->overshootStrength = 1.5f;  // a target that was passed is soon within reach again
   car->Add<KovraEngine::GhostFade>();
   // Rivals steer so evenly that grip would hold them: so they have little while they are steered, and slide through long bends as
   // players do; not on a straight road, where they would swing to and fro, nor with the wheel hard over, or they would slide into

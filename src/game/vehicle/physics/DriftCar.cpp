@@ -221,8 +221,8 @@ void DriftCar::SetOpponentStats(int carPI, int takedownHits, engine::Shared<CarU
 template <class Wanted, class Other> static Ref<Wanted> Behave(DriftCar& car, Ref<Other>& other) {
   if (Ref<Other> old = car.object->Get<Other>()) old->Destroy();
   other = nullptr;
-  if (Ref<Wanted> there = car.object->Get<Wanted>()) return there;
-  Ref<Wanted> logic = car.object->Add<Wanted>();
+  Ref<Wanted> logic = car.object->Get<Wanted>();
+  if (!logic) logic = car.object->Add<Wanted>();
   logic->Car = &car;
   logic->Navigator = car.Navigator();
   return logic;
