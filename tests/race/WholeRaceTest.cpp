@@ -257,7 +257,7 @@ TEST(WholeRace, WhoHitsAWallHeadOnIsSoonOnTheWayAgain) {
     }
     EXPECT_GT(crawled, 0) << "it hurts";
     EXPECT_LT(crawled, 1.2f) << turned;
-    EXPECT_LT(time, 2.1f) << turned;
+    EXPECT_LT(time, 2.6f) << turned;
   }
 }
 

@@ -1,5 +1,6 @@
 // How the cars feel: each figure is what players were found to like, with room for tuning.
 #include <gtest/gtest.h>
+#include "engine/input/Input.h"
 #include "engine/particles/ParticleSystem.h"
 #include "game/data/sheets/gameplay/StatsTracking.h"
 #include "game/race/effects/FxSpark.h"
@@ -209,6 +210,25 @@ TEST(Driving, TurnsBackToTheRoadAfterAWallThatItHasHitHeadOn) {
     EXPECT_LT(bench.player->Health(), 98) << degrees;
     EXPECT_LT(bench.RunUntil([&] { return bench.Handling().velocity().z > 15; }), 3) << degrees;
   }
+}
+
+TEST(Driving, AKeyBrakesForAsLongAsItIsHeld) {
+  float speed[2];  // m/s
+  for (const bool isHeld : {false, true}) {
+    Reset();
+    RaceBench bench;
+    bench.isSteeredByTouch = true;
+    bench.AddPlayer("civic");
+    bench.SetSpeed(50);
+    Input::KeyDown(Key::Down);
+    bench.Run(.1f);
+    if (!isHeld) Input::KeyUp(Key::Down);
+    bench.Run(3);
+    speed[isHeld] = bench.Handling().VelocityMagnitude();
+    Input::KeyUp(Key::Down);
+  }
+  EXPECT_GT(speed[0], 50);
+  EXPECT_LT(speed[1], 25);
 }
 
 TEST(Driving, ACrashIsSoonSeenOnTheDialAlsoOnSlowMachines) {

@@ -101,12 +101,13 @@ Owned<SceneObject> MakeRivalCarTemplate() {
   KovraEngine::HandlingTuning& tuning = car->Get<KovraEngine::DriftHandling>()->tuning;
   tuning.passiveFrictionTolerance = Curve::Lines({{0, .7f}, {.03f, .6f}, {.07f, .05f}, {.25f, 0}, {.5f, 0}, {.9f, .6f}});
   tuning.LowSpeedFrictionFloor = tuning.LowSpeedFrictionFloorLight = Curve::Constant(0);
-  tuning.SteerSpeedPowerCurve = Curve::Lines({{0, .13f}, {.05f, .25f}, {.15f, 1.3f}, {.35f, .13f}});  // gets them past slow cars
+  tuning.SteerSpeedPowerCurve =
+      Curve::Lines({{0, .13f}, {.05f, .25f}, {.15f, 1.3f}, {.25f, 1.3f}, {.4f, .13f}});  // gets them past slow cars
   // Their logic moves their top speed by how far away the player is. They push hard until they are near it, so that they keep to it
   // closely. Boosts are weak where they are slow, since all leave the start with one, and strong where they are fast, for who has
   // fallen behind.
   tuning.rbAccelCurve = Curve::Lines({{0, 1.7f}, {.6f, 1.2f}, {.8f, 1.1f}, {1, .4f}});
-  tuning.rbBoostCurve = Curve::Lines({{0, .05f}, {.55f, .08f}, {.65f, .4f}, {.8f, 1}, {1, 1}});
+  tuning.rbBoostCurve = Curve::Lines({{0, .05f}, {.55f, .08f}, {.65f, .4f}, {.8f, .8f}, {1, .8f}});
   AddCar(*car);
   return car;
 }

@@ -185,6 +185,17 @@ Ref<engine::PhysicMaterial> GroundMaterial(RoadSurfaceType surface) {
   return material.get();
 }
 
+// Rougher than cars are to each other: whoever only leans on walls must not win.
+static Ref<engine::PhysicMaterial> WallMaterial() {
+  static engine::Static<Owned<engine::PhysicMaterial>> material;
+  if (!material) {
+    material.reset(new engine::PhysicMaterial);
+    material->staticFriction = material->dynamicFriction = .6f;
+    material->frictionCombine = engine::Combine::Maximum;
+  }
+  return material.get();
+}
+
 // With a shader that turns wet in the rain.
 static Ref<Material> RoadPaint() {
   static engine::Static<Owned<Material>> paint;
@@ -221,7 +232,7 @@ static void AddRoad(SceneObject& root, const PieceModel& model) {
   AddMesh(track, "road", Layers::EngineGround, piece.road.get(), nullptr)->Get<MeshRenderer>()->SetSharedMaterial(RoadPaint());
   AddMesh(track, "land", Layers::Default, piece.land.get(), nullptr);
   AddMesh(track, "scenery", Layers::Default, piece.scenery.get(), nullptr);
-  AddMesh(track, "walls", Layers::EngineWall, nullptr, piece.walls.get());
+  AddMesh(track, "walls", Layers::EngineWall, nullptr, piece.walls.get())->Get<engine::MeshCollider>()->SetMaterial(WallMaterial());
   if (!piece.aboveWalls->triangles.empty())
     AddMesh(track, "above the walls", Layers::EngineInvisibleWall, nullptr, piece.aboveWalls.get());
   if (!piece.outside->triangles.empty())

@@ -157,7 +157,7 @@ TEST(Rivals, DrivePastWhoIsInTheirWay) {
     const Ref<DriftCar> slow = bench.AddRival("skylineR34", {0, 0, 1040}, false);
     const Ref<DriftCar> rival = bench.AddRival("skylineR34", {aside, 0, 1000}, false);
     rival->Handling()->SetVelocity({0, 0, 30});
-    for (float time = 0; time < 5; time += 1 / 60.f) {
+    for (float time = 0; time < 8; time += 1 / 60.f) {
       slow->Handling()->SetVelocity({0, 0, 20});
       bench.Run(1 / 60.f);
     }

@@ -7,11 +7,11 @@ using engine::Curve;
 // through a bend at any speed and costs hardly any of it; a touch of one moves the car aside, and it goes on nearly straight.
 KovraEngine::HandlingTuning KovraEngine::HandlingOfPlayer() {
   HandlingTuning own;
-  // This push also brings back what a slide has cost. So it stays strong at the top, and after a crash.
-  own.rbAccelCurve = Curve::Lines({{0, .8f}, {.3f, .7f}, {.6f, .5f}, {1, .4f}});
+  // This push also brings back what a slide has cost, so it stays strong until near the top. Beyond that boosts are for.
+  own.rbAccelCurve = Curve::Lines({{0, .8f}, {.3f, .7f}, {.6f, .5f}, {.9f, .42f}, {1, .15f}});
   own.gearSpeedCurve = Curve::Lines({{.1f, .9f}, {.5f, 1}});
-  // A full boost is used up about when it can do no more: so it is worth waiting for.
-  own.rbBoostCurve = Curve::Lines({{0, .5f}, {.5f, .31f}, {1, .35f}});
+  // Also a short one is felt at once.
+  own.rbBoostCurve = Curve::Lines({{0, .7f}, {.5f, .55f}, {1, .5f}});
   own.TopEndBoostIncrease = Curve::Constant(.02f);
   // Most at a walk, to get clear of walls.
   own.SteerSpeedPowerCurve = Curve::Lines({{0, .1f}, {.05f, .3f}, {.1f, 1.8f}, {.2f, 1.5f}, {.35f, .87f}});

@@ -46,7 +46,7 @@ struct PerformanceCurves {
   static inline const engine::Curve Accel = engine::Curve::Lines({{0, 0}, {1, 1}});
   static inline const engine::Curve Handling = engine::Curve::Lines({{0, .1f}, {1, .35f}});
   static inline const engine::Curve TireGrip = engine::Curve::Lines({{0, 0}, {1, 1}});
-  static inline const engine::Curve Boost = engine::Curve::Lines({{0, .5f}, {.4f, .6f}, {1, 1}});
+  static inline const engine::Curve Boost = engine::Curve::Lines({{0, .7f}, {1, 1}});
   static inline const engine::Curve BoostRefillRate = engine::Curve::Lines({{0, .8f}, {1, 1}});
 };
 

@@ -5,6 +5,7 @@
 #include "game/race/opponents/AISteering.h"
 #include "game/race/session/GameEngine.h"
 #include "game/vehicle/physics/DriftCar.h"
+#include "game/vehicle/physics/DriftHandling.h"
 
 using engine::Ref;
 
@@ -62,7 +63,8 @@ void PlayerCarInput::ProcessInput() {
   if (!input || !drives) return;
   mCurrentSteerBase = mSteeringDriver->Steering();
   if (input->IsBoosting()) OnBoostInput();
-  else if (input->IsBraking()) OnBrakeInput();
+  else if (input->IsBrakeReleased()) Car()->Handling()->CancelBrakes();
+  else if (input->IsBraking() || (input->IsBrakeHeld() && !Car()->Handling()->IsBraking())) OnBrakeInput();
 }
 
 }  // namespace KovraEngine

@@ -18,6 +18,8 @@ class ISteeringInput {
   virtual bool HasInput() const = 0;    // the controls are held
   virtual bool IsBoosting() const = 0;  // its gesture was completed in this frame; so IsBraking
   virtual bool IsBraking() const = 0;
+  virtual bool IsBrakeHeld() const { return false; }  // a key, unlike a gesture, brakes for as long as it is held
+  virtual bool IsBrakeReleased() const { return false; }
   virtual bool IsStarting() const = 0;  // a touch began in this frame
   virtual bool IsDown() const { return HasInput(); }
   virtual bool IsEnding() const = 0;
@@ -103,6 +105,8 @@ class KeyboardSteeringInput : public ISteeringInput {
   bool HasInput() const override;
   bool IsBoosting() const override { return engine::Input::IsPressed(engine::Key::Up); }
   bool IsBraking() const override { return engine::Input::IsPressed(engine::Key::Down); }
+  bool IsBrakeHeld() const override { return engine::Input::IsHeld(engine::Key::Down); }
+  bool IsBrakeReleased() const override { return engine::Input::IsReleased(engine::Key::Down); }
   bool IsStarting() const override;
   bool IsEnding() const override;
   engine::Vector2 Position() const override { return mInputPosition; }
@@ -123,6 +127,8 @@ class CompoundSteeringInput : public ISteeringInput {
   bool HasInput() const override { return Any<&ISteeringInput::HasInput>(); }
   bool IsBoosting() const override { return Any<&ISteeringInput::IsBoosting>(); }
   bool IsBraking() const override { return Any<&ISteeringInput::IsBraking>(); }
+  bool IsBrakeHeld() const override { return Any<&ISteeringInput::IsBrakeHeld>(); }
+  bool IsBrakeReleased() const override { return Any<&ISteeringInput::IsBrakeReleased>(); }
   bool IsStarting() const override { return Any<&ISteeringInput::IsStarting>(); }
   bool IsDown() const override { return Any<&ISteeringInput::IsDown>(); }
   bool IsEnding() const override { return Any<&ISteeringInput::IsEnding>(); }
