@@ -35,9 +35,9 @@ TEST(OpponentReveal, RollsTheCarsInAndGivesThemBack) {
     world::Play(2);
     EXPECT_FALSE(whole.race->CurrentScriptedSequence());
     for (auto& rival : whole.race->CarManager()->GetRivalCarsNonAlloc()) EXPECT_GT(rival->Handling()->VelocityMagnitude(), 5);
-    world::Play(10);  // past the first bend, for which they swing out
+    world::Play(10);  // past the first bend
     for (auto& rival : whole.race->CarManager()->GetRivalCarsNonAlloc())
-      EXPECT_LT(Distance(PlaceOf(*rival), rival->ClosestPointOnTrack()), 12) << "somebody has to steer";
+      EXPECT_GT(Dot(rival->Handling()->velocity(), rival->GetPlanarTrackForward()), 25) << "somebody has to steer";
   }
 }
 
