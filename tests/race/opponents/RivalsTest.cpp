@@ -66,7 +66,7 @@ TEST(Rivals, ChallengeWhoeverLeads) {
 TEST(Rivals, LetThoseWinWhoDriveButNotWhoeverLetsGoOfEverything) {
   for (const bool drives : {false, true}) {
     int won = 0;  // anybody may be lucky once
-    for (const char* id : {"Campaign_Chapter05_Mission01", "Influencer1_Chapter01_Mission01", "HeroEsc_Round_01_Race04"}) {
+    for (const char* id : {"Influencer1_Chapter01_Mission02", "Influencer1_Chapter01_Mission01", "HeroEsc_Round_01_Race04"}) {
       Reset();
       SheetRace whole(SheetRace::Named(id));
       whole.playerPI = whole.PIOfCar();
