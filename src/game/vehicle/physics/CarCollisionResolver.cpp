@@ -243,14 +243,6 @@ void CarCollisionResolver::AtContactStay(const Contact& contact) {
   const int layer = contact.object->layer;
   if (layer == Layers::EngineWall || layer == Layers::EngineInvisibleWall || (layer == Layers::EngineGround && !IsFlat(contact)))
     handleWallPhysicsResponse(contact, true);
-  else if (layer == Layers::EngineGround) LimitLift();
-}
-
-// Springs lift a car. What else touches a pavement or a bank would throw it up and onto its side.
-void CarCollisionResolver::LimitLift() {
-  const Vector3 v = carRB->Velocity();
-  const float most = std::max(handling->CachedVelocity().y, 0.f) + landingTuning.mostLiftWhileItLasts;
-  if (v.y > most) handling->SetVelocity({v.x, most, v.z});
 }
 
 // What is in the way of a car that drives on: traffic, wrecks, things that break. Nobody has to push a wreck down the road, nor to

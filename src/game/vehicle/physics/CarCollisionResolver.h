@@ -80,7 +80,6 @@ class CarCollisionResolver : public engine::Component {
   void SteerOffWall(engine::Vector3 point);
   void CountCrash();
   void DampSpin();
-  void LimitLift();
   void handleGroundPhysicsResponse(const engine::Contact& contact);
   void RestoreVelocity();  // as if nothing had been hit
   void WatchStuck(float delta);

@@ -86,7 +86,6 @@ struct LandingTuning {
   float slamAfter = .1f, softUntil = .2f;     // the time in the air from which the camera feels the touch
   float mostLift = 2.5f, mostLiftInFall = 1;  // what the ground may give it upwards …
   float hardFall = -10;                       // … unless it fell faster than that
-  float mostLiftWhileItLasts = .4f;           // … in each step after the first
   float soundAfter = .15f, loudAfter = .5f, shakeAfter = .4f, leastShake = .2f;
 };
 
