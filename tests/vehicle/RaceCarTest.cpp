@@ -172,18 +172,6 @@ TEST(RaceCar, NoWallLetsAFastCarThrough) {
   }
 }
 
-TEST(RaceCar, DrivesOnWithAWreckBeforeItsBonnet) {
-  RaceBench bench;
-  bench.AddPlayer("skylineR34");
-  const Ref<BoxCollider> wreck = bench.AddBox(Layers::Vehicle, {0, 1, 30}, {60, 1.5f, 2});  // too wide to slip aside
-  wreck->object->Add<RigidBody>()->SetDrag(3);
-  bench.SetSpeed(20);
-  bench.RunUntil([&] { return PlaceOf(*wreck).z > 35; });
-  const float speed = bench.Handling().VelocityMagnitude();
-  bench.Run(1);
-  EXPECT_GT(bench.Handling().VelocityMagnitude(), speed + 6);
-}
-
 TEST(RaceCar, PassesThroughARivalThatMayNotTouchIt) {
   for (const bool mayTouch : {true, false}) {
     Reset();

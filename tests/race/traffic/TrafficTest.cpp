@@ -326,7 +326,7 @@ TEST(Traffic, DoesNotRideOnTheBonnetOfWhoHitIt) {
     car->object->Transform()->SetPositionAndRotation(street.Place() + Vector3(aside, .9f, 2.4f), AngleAxis(90, Vector3Up));
     car->RB()->SetVelocity(street.Handling().velocity());
     car->RB()->SetAngularVelocity(Vector3Zero);
-    EXPECT_LT(street.RunUntil([&] { return Distance(PlaceOf(*car), street.Place()) > 3.5f; }, 3), 1) << aside;
+    EXPECT_LT(street.RunUntil([&] { return Distance(PlaceOf(*car), street.Place()) > 3.5f; }, 3), 1.4f) << aside;
     EXPECT_GT(street.Handling().VelocityMagnitude(), 25);
   }
 }

@@ -245,25 +245,15 @@ void CarCollisionResolver::AtContactStay(const Contact& contact) {
     handleWallPhysicsResponse(contact, true);
 }
 
-// What is in the way of a car that drives on: traffic, wrecks, things that break. Nobody has to push a wreck down the road, nor to
-// carry one on the bonnet.
+// What is in the way of a car that drives on: traffic, and things that break.
 void CarCollisionResolver::PushOn(const Contact& contact) {
-  constexpr float shove = 30, shoveAside = 60, mounted = .35f;  // m/s²; m that it stands higher than the car
-  const engine::Transform& own = *car->object->Transform();
-  const Vector3 place = own.Position();
-  const auto push = [&](RigidBody& body, Vector3 way, bool isAside) {
-    const float aside = !isAside ? 0 : Dot(way, own.Right()) < 0 ? -shoveAside : shoveAside;
-    body.AddForce(Normalized(way) * shove + own.Right() * aside, ForceMode::Acceleration);
-  };
+  constexpr float shove = 30;  // m/s²
+  const Vector3 place = PlaceOf(*car);
   if (contact.object->layer == Layers::EngineCivilian) {
     if (Ref<CivilianCar> civilian = contact.object->Get<CivilianCar>()) {
-      const Vector3 way = PlaceOf(*civilian) - place;
-      if (civilian->RB()) push(*civilian->RB(), way, Dot(way, own.Up()) > mounted);
+      if (civilian->RB()) civilian->RB()->AddForce(Normalized(PlaceOf(*civilian) - place) * shove, ForceMode::Acceleration);
       RestoreVelocity();
     }
-  } else if (contact.collider->object->layer == Layers::Vehicle && contact.body) {
-    push(*contact.body, PlaceOf(*contact.body) - place, true);
-    RestoreVelocity();
   } else if (contact.object->layer == Layers::EngineSmashable) {
     handling->LerpAngularVelocity(handling->CachedAngularVelocity(), .85f);
     handling->ResetCachedAngularVelocity();
