@@ -42,8 +42,6 @@ MovingSolid& RigidBody::Current() const {
 
 Vector3 RigidBody::Velocity() const { return FromBt(solid->rigid.getLinearVelocity()); }
 Vector3 RigidBody::AngularVelocity() const { return FromBt(solid->rigid.getAngularVelocity()); }
-Vector3 RigidBody::UntouchedVelocity() const { return FromBt(solid->velocityBefore); }
-Vector3 RigidBody::UntouchedAngularVelocity() const { return FromBt(solid->spinBefore); }
 Vector3 RigidBody::PointVelocity(Vector3 point) const { return Velocity() + Cross(AngularVelocity(), point - WorldCenterOfMass()); }
 
 void RigidBody::SetVelocity(Vector3 to) {

@@ -28,9 +28,6 @@ class RigidBody : public Component, MoveListener {
   Vector3 AngularVelocity() const;  // rad/s; +y turns to the right
   void SetAngularVelocity(Vector3 to);
   Vector3 PointVelocity(Vector3 point) const;  // m/s, of the body at that point
-  // What the last step's forces alone would have made of them, had it touched nothing
-  Vector3 UntouchedVelocity() const;
-  Vector3 UntouchedAngularVelocity() const;
 
   // They add up until the next step. A kinematic body ignores them, a sleeping one wakes.
   void AddForce(Vector3 force, ForceMode mode = ForceMode::Force);

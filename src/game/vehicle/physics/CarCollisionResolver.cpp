@@ -106,10 +106,9 @@ void CarCollisionResolver::ResetRigidBodyMasses() {
     if (body) body->SetMass(mass);
 }
 
-// With what its engine did meanwhile: a touch that lasts would hold the car in its speed and way.
 void CarCollisionResolver::RestoreVelocity() {
-  handling->SetVelocity(carRB->UntouchedVelocity());
-  handling->SetAngularVelocity(carRB->UntouchedAngularVelocity());
+  handling->SetVelocity(handling->CachedVelocity());
+  handling->SetAngularVelocity(handling->CachedAngularVelocity());
 }
 
 // What is steeper counts as a wall.
