@@ -644,6 +644,22 @@ TEST(WholeRace, IsLostWhenATargetGetsAway) {
   EXPECT_EQ(LevelGoalCheck::FailReason(), ENUM_FailReason::targetEscaped);
 }
 
+TEST(WholeRace, BeginsWithTargetsAsFarAheadAsItSays) {
+  WholeRace whole(0);
+  DRace& rules = whole.rules;
+  rules.level = "track_LA_DTN_downtownEndless";  // whose road begins far behind the player
+  rules.raceMode = DRace::eRaceMode::Takedown;
+  rules.requiredTakedowns = 2;
+  rules.requiredPlacement = 0;
+  rules.opponents = {"LA_TDBrakmor_Standard"};
+  rules.aiHeadStart = {100, 200};  // m
+  rules.SetupOpponents();
+  whole.Start();
+  const auto rivals = whole.race->CarManager()->GetRivalCarsNonAlloc();
+  ASSERT_EQ(rivals.size(), 2u);
+  for (int i = 0; i < 2; ++i) EXPECT_NEAR(PlaceOf(*rivals[i]).z - PlaceOf(whole.Player()).z, float(rules.aiHeadStart[i]), 10);
+}
+
 // Targets keep coming; what they give is time, health and fury.
 TEST(WholeRace, GoesOnAsLongAsTakedownsGiveTime) {
   WholeRace whole(0);

@@ -273,11 +273,16 @@ static std::vector<TrackNode> Rows(const Piece& piece) {
   return places;
 }
 
-// Whoever is to be taken down stands ahead of whoever is to do it.
+// Whoever is to be taken down stands ahead of whoever is to do it: out of the reach in which they flee, one behind the other, and
+// the first to be caught nearest.
 static void AddStartingGrid(SceneObject& root, const std::vector<TrackNode>& starts) {
-  constexpr float lead = 30;  // m
+  constexpr float lead = 85, apart = 6;  // m
   std::vector<TrackNode> targets = starts;
-  for (TrackNode& place : targets) place.position += place.forward * lead;
+  for (size_t i = 0; i < targets.size(); ++i) {
+    const TrackNode& lane = starts[i % 2];
+    const float behind = Dot(starts.front().position - lane.position, lane.forward);
+    targets[i].position = lane.position + lane.forward * (behind + lead + apart * float(i));
+  }
   for (const auto& [type, places] : {std::pair(NODE_TYPE::spawnPoint, &starts), {NODE_TYPE::takedownSpawnPoint, &targets}})
     for (auto& node : AddNodes<GenericEventNode>(*SceneObject::Create("grid", &root), "start", *places)) node->nodeType = type;
 }

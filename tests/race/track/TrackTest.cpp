@@ -514,15 +514,16 @@ TEST(Track, TellsDriversWhatLiesAhead) {
   EXPECT_GT(count(piece("LA_DTN_straight_A"), isForBoost), 0);
   EXPECT_EQ(count(piece("LA_DTN_chicane_A"), isForBoost), 0);
 
-  const auto last = [&](const std::string& name, NODE_TYPE type) {  // m along the piece
-    float z = 0;
+  const auto range = [&](const std::string& name, NODE_TYPE type) {  // m along the piece
+    std::vector<float> z;
     for (const auto& node : piece(name)->All<GenericEventNode>(Reach::Below, true))
-      if (node->nodeType == type) z = std::max(z, PlaceOf(*node).z);
-    return z;
+      if (node->nodeType == type) z.push_back(PlaceOf(*node).z);
+    return std::ranges::minmax(z);
   };
-  EXPECT_LT(last("LA_DTN_tunnel_A", NODE_TYPE::tunnelEntrance), last("LA_DTN_tunnel_A", NODE_TYPE::tunnelExit));
+  EXPECT_LT(range("LA_DTN_tunnel_A", NODE_TYPE::tunnelEntrance).max, range("LA_DTN_tunnel_A", NODE_TYPE::tunnelExit).max);
   const std::string start = content::StartPieceOf(content::Area::Downtown).substr(std::string_view("trackPiece_").size());
-  EXPECT_LT(last(start, NODE_TYPE::spawnPoint), last(start, NODE_TYPE::takedownSpawnPoint) - 20);
+  EXPECT_GT(range(start, NODE_TYPE::takedownSpawnPoint).min, range(start, NODE_TYPE::spawnPoint).max + 75)
+      << "whoever stands nearer to the player flees for the first seconds";
 
   const auto blocks = piece("LA_DTN_straight_A")->All<CivilianRoadBlock>(Reach::Below, true);
   ASSERT_EQ(blocks.size(), 1u);

@@ -82,8 +82,16 @@ CarManager::Car CarManager::MakeRival(Car prefab, const Transform* start, engine
   return car;
 }
 
+// Until the race runs nobody has made any progress, wherever on the road they stand.
+static float ProgressOf(const DriftCar& player) {
+  const Ref<AISteeringNode> near = player.Navigator() ? player.Navigator()->NearestNode() : nullptr;
+  const float place =
+      near ? near->trackProgressValue + engine::Dot(PlaceOf(player) - near->Place(), near->segmentNormalForward) : 0;
+  return std::max(player.TrackProgressVal(), place);
+}
+
 void CarManager::PlaceAhead(Car car, float headStart, const Transform* fallback) {
-  const int progress = int(headStart) + (_playerCar ? int(_playerCar->TrackProgressVal()) : 0);
+  const int progress = int(headStart) + (_playerCar ? int(ProgressOf(*_playerCar)) : 0);
   car->SetCarHeadstart(progress, fallback ? fallback->Position() : car->object->Transform()->Position(),
       fallback ? fallback->Rotation() : car->object->Transform()->Rotation());
 }
