@@ -222,8 +222,7 @@ void DriftHandling::RecoverStraightLineSpeed(Vector3 point, float weight, float 
       recoveryTuning.sparedByHandling * (handling + handling * (1 - handling));
   if (_carType == eCarType::Sport) {
     if (_straightLineSpeed < TopSpeed())
-      _straightLineSpeed +=
-          recoveryTuning.sportGain * recoveryTuning.sportGainShare * handling * Timers::GameFixedDP() * drift * (1 - drift);
+      _straightLineSpeed += recoveryTuning.sportGain * handling * Timers::GameFixedDP() * drift * (1 - drift);
     lost *= recoveryTuning.lostBySport;
   } else if (_carType == eCarType::Hyper) lost *= recoveryTuning.lostByHyper;
 

@@ -65,10 +65,9 @@ struct DriveTuning {
 struct RecoveryTuning {
   float lost = 10, lostByClassic = 15, lostByMuscle = 12, sparedByHandling = 9.5f;  // m/s that don't come back
   float lostBySport = .25f, lostByHyper = .6f;                                      // shares of that
-  // m/s in each step of .02 s; from half of it on, a sport car would gather speed faster in a slide than straight on
-  float sportGain = 2.1f, sportGainShare = .4f;
-  float most = 1.5f;         // m/s that count at once
-  float leastAhead = -.25f;  // cosine between its way and its nose
+  float sportGain = 2.1f;                                                           // m/s in each step of .02 s
+  float most = 1.5f;                                                                // m/s that count at once
+  float leastAhead = -.25f;                                                         // cosine between its way and its nose
   float towardsNose = .9f, towardsNoseToo = .1f;
   float strength = 2, strengthPerHandling = .6f, share = .25f, sharePerHandling = .1f;
 };
