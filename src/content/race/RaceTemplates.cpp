@@ -56,10 +56,11 @@ static Ref<PhysicMaterial> Bodywork(bool wrecked) {
   return material.get();
 }
 
-static Owned<SceneObject> MakeCar(const char* name, int layer) {
+static Owned<SceneObject> MakeCar(const char* name, int layer, const KovraEngine::HandlingTuning& tuning) {
   Owned<SceneObject> car = SceneObject::CreateTemplate(name);
   car->layer = layer;
   auto handling = car->Add<KovraEngine::DriftHandling>();
+  handling->tuning = tuning;
   handling->pMaterial = Bodywork(false);
   handling->crashedPhysicsMaterial = Bodywork(true);
   car->Add<KovraEngine::GhostDriver>();
@@ -77,8 +78,7 @@ static Ref<KovraEngine::DriftCar> AddCar(SceneObject& object) {
 }
 
 Owned<SceneObject> MakePlayerCarTemplate() {
-  Owned<SceneObject> car = MakeCar("PlayerCar", Layers::EnginePlayer);
-  car->Get<KovraEngine::DriftHandling>()->tuning = KovraEngine::HandlingOfPlayer();
+  Owned<SceneObject> car = MakeCar("PlayerCar", Layers::EnginePlayer, KovraEngine::HandlingOfPlayer());
   car->Add<KovraAudio::PlayerCarAudio>();
   car->Add<KovraEngine::PlayerCarInput>();
   Ref<KovraEngine::AISteering> navigator = car->Add<KovraEngine::AISteering>();
@@ -88,26 +88,13 @@ Owned<SceneObject> MakePlayerCarTemplate() {
   return car;
 }
 Owned<SceneObject> MakeRivalCarTemplate() {
-  Owned<SceneObject> car = MakeCar("RivalCar", Layers::EngineRivalCar);
+  Owned<SceneObject> car = MakeCar("RivalCar", Layers::EngineRivalCar, KovraEngine::HandlingOfRival());
   car->Add<KovraAudio::OpponentCarAudio>();
   car->Add<KovraEngine::AISteering>();
   car->Add<KovraEngine::AICarBodyDynamics>();
   car->Add<KovraEngine::TakedownOpponentData>()->TargetType = TakedownTargetType::Standard;
   car->Add<KovraEngine::TakedownOpponentLogic>()->overshootStrength = 1.5f;  // a target that was passed is soon within reach again
   car->Add<KovraEngine::GhostFade>();
-  // Rivals steer so evenly that grip would hold them: so they have little while they are steered, and slide through long bends as
-  // players do; not on a straight road, where they would swing to and fro, nor with the wheel hard over, or they would slide into
-  // walls, and along them.
-  KovraEngine::HandlingTuning& tuning = car->Get<KovraEngine::DriftHandling>()->tuning;
-  tuning.passiveFrictionTolerance = Curve::Lines({{0, .7f}, {.03f, .6f}, {.07f, .05f}, {.25f, 0}, {.5f, 0}, {.9f, .6f}});
-  tuning.LowSpeedFrictionFloor = tuning.LowSpeedFrictionFloorLight = Curve::Constant(0);
-  tuning.SteerSpeedPowerCurve =
-      Curve::Lines({{0, .13f}, {.05f, .25f}, {.15f, 1.3f}, {.25f, 1.3f}, {.4f, .13f}});  // gets them past slow cars
-  // Their logic moves their top speed by how far away the player is. They push hard until they are near it, so that they keep to it
-  // closely. Boosts are weak where they are slow, since all leave the start with one, and strong where they are fast, for who has
-  // fallen behind.
-  tuning.rbAccelCurve = Curve::Lines({{0, 1.7f}, {.6f, 1.2f}, {.8f, 1.1f}, {1, .4f}});
-  tuning.rbBoostCurve = Curve::Lines({{0, .05f}, {.55f, .08f}, {.65f, .4f}, {.8f, .8f}, {1, .8f}});
   AddCar(*car);
   return car;
 }

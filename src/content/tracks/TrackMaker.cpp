@@ -62,8 +62,8 @@ void PieceMaker::LayOutSweep() {
     float climb;  // m
   };
   // An S; one long slide; and one that closes: who turns in too early is carried wide at its end
-  static const Kind kinds[variants] = {{{{50, 125}, {-50, 125}, {0, 125}}, 4}, {{{-62, 138}, {72, 105}, {0, 150}}, -5},
-      {{{-56, 138}, {16, 162}, {70, 88}, {0, 150}}, 3}};
+  static const Kind kinds[variants] = {{{{50, 108}, {-50, 108}, {0, 125}}, 4}, {{{-62, 118}, {72, 90}, {0, 150}}, -5},
+      {{{-56, 118}, {16, 140}, {70, 78}, {0, 150}}, 3}};
   const Kind& kind = kinds[int(ownSeed - 1) % variants];
   const float side = int(ownSeed) > variants ? -1.f : 1.f;
   std::vector<Sweep::Turn> turns = kind.turns;

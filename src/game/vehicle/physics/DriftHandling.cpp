@@ -12,6 +12,7 @@
 #include "game/vehicle/assembly/Vehicle.h"
 #include "game/vehicle/physics/CarCollisionResolver.h"
 #include "game/vehicle/physics/DriftCar.h"
+#include "game/vehicle/physics/RoadKeeping.h"
 
 using engine::Clamp, engine::Clamp01, engine::Dot, engine::Ref, engine::Transform, engine::Vector3;
 
@@ -171,6 +172,7 @@ void DriftHandling::EachStep() {
   ApplyDriveForces(step);
   ApplySprings();
   Steer(step);
+  if (IsPlayer()) LeadAlongRoad(step);
   _wasTouchingGround = _isTouchingGround;
   UpdateBodyDynamics(step);
   ResetCachedAngularVelocity();
@@ -301,6 +303,18 @@ void DriftHandling::Steer(float step) {
   }
   SetAngularVelocity(spin);
   _wheelsController->RotateWheels(*this, velocity(), carRB->AngularVelocity(), _rbVelMag, ratio);
+}
+
+// Whoever steers is led along the roadside instead of into it. Nose and way turn alike, so a slide stays as deep as it is; and it costs
+// speed, or nobody would have to steer well. It goes on for a moment after they let go, when a press was too long.
+void DriftHandling::LeadAlongRoad(float step) {
+  constexpr float goesOn = 1, scrubs = .8f;  // s; of the speed, for each radian
+  _handsOffFor = _car->CInput()->HasInput() ? 0 : _handsOffFor + step;
+  if (_handsOffFor > goesOn || !_isTouchingGround || DidCrash()) return;
+  const float turn = TurnToKeepOnRoad(*_car);
+  const Vector3 way = velocity();
+  AddVelocity((engine::Cross(engine::Vector3Up, way) * turn - way * (scrubs * std::abs(turn))) * step);
+  SetAngularVelocity(carRB->AngularVelocity() + engine::Vector3Up * turn);
 }
 
 }  // namespace KovraEngine

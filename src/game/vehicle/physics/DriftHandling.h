@@ -220,6 +220,7 @@ class DriftHandling : public engine::Component {
   float SteeringPace() const;  // 1, and less in slow motion
   bool TurnsOffWall() const;
   void Steer(float step);
+  void LeadAlongRoad(float step);
   void UpdateBodyDynamics(float step);
 
   // DriftHandlingForces.cpp
@@ -286,6 +287,7 @@ class DriftHandling : public engine::Component {
   engine::Vector3 _dragCompensationVec{0}, _lastPosition{0};
   float _knockFrictionLoss = 0, _manualBrakeBuffer = 0, _brakeLightBuffer = 0;
   float _muscleAccelBonusBuffer = 0, _tiltBuffer = 3, _upsideDownBuffer = 0, _timeInAir = 0, _hollywoodJumpBuffer = 0;
+  float _handsOffFor = engine::Infinity;  // s
 
   // boost
   KovraEngine::BoostMeter _boost;

@@ -100,7 +100,7 @@ void DriftHandling::SetLevelOverrideParams() {
 
 void DriftHandling::SetTankerProperties() {
   isBigVehicle = true;
-  tuning = {};  // other rivals slide more, and gather speed faster
+  tuning = HandlingOfLorry();  // other rivals slide more, and gather speed faster
   _car->rewindSecondsMultiplier = .5f;
   _steerSpeed *= .5f;
   _tireGripDrift *= .9f;

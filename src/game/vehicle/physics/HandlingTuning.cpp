@@ -3,30 +3,64 @@
 
 using engine::Curve;
 
-// They were looked for together, by driving some ten thousand cars on flat ground and on the game's own roads. A held key slides
-// through a bend at any speed and costs hardly any of it; a touch of one moves the car aside, and it goes on nearly straight.
-KovraEngine::HandlingTuning KovraEngine::HandlingOfPlayer() {
+namespace KovraEngine {
+
+// They were looked for together, by driving some ten thousand cars on flat ground and on the game's own roads. Slides are what it is
+// made for: through a bend they are faster than the brake, long and deep in heavy cars, short in light ones.
+HandlingTuning HandlingOfPlayer() {
   HandlingTuning own;
-  // This push also brings back what a slide has cost, so it stays strong until near the top. Beyond that boosts are for.
-  own.rbAccelCurve = Curve::Lines({{0, .8f}, {.3f, .7f}, {.6f, .5f}, {.9f, .42f}, {1, .15f}});
+  // This push also brings back what a slide has cost, so it is strong where slides are.
+  own.rbAccelCurve = Curve::Lines({{0, .9f}, {.3f, .9f}, {.6f, .42f}, {.9f, .4f}, {1, .1f}});
   own.gearSpeedCurve = Curve::Lines({{.1f, .9f}, {.5f, 1}});
-  // Also a short one is felt at once.
-  own.rbBoostCurve = Curve::Lines({{0, .7f}, {.5f, .55f}, {1, .5f}});
-  own.TopEndBoostIncrease = Curve::Constant(.02f);
+  // Also a short one is felt at once. It goes on gaining for as long as it burns: a full meter is worth two halves.
+  own.rbBoostCurve = Curve::Lines({{0, .6f}, {.5f, .48f}, {1, .07f}});
   // Most at a walk, to get clear of walls.
-  own.SteerSpeedPowerCurve = Curve::Lines({{0, .1f}, {.05f, .3f}, {.1f, 1.8f}, {.2f, 1.5f}, {.35f, .87f}});
+  own.SteerSpeedPowerCurve = Curve::Lines({{0, .1f}, {.05f, .3f}, {.1f, 1.8f}, {.2f, 2.4f}, {.35f, 1}, {.7f, .75f}});
   // Hardly any grip but what every wheel has: it slides as soon as it turns. Where it is slow more holds it, or it would go on aside
-  // when it turns off a wall. So it does where it is fastest, or it would follow the wheel too late for the next bend.
-  own.passiveFrictionTolerance = Curve::Lines({{0, .17f}, {.1f, 0}});
-  own.LowSpeedFrictionFloor = Curve::Lines({{0, 1}, {.15f, .8f}, {.35f, .01f}, {.6f, .01f}, {.76f, .2f}, {1, .35f}});
+  // when it turns off a wall.
+  own.passiveFrictionTolerance = Curve::Lines({{0, .2f}, {.1f, .05f}, {.6f, 0}});
+  own.LowSpeedFrictionFloor = Curve::Lines({{0, 1}, {.15f, .8f}, {.35f, 0}, {1, .05f}});
   own.LowSpeedFrictionFloorHeavy = own.LowSpeedFrictionFloor;
-  // For the cars that handle best these end at .76, and light ones spin most easily.
-  own.LowSpeedFrictionFloorLight = Curve::Lines({{0, 1}, {.15f, .8f}, {.35f, .01f}, {.6f, .01f}, {.76f, .32f}, {1, .35f}});
-  own.HighSpeedFrictionCeiling = Curve::Constant(.28f);
+  own.LowSpeedFrictionFloorLight = Curve::Lines({{0, 1}, {.15f, .8f}, {.35f, .01f}, {.6f, .01f}, {1, .12f}});
+  own.HighSpeedFrictionCeiling = Curve::Constant(.3f);
+  // This grip grows with the handling stat: without it the best cars would spin round at full lock.
+  own.DriftSteeringFrictionCurve = Curve::Constant(2.5f);
   return own;
 }
 
-void KovraEngine::HandlingTuning::Declare(engine::Declaration& d) {
+HandlingTuning HandlingOfLorry() {
+  HandlingTuning own;
+  own.rbAccelCurve = Curve::Lines({{0, 1}, {.3f, .52f}, {.8f, .27f}, {.95f, .26f}, {1, .05f}});
+  own.gearSpeedCurve = Curve::Lines({{.1f, .5f}, {.5f, .75f}, {1, 1}});
+  own.rbBoostCurve = Curve::Lines({{0, .15f}, {.5f, .18f}, {.65f, .38f}, {1, .5f}});
+  own.TopEndBoostIncrease = Curve::Constant(.4f);
+  own.SteerSpeedPowerCurve = Curve::Lines({{0, .1f}, {.05f, .2f}, {.15f, 1}, {.35f, .1f}});
+  own.passiveFrictionTolerance = Curve::Lines({{0, .7f}, {.03f, .6f}, {.07f, .05f}, {.4f, .03f}, {.6f, 0}});
+  own.DriftSteeringFrictionCurve = own.HighSpeedFrictionCeiling = Curve::Constant(1);
+  own.LowSpeedFrictionFloor = Curve::Lines({{0, .5f}, {.35f, .05f}, {.67f, 0}, {.7f, .45f}, {.76f, .9f}});
+  own.LowSpeedFrictionFloorLight = Curve::Lines({{0, .5f}, {.35f, .07f}, {.67f, 0}, {.7f, .5f}, {.76f, 1}});
+  own.LowSpeedFrictionFloorHeavy = Curve::Lines({{0, .5f}, {.35f, .05f}, {.77f, 0}, {.9f, .8f}});
+  return own;
+}
+
+HandlingTuning HandlingOfRival() {
+  HandlingTuning own = HandlingOfLorry();
+  // Rivals steer so evenly that grip would hold them: so they have little while they are steered, and slide through long bends as
+  // players do; not on a straight road, where they would swing to and fro, nor with the wheel hard over, or they would slide into
+  // walls, and along them.
+  own.passiveFrictionTolerance = Curve::Lines({{0, .7f}, {.03f, .6f}, {.07f, .05f}, {.25f, 0}, {.5f, 0}, {.9f, .6f}});
+  own.LowSpeedFrictionFloor = own.LowSpeedFrictionFloorLight = Curve::Constant(0);
+  own.SteerSpeedPowerCurve =
+      Curve::Lines({{0, .13f}, {.05f, .25f}, {.15f, 1.3f}, {.25f, 1.3f}, {.4f, .13f}});  // gets them past slow cars
+  // Their logic moves their top speed by how far away the player is. They push hard until they are near it, so that they keep to it
+  // closely. Boosts are weak where they are slow, since all leave the start with one, and strong where they are fast, for who has
+  // fallen behind.
+  own.rbAccelCurve = Curve::Lines({{0, 1.7f}, {.6f, 1.2f}, {.8f, 1.1f}, {1, .4f}});
+  own.rbBoostCurve = Curve::Lines({{0, .05f}, {.55f, .08f}, {.65f, .4f}, {.8f, .8f}, {1, .8f}});
+  return own;
+}
+
+void HandlingTuning::Declare(engine::Declaration& d) {
   FIELD(suspensionForce);
   FIELD(springDamp);
   FIELD(suspensionForceCurve);
@@ -42,3 +76,5 @@ void KovraEngine::HandlingTuning::Declare(engine::Declaration& d) {
   FIELD(LowSpeedFrictionFloorHeavy);
   FIELD(HighSpeedFrictionCeiling);
 }
+
+}  // namespace KovraEngine

@@ -1,0 +1,34 @@
+#include "game/vehicle/physics/RoadKeeping.h"
+#include "game/race/opponents/AISteering.h"
+#include "game/vehicle/physics/DriftCar.h"
+#include "game/vehicle/physics/DriftHandling.h"
+
+using engine::Clamp, engine::Vector3;
+
+namespace KovraEngine {
+
+static bool IsNearFork(const AISteering& navigator) {
+  constexpr int before = 2, after = 2;  // nodes
+  engine::Ref<AISteeringNode> node = navigator.NearestNode();
+  for (int i = 0; i < before && node && node->prevNode; ++i) node = node->prevNode;
+  for (int i = 0; i <= before + after && node; ++i, node = node->nextNode)
+    if (node->altNextNode) return true;
+  return false;
+}
+
+float TurnToKeepOnRoad(const DriftCar& car) {
+  constexpr float soon = .4f, edge = 3, most = 60;  // s; m that its middle keeps from the roadside; m/s² across
+  const float speed = car.Handling()->VelocityMagnitude();
+  const engine::Ref<AISteering> navigator = car.Navigator();
+  AISteering::AheadPointData there;
+  if (speed < 10 || !navigator || !navigator->TryFindPointAheadOnSteeringPath(speed * soon, there)) return 0;
+  const NodeWidth road = there.NodeA ? there.NodeA->width : NodeWidth();
+  if (road.totalWidth() <= 0 || IsNearFork(*navigator)) return 0;
+
+  const Vector3 right = engine::Cross(engine::Vector3Up, there.Forward);
+  const float aside = engine::Dot(PlaceOf(car) + car.Handling()->velocity() * soon - there.Position, right);
+  const float beyond = aside - Clamp(aside, std::min(edge - road.left, 0.f), std::max(road.right - edge, 0.f));
+  return Clamp(-2 * beyond / (speed * soon * soon), -most / speed, most / speed);
+}
+
+}  // namespace KovraEngine
