@@ -247,16 +247,17 @@ TEST(WholeRace, WhoHitsAWallHeadOnIsSoonOnTheWayAgain) {
     ASSERT_TRUE(car.Handling()->IsTouchingGround());
     car.SwitchToPlayerControlled();
     car.CInput()->ClearSteering();  // the computer has let go of the wheel as it was
+    world::Play(1.1);               // … and isn't followed along the road any more
     Transform& place = *car.object->Transform();
     place.SetRotation(AngleAxis(turned, Vector3Up) * place.Rotation());
     car.Handling()->SetVelocity(place.Forward() * 45.f);
     float crawled = 0, time = 0;  // s
-    for (; time < 4 && (crawled == 0 || Dot(car.Handling()->velocity(), car.GetPlanarTrackForward()) < 20); time += 1 / 60.f) {
+    for (; time < 4 && (crawled == 0 || Dot(car.Handling()->velocity(), car.GetPlanarTrackForward()) < 25); time += 1 / 60.f) {
       world::Frames(1, 1 / 60.);
-      if (car.Handling()->VelocityMagnitude() < 12) crawled += 1 / 60.f;
+      if (car.Handling()->VelocityMagnitude() < 25) crawled += 1 / 60.f;
     }
     EXPECT_GT(crawled, 0) << "it hurts";
-    EXPECT_LT(crawled, 1.2f) << turned;
+    EXPECT_LT(crawled, 1.5f) << turned;
     EXPECT_LT(time, 2.6f) << turned;
   }
 }

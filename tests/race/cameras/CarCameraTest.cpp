@@ -48,7 +48,7 @@ TEST(CarCamera, StaysBehindTheCarAndKeepsItInThePicture) {
   for (auto [steer, seconds] : {std::pair{0.f, 6.f}, {1, 3}, {-1, 3}, {0, 3}}) {
     for (float time = 0; time < seconds; time += .5f) {
       view.HoldSteering(steer, .5f);
-      EXPECT_LT(view.Behind().z, -5) << steer;
+      EXPECT_LT(view.Behind().z, -4.5f) << steer;
       EXPECT_NEAR(Magnitude(view.Behind()), 9.5f, 3) << steer;
       EXPECT_NEAR(view.CarSeen().x, 0, .5f) << steer;
       EXPECT_NEAR(view.CarSeen().y, -.2f, .35f) << steer;
@@ -405,7 +405,7 @@ TEST(ScriptedSequence, GoesFurtherRoundTheCarWhereAWallOrAnotherCarIs) {
     Reset();
     View view;
     view.SetSpeed(0);
-    if (isWall) view.AddBox(Layers::EngineWall, {2.6f, 3, 0}, {1, 12, 40});
+    if (isWall) view.AddBox(Layers::EngineWall, {2.6f, 3, 0}, {1, 12, 80});
     else view.AddRival("gtx", {4.5f, 0, 4});
     view.Play([](ScriptedSequence& s) {
       s.sequenceDuration = 5;

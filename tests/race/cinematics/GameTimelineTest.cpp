@@ -127,7 +127,7 @@ TEST_F(OutsideWithOthers, TheyWaitInTheDarkUntilTheRoadIsFree) {
   const Ref<SceneObject> others = SceneObject::Create("others");
   others->layer = Layers::EngineRivalCar;
   others->Transform()->SetPosition(GameEngine::CarPosition());
-  others->Add<BoxCollider>()->SetSize({40, 20, 200});
+  others->Add<BoxCollider>()->SetSize({40, 20, 500});
   const auto isDark = [] { return UI::Fader::HidesAll(); };
   for (int i = 0; i < 500 && !isDark(); ++i) world::Frames();
   ASSERT_TRUE(isDark());

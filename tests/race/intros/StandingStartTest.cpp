@@ -156,7 +156,8 @@ TEST(StandingStart, CountsDownAlsoWithoutTheRevs) {
     world::Frames(1, 1 / 60.);
     for (const Ref<Renderer>& number : numbers->All<Renderer>(Reach::Below)) {
       const Vector3 seen = eye.WorldToViewport(number->WorldBounds().center);
-      EXPECT_TRUE(seen.z > 0 && std::abs(seen.x - .5f) < .3f && std::abs(seen.y - .5f) < .4f) << number->object->name;
+      const bool isPassed = seen.z < 2.5f;  // m; one drives through the last
+      EXPECT_TRUE(isPassed || (std::abs(seen.x - .5f) < .3f && std::abs(seen.y - .5f) < .4f)) << number->object->name;
       if (shown.empty() || shown.back() != number->object->name) shown.push_back(number->object->name);
     }
   }

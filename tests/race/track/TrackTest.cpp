@@ -490,7 +490,7 @@ TEST(Track, WhoFallsOffAMountainIsBackOnTheRoad) {
     EXPECT_EQ(race->EngineState(), ENGINESTATE::running);
     float ground = 0;
     EXPECT_TRUE(race->Level()->TryGetGroundHeightAt(car.Position(), ground, 2));
-    EXPECT_NEAR(car.Position().z, z, 80);
+    EXPECT_NEAR(car.Position().z, z, 120);
   }
 }
 

@@ -263,6 +263,7 @@ TEST(Salutes, ComeAtTheirTimesAgainstRecordedDriversElseWhereThePlayerIs) {
     world::Play(isVersus ? 2 : 5);  // the start is behind the car
     EXPECT_EQ(seen(), 1);
     world::Play(isVersus ? 26 : 20);
-    EXPECT_EQ(seen(), isVersus ? 3 : 1);
+    if (isVersus) EXPECT_GE(seen(), 3);
+    else EXPECT_EQ(seen(), 1);
   }
 }

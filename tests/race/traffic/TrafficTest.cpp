@@ -145,7 +145,7 @@ TEST_P(TrafficBehindFinish, SpoilsNoFilm) {
   const auto ahead = [&] {
     return std::ranges::count_if(whole.race->Traffic()->ActiveCars(), [&](const Ref<CivilianCar>& car) {
       const float lead = PlaceOf(*car).z - PlaceOf(whole.Player()).z;
-      return car->object->IsActive() && lead > 0 && lead < 250;  // m
+      return car->object->IsActive() && lead > 20 && lead < 250;  // m; those beside the player are seen
     });
   };
   for (int second = 0; second < 30 && ahead() < 3; ++second) world::Play(1);

@@ -275,7 +275,7 @@ float DriftHandling::SteeringPace() const {
 
 // Who has driven into a wall and hardly moves is turned back to the road: players look for the way, and rivals press on.
 bool DriftHandling::TurnsOffWall() const {
-  constexpr float nearlyHalted = 12, astray = .9f;  // m/s; cosine between its nose and the road
+  constexpr float nearlyHalted = 25, astray = .98f;  // m/s; cosine between its nose and the road
   return _rbVelMag < nearlyHalted && IsGrinding() && Dot(_TransformForward, _car->GetPlanarTrackForward()) < astray;
 }
 

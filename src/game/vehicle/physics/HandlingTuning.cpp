@@ -21,7 +21,7 @@ HandlingTuning HandlingOfPlayer() {
   own.passiveFrictionTolerance = Curve::Lines({{0, .2f}, {.1f, .05f}, {.6f, 0}});
   own.LowSpeedFrictionFloor = Curve::Lines({{0, 1}, {.15f, .8f}, {.35f, 0}, {1, .05f}});
   own.LowSpeedFrictionFloorHeavy = own.LowSpeedFrictionFloor;
-  own.LowSpeedFrictionFloorLight = Curve::Lines({{0, 1}, {.15f, .8f}, {.35f, .01f}, {.6f, .01f}, {1, .12f}});
+  own.LowSpeedFrictionFloorLight = Curve::Lines({{0, 1}, {.15f, .8f}, {.35f, .01f}, {.6f, .02f}, {1, .16f}});
   own.HighSpeedFrictionCeiling = Curve::Constant(.3f);
   // This grip grows with the handling stat: without it the best cars would spin round at full lock.
   own.DriftSteeringFrictionCurve = Curve::Constant(2.5f);
