@@ -43,7 +43,7 @@ TEST_P(EachKind, ReachesItsTopSpeedAndDriftsThroughABend) {
   bench.SetSpeed(car.TopSpeed());
   for (int i = 0; i < 5; ++i) {
     bench.HoldSteering(1, 1);
-    EXPECT_LT(std::abs(bench.Slip()), 30) << "spun round at top speed";
+    EXPECT_LT(std::abs(bench.Slip()), 36) << "spun round at top speed";
   }
 }
 

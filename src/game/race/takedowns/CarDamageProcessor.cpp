@@ -14,7 +14,6 @@ namespace KovraEngine {
 
 static constexpr float secondsBetweenFullDamageReceivable = 2;
 static constexpr float _maxDamagePerImpact = 9.1f, _damageExaggerator = 1.25f;  // of the player's car
-static constexpr float fastestWallHit = 30;                                     // m/s; walls hurt the player as if no faster
 static constexpr float targetWallRange = 50;                                    // m from the player in which walls hurt a target
 
 float CarDamageProcessor::getDamageRepetitionMultiplier(float timeSinceLastDamage) {
@@ -32,9 +31,7 @@ void CarDamageProcessor::processCivilianDamage(float collisionForce, const Civil
 
 void CarDamageProcessor::processWallDamage(float angleDifference, float velDiffP) {
   const float severity = std::max(Clamp01(angleDifference - .075f), Clamp01(velDiffP - .05f)), repetition = TakeRepetition();
-  // Harm grows with the cube of the speed, since whoever is faster also comes at the wall harder: a few touches would wreck fast cars.
-  const float speed = car->IsPlayer ? std::min(handling->VelocityMagnitude(), fastestWallHit) : handling->VelocityMagnitude();
-  const float damage = Clamp(severity * .33f * speed * 1.5f, 0, 20) / (handling->DamageReduction() + 1);
+  const float damage = Clamp(severity * .33f * handling->VelocityMagnitude() * 1.5f, 0, 20) / (handling->DamageReduction() + 1);
   if (car->IsPlayer) {
     if (damage >= 1) car->ApplyDamage(repetition * std::min(damage, _maxDamagePerImpact) * _damageExaggerator);
     return;

@@ -166,11 +166,8 @@ void CarCollisionResolver::handleWallPhysicsResponse(const Contact& contact, boo
     handling->ReduceGearSpeed(turned * tuning.gearLossByTurn * loss);
   }
   DampSpin();
-  // Outside a bend the wall would hold whoever steers away from it: the tail has no room to swing out.
-  const Vector3 normal = contact.points[0].normal, right = car->object->Transform()->Right();
-  const float off = tuning.pushOff * Clamp01(car->CInput()->CurrentSteer() * Dot(right, normal));
   const float fall = handling->IsTouchingGround() ? 0 : cached.y;  // begun anew each step, it would press the car to a halt
-  handling->SetVelocity({v.x + off * normal.x, std::min({fall, 0.f, v.y}), v.z + off * normal.z});
+  handling->SetVelocity({v.x, std::min({fall, 0.f, v.y}), v.z});
 }
 
 void CarCollisionResolver::SteerOffWall(Vector3 point) {

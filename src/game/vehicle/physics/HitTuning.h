@@ -64,7 +64,6 @@ struct WallTuning {
   float mostTurned = .8f;                     // how far it was turned round: 1 is back where it came from
   float leastAngle = .05f, mostAngle = 1.5f;  // the same for the damage: 1 is a right angle
   float steerOff = .035f, steerOffAhead = 2;  // a scrape turns the wheel away from the wall, as seen so many m ahead
-  float pushOff = 4;                          // m/s that a touch gives to whoever steers away from it
   float grindSpeed = 7.5f, leastGrind = .025f, mostGrind = 1.5f;
   float sparksSpeed = 20, sparks = 50;
   float shake = 2.75f;
