@@ -52,10 +52,10 @@ HandlingTuning HandlingOfRival() {
   own.LowSpeedFrictionFloor = own.LowSpeedFrictionFloorLight = Curve::Constant(0);
   own.SteerSpeedPowerCurve =
       Curve::Lines({{0, .13f}, {.05f, .25f}, {.15f, 1.3f}, {.25f, 1.3f}, {.4f, .13f}});  // gets them past slow cars
-  // Their logic moves their top speed by how far away the player is. They push hard until they are near it, so that they keep to it
-  // closely. Boosts are weak where they are slow, since all leave the start with one, and strong where they are fast, for who has
-  // fallen behind.
-  own.rbAccelCurve = Curve::Lines({{0, 1.7f}, {.6f, 1.2f}, {.8f, 1.1f}, {1, .4f}});
+  // Bends cost them speed as they cost players, and they gain it again as slowly: so nobody is far away for long. Boosts are weak where
+  // they are slow, since all leave the start with one, and strong where they are fast, for who has fallen behind.
+  own.rbAccelCurve = Curve::Lines({{0, 1.5f}, {.3f, 1.2f}, {.6f, .8f}, {.8f, .2f}, {1, .4f}});
+  own.gearSpeedCurve = Curve::Lines({{.1f, .5f}, {.5f, 1}, {1, .6f}});
   own.rbBoostCurve = Curve::Lines({{0, .05f}, {.55f, .08f}, {.65f, .4f}, {.8f, .8f}, {1, .8f}});
   return own;
 }
