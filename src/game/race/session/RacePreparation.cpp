@@ -31,7 +31,7 @@ void RacePreparation::Begin(Row<DRace> race) {
 // is faster, and keeps half of that. Those for weaker ones are driven by new players, and are spared more than the car is slower. In
 // the rain long slides cost time.
 static int TimeOnTheRoad(DRace& race, bool isForCare) {
-  constexpr float fast = 1.02f, withCare = .55f, underFire = .72f, endlessBoost = 1.1f, inRain = .9f, usualPI = 900;
+  constexpr float fast = 1.08f, withCare = .55f, underFire = .72f, endlessBoost = 1.1f, inRain = .9f, usualPI = 900;
   const float share = isForCare ? withCare : race.HasStoryID(NODE_ID::M) ? underFire : fast;
   const float better = float(race.GetIdealPI()) - usualPI, perPI = better > 0 ? .00008f : .00022f;
   const bool rains = race.colorGradeOverride == EnumNames<COLORGRADE_ENVIRONMENT>::Of(COLORGRADE_ENVIRONMENT::cgScheme_LAOvercast);
