@@ -163,6 +163,28 @@ static float DriveIntoWall(RaceBench& bench, float degrees, float metresASecond,
   return speed;
 }
 
+TEST(Driving, KeepsWhoeverSteersOnTheRoad) {
+  struct Case {
+    const char* who;
+    float steers, turned;  // s; degrees at first
+    bool isFork, stays;
+  };
+  for (const Case& each :
+      {Case{"steers for too long", 1, 0, false, true}, {"sleeps", 0, 15, false, false}, {"takes a side way", 1, 0, true, false}}) {
+    SCOPED_TRACE(each.who);
+    Reset();
+    RaceBench bench;
+    bench.AddRoad(1000);
+    bench.AddPlayer("civic", middling, engine::Vector3Zero, each.turned);
+    if (each.isFork)
+      for (const auto& node : engine::SceneObject::AllInScenes<AISteeringNode>()) node->altNextNode = node->nextNode;
+    bench.SetSpeed(55);
+    bench.HoldSteering(1, each.steers);
+    bench.HoldSteering(0, 1);
+    EXPECT_EQ(bench.Place().x < 8, each.stays) << bench.Place().x;
+  }
+}
+
 TEST(Driving, ScrapesAlongAWall) {
   for (auto [degrees, leastKept] : {std::pair{10.f, .95f}, {20, .9f}, {40, .65f}}) {
     Reset();
