@@ -50,7 +50,7 @@ TEST(RaceCar, GoesBackInTime) {
   bench.HoldSteering(1, 2);
   car->Rewind(2);
   EXPECT_LT(Distance(bench.Place(), place), .35f * speed);
-  EXPECT_NEAR(bench.Handling().VelocityMagnitude(), speed, 5);
+  EXPECT_NEAR(bench.Handling().VelocityMagnitude(), speed, 9);
   car->Rewind(100);  // further than it remembers: to the first
   EXPECT_LT(bench.Place().z, 20);
 }

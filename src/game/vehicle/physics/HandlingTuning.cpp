@@ -10,7 +10,7 @@ namespace KovraEngine {
 HandlingTuning HandlingOfPlayer() {
   HandlingTuning own;
   // This push also brings back what a slide has cost, so it is strong where slides are.
-  own.rbAccelCurve = Curve::Lines({{0, .9f}, {.3f, .9f}, {.6f, .42f}, {.9f, .4f}, {1, .1f}});
+  own.rbAccelCurve = Curve::Lines({{0, .8f}, {.3f, .9f}, {.6f, .7f}, {.9f, .55f}, {1, .12f}});
   own.gearSpeedCurve = Curve::Lines({{.1f, .9f}, {.5f, 1}});
   // Also a short one is felt at once. It goes on gaining for as long as it burns: a full meter is worth two halves.
   own.rbBoostCurve = Curve::Lines({{0, .6f}, {.5f, .48f}, {1, .07f}});
