@@ -153,35 +153,32 @@ static Owned<SceneObject> MakePursuer(const std::string&) {
   return object;
 }
 
-// ---- how it strikes: one shot, pairs, then lines across and along the road. Each attack leaves a lane free.
+// ---- how it strikes: one shot, pairs, then rows, all on one side of the road and beyond its edge, where cars end up that nobody steers.
+// Whoever looks out finds the other side free.
 
 static Row<const FormationAttackDifficultySequence> Attacks(bool isDeadly) {
-  using Rows = std::vector<std::vector<float>>;
   struct Plan {
     FormationAttackSequence first, second, third;
     FormationAttackDifficultySequence steps;
   };
   static const auto make = [](bool isDeadly) {
     Plan plan;
-    const auto formation = [](Rows rows, float spacing) {
-      return FormationAttackFormation{std::move(rows), true, true, {spacing, spacing + 4}, 18};
+    const auto formation = [](std::vector<std::vector<float>> rows) {
+      return FormationAttackFormation{std::move(rows), true, true, {16, 20}, 18};
     };
-    const Rows one{{.4f}};
-    const Rows pair{{.05f, .4f}};
-    const Rows slant{{.05f}, {.2f}, {.4f}};
-    const Rows line{{0, .2f, .4f}};
-    const Rows gate{{0, 1}, {0, 1}};
-    const Rows alley{{.1f, .4f}, {0, .3f}, {.4f}};
-    plan.first.Formations = {formation(one, 12), formation(pair, 12)};
-    plan.second.Formations = {formation(pair, 14), formation(slant, 14), formation(line, 14)};
-    plan.third.Formations = {formation(slant, 12), formation(gate, 12), formation(alley, 13)};
+    constexpr float edge = 0, inner = .2f;
+    const auto pair = formation({{edge}, {inner}}), row = formation({{edge}, {.1f}, {inner}}),
+               wave = formation({{inner}, {edge}, {inner}});
+    plan.first.Formations = {formation({{.15f}}), pair};
+    plan.second.Formations = {pair, row};
+    plan.third.Formations = {row, wave};
     float interval = 5;  // s
     for (FormationAttackSequence* each : {&plan.first, &plan.second, &plan.third}) {
       each->CanHarmPlayer = isDeadly;
       each->AttackInterval = {interval * .5f, interval * .8f};
       each->TargetLockTime = {1.4f, 2};
       each->InitialDelay = 4;
-      each->LeadDistance = 85;
+      each->LeadDistance = 150;  // its marks lag half a second behind that; then there is a good second to change the lane
       interval -= 1.3f;
     }
     plan.steps.DifficultyIntervals = {14, 18, 60};
@@ -195,13 +192,13 @@ static Row<const FormationAttackDifficultySequence> Attacks(bool isDeadly) {
   return &steps[isDeadly];
 }
 
-void AddGunship(SceneObject& level, float damage) {
+void AddGunship(SceneObject& level, float damage, float radius) {
   Ref<BlackHawkSpawner> spawner = SceneObject::Create("Gunship", &level)->Add<BlackHawkSpawner>();
   spawner->object->Transform()->SetLocalPosition({0, 30, 120});
   spawner->m_Template = Resources::Load<BlackHawk>("Race/Gunship");
   spawner->m_DifficultySequence = Attacks(damage > 0);
   spawner->m_DamageAmount = damage;
-  spawner->m_DamageRadius = 2.4f;
+  spawner->m_DamageRadius = radius;
 }
 
 void AddPursuitHelicopter(SceneObject& level) {

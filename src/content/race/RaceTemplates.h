@@ -20,9 +20,9 @@ engine::Owned<engine::SceneObject> MakePlayerCarTemplate();
 engine::Owned<engine::SceneObject> MakeRivalCarTemplate();
 engine::Owned<engine::SceneObject> MakeChaseCameraTemplate();
 engine::Owned<engine::SceneObject> MakeRaceControllerTemplate();
-void AddTruckBoss(engine::SceneObject& to);                 // what drives a boss truck, for whoever binds one
-void AddGunship(engine::SceneObject& level, float damage);  // hunts the player; 0: it only looks so; of 100
-void AddPursuitHelicopter(engine::SceneObject& level);      // far ahead of the player; its missiles hurt nobody
+void AddTruckBoss(engine::SceneObject& to);                               // what drives a boss truck, for whoever binds one
+void AddGunship(engine::SceneObject& level, float damage, float radius);  // hunts the player; of 100, 0: it only looks so; m
+void AddPursuitHelicopter(engine::SceneObject& level);                    // far ahead of the player; its missiles hurt nobody
 struct Helicopter {
   engine::Ref<engine::SceneObject> shape;
   engine::Ref<engine::Transform> mainRotor, tailRotor;

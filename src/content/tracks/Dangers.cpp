@@ -143,7 +143,7 @@ static FormationAttackSequence TurretAttack(int volleys) {
   made.Repeats = volleys - 1;
   made.AttackInterval = {.2f, .4f};
   made.TargetLockTime = {.55f, .95f};  // nobody is past the guns by then, and all see them fire
-  made.LeadDistance = 100;
+  made.LeadDistance = 165;
   return made;
 }
 
@@ -158,7 +158,7 @@ Owned<SceneObject> Dangers::Turrets() {
   attack->AttackSequences = {isLong ? &twice : &once};
   attack->TargetPlayerIfIdle = false;
   attack->m_TargetMarkerTemplate = Resources::Load<FormationAttackTargetMarker>("Race/AttackMarker");
-  attack->m_ProjectileData = {Resources::Load<TurretMissile>("Race/TurretMissile"), 34, 2.2f, 1.1f};
+  attack->m_ProjectileData = {Resources::Load<TurretMissile>("Race/TurretMissile"), 46, 2.2f, 1.1f};
   const bool isBelowGround = piece.area == Area::Bunker;
   float aside = (isBelowGround ? 9.7f : 12.6f) * (dice.Chance(.5f) ? 1.f : -1.f);
   for (int i = 0; i < 3; ++i) {
@@ -175,16 +175,16 @@ Owned<SceneObject> Dangers::Turrets() {
 
 Owned<SceneObject> Dangers::Missiles() {
   Ref<TriggerRelay> all = SceneObject::Create("missiles", root.get())->Add<TriggerRelay>();
-  const float side = SideInDanger(115);
-  for (float z : {80.f, 103.f, 126.f, 149.f}) {
+  const float side = SideInDanger(145);
+  for (float z : {110.f, 133.f, 156.f, 179.f}) {
     Ref<SceneObject> shot = SceneObject::Create("shot", all->object), place = SceneObject::Create("target", shot);
-    place->Transform()->SetLocalPosition(piece.Place(z, side * dice.Between(5, 9)));
+    place->Transform()->SetLocalPosition(piece.Place(z, side * dice.Between(2, 9)));
     Ref<TriggerMissile> missile = shot->Add<TriggerMissile>();
     missile->m_Destination = place->Transform();
     missile->m_MissileTemplate = Resources::Load<BlackHawkMissile>("Race/GunshipMissile");
     missile->m_MarkerTemplate = Resources::Load<FormationAttackTargetMarker>("Race/AttackMarker");
     missile->m_TravelDuration = 0;
-    missile->m_Damage = 40;
+    missile->m_Damage = 62;
     missile->m_DamageRadius = 4;
     all->m_Triggerables.push_back(missile);
   }

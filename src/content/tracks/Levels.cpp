@@ -64,11 +64,16 @@ static void LayOutEndless(TrackManager& track, const LevelName& level) {
   }
 }
 
-static float GunshipDamage(const LevelName& name) {
-  for (const auto& [word, damage] : {std::pair("Action", 0.f), {"tutorial", 30}, {"ChopperShowdown", 25}, {"ChopperAssult", 20},
-           {"ChopperFinale", 60}, {"air", 28}})
-    if (name.Has({word})) return damage;
-  return 55;
+struct Blast {
+  float damage, radius;  // of 100; m
+};
+static Blast GunshipBlast(const LevelName& name) {
+  constexpr float usual = 4.5f, overTheRiver = 6.3f;  // its bed goes on beside the road
+  for (const auto& [word, blast] :
+      {std::pair<const char*, Blast>("Action", {0, usual}), {"tutorial", {18, usual}}, {"ChopperShowdown", {44, usual}},
+          {"ChopperAssult", {19, usual}}, {"ChopperFinale", {44, usual}}, {"air", {39, overTheRiver}}})
+    if (name.Has({word})) return blast;
+  return {40, usual};
 }
 
 static Owned<SceneObject> MakeLevel(const std::string& path) {
@@ -90,7 +95,10 @@ static Owned<SceneObject> MakeLevel(const std::string& path) {
   }
   if (name.title == "ridgeClimb") AddRunaway(*root);
   if (name.Has({"airJordans"})) AddPursuitHelicopter(*root);
-  else if (name.Has({"Chopper", "airStrike", "gunship"})) AddGunship(*root, GunshipDamage(name));
+  else if (name.Has({"Chopper", "airStrike", "gunship"})) {
+    const Blast blast = GunshipBlast(name);
+    AddGunship(*root, blast.damage, blast.radius);
+  }
   if (name.Has({"ChopperFinale"})) AddGunshipFinale(*root);
   AddLessons(*root, name.title);
   if (name.HasReveal())

@@ -57,7 +57,7 @@ class AvalancheRock : public BreakableRock {
 class RollingRock : public engine::Component {
  public:
   engine::Ref<AvalancheRock> m_Rock;
-  float m_Damage = 30;  // of 100
+  float m_Damage = 34;  // of 100
   void Declare(engine::Declaration& d) override;
   void AtTriggerEnter(engine::Ref<engine::Collider> other) override;
 };
