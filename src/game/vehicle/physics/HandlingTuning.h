@@ -29,6 +29,7 @@ struct HandlingTuning {
 
 HandlingTuning HandlingOfPlayer();
 HandlingTuning HandlingOfRival();
+HandlingTuning HandlingOfTarget();  // who is to be taken down
 HandlingTuning HandlingOfLorry();
 
 // From a stat to its share of the range; they stand on the race controller.
