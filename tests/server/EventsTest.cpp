@@ -119,7 +119,7 @@ TEST_F(EventsTest, AShorterRunLeadsWhereNobodyComesFar) {
     PassTo((Now() / turn + 1) * turn + 3600);
     for (const std::string id : {"Daily_Distance", "Daily_Distance_Siberia"})
       if (device.Call("challengeGetAllData")["challenges"][id].Has("currentRound"))
-        places[id] = Race(id + "_Race01", Value::Map{{"score", 30'000}})["challenge"]["myBest"]["position"].AsLong();
+        places[id] = Race(id + "_Race01", Value::Map{{"score", 19'000}})["challenge"]["myBest"]["position"].AsLong();
   }
   EXPECT_EQ(places["Daily_Distance_Siberia"], 1);
   EXPECT_GT(places["Daily_Distance"], 1);

@@ -73,7 +73,7 @@ static Blast GunshipBlast(const LevelName& name) {
       {std::pair<const char*, Blast>("Action", {0, usual}), {"tutorial", {18, usual}}, {"ChopperShowdown", {44, usual}},
           {"ChopperAssult", {19, usual}}, {"ChopperFinale", {44, usual}}, {"air", {39, overTheRiver}}})
     if (name.Has({word})) return blast;
-  return {40, usual};
+  return {26, usual};
 }
 
 static Owned<SceneObject> MakeLevel(const std::string& path) {
