@@ -70,8 +70,8 @@ struct Blast {
 static Blast GunshipBlast(const LevelName& name) {
   constexpr float usual = 4.5f, overTheRiver = 6.3f;  // its bed goes on beside the road
   for (const auto& [word, blast] :
-      {std::pair<const char*, Blast>("Action", {0, usual}), {"tutorial", {18, usual}}, {"ChopperShowdown", {44, usual}},
-          {"ChopperAssult", {19, usual}}, {"ChopperFinale", {44, usual}}, {"air", {39, overTheRiver}}})
+      {std::pair<const char*, Blast>("Action", {0, usual}), {"tutorial", {18, usual}}, {"ChopperShowdown", {40, usual}},
+          {"ChopperAssult", {19, usual}}, {"ChopperFinale", {40, usual}}, {"air", {35, overTheRiver}}})
     if (name.Has({word})) return blast;
   return {26, usual};
 }
