@@ -38,7 +38,7 @@ struct PerformanceCurves {
   static inline const engine::Curve Accel = engine::Curve::Lines({{0, 0}, {1, 1}});
   static inline const engine::Curve Handling = engine::Curve::Lines({{0, .17f}, {1, .35f}});
   static inline const engine::Curve TireGrip = engine::Curve::Lines({{0, 0}, {1, 1}});
-  static inline const engine::Curve Boost = engine::Curve::Lines({{0, .78f}, {1, 1}});
+  static inline const engine::Curve Boost = engine::Curve::Lines({{0, .9f}, {1, 1}});
   static inline const engine::Curve BoostRefillRate = engine::Curve::Lines({{0, .9f}, {1, 1}});
 };
 
