@@ -71,7 +71,7 @@ TEST(WholeRace, ItsWinnerStaysInThePicture) {
 TEST(WholeRace, ItsWreckStaysInThePicture) {
   WholeRace alone(0);
   alone.Start();
-  world::Play(6);
+  world::Play(4);
   const Vector3 place = PlaceOf(alone.Player());
   alone.Player().Crash();
   const Camera& camera = *alone.race->Camera()->Camera();

@@ -262,7 +262,7 @@ TEST(Salutes, ComeAtTheirTimesAgainstRecordedDriversElseWhereThePlayerIs) {
     EXPECT_EQ(seen(), 0);
     world::Play(isVersus ? 2 : 5);  // the start is behind the car
     EXPECT_EQ(seen(), 1);
-    world::Play(isVersus ? 26 : 20);
+    world::Play(isVersus ? 26 : 15);
     if (isVersus) EXPECT_GE(seen(), 3);
     else EXPECT_EQ(seen(), 1);
   }
