@@ -48,15 +48,15 @@ HandlingTuning HandlingOfRival() {
   // Rivals steer so evenly that grip would hold them: so they have little while they are steered, and slide through long bends as
   // players do; not on a straight road, where they would swing to and fro, nor with the wheel hard over, or they would slide into
   // walls, and along them.
-  own.passiveFrictionTolerance = Curve::Lines({{0, .7f}, {.03f, .6f}, {.07f, .05f}, {.25f, 0}, {.5f, 0}, {.9f, .6f}});
-  own.LowSpeedFrictionFloor = own.LowSpeedFrictionFloorLight = Curve::Constant(0);
-  own.SteerSpeedPowerCurve =
-      Curve::Lines({{0, .13f}, {.05f, .25f}, {.15f, 1.3f}, {.25f, 1.3f}, {.4f, .13f}});  // gets them past slow cars
-  // Bends cost them speed as they cost players, and they gain it again as slowly: so nobody is far away for long. Boosts are weak where
-  // they are slow, since all leave the start with one, and strong where they are fast, for who has fallen behind.
-  own.rbAccelCurve = Curve::Lines({{0, 1.5f}, {.3f, 1.2f}, {.6f, .8f}, {.8f, .2f}, {1, .4f}});
-  own.gearSpeedCurve = Curve::Lines({{.1f, .5f}, {.5f, 1}, {1, .6f}});
-  own.rbBoostCurve = Curve::Lines({{0, .05f}, {.55f, .08f}, {.65f, .4f}, {.8f, .8f}, {1, .8f}});
+  own.passiveFrictionTolerance = Curve::Lines({{0, .7f}, {.03f, .6f}, {.07f, .05f}, {.25f, 0}, {.5f, 0}, {.9f, 1}});
+  own.LowSpeedFrictionFloor = own.LowSpeedFrictionFloorLight = own.LowSpeedFrictionFloorHeavy = Curve::Constant(0);
+  own.SteerSpeedPowerCurve = Curve::Lines({{0, .13f}, {.05f, .25f}, {.15f, 1.3f}});  // gets them past slow cars
+  // Bends cost them speed as they cost players, and they gain it again as slowly: so nobody is far away for long. Who has fallen behind
+  // hurries: the faster it wants to be, the lower its gear level, where the push is strong.
+  own.rbAccelCurve = Curve::Lines({{0, 1.7f}, {.6f, .8f}, {.8f, .23f}, {1, .45f}});
+  own.gearSpeedCurve = Curve::Lines({{.1f, .5f}, {.5f, 1.4f}, {.7f, .65f}, {1, .45f}});
+  // Boosts are weak where they are slow, since all leave the start with one, and strong where they are fast: they boost to catch up.
+  own.rbBoostCurve = Curve::Lines({{0, .05f}, {.55f, .08f}, {.65f, 1}, {.8f, 1.7f}});
   return own;
 }
 
