@@ -190,7 +190,7 @@ static Ref<engine::PhysicMaterial> WallMaterial() {
   static engine::Static<Owned<engine::PhysicMaterial>> material;
   if (!material) {
     material.reset(new engine::PhysicMaterial);
-    material->staticFriction = material->dynamicFriction = .3f;
+    material->staticFriction = material->dynamicFriction = .6f;
     material->frictionCombine = engine::Combine::Maximum;
   }
   return material.get();
