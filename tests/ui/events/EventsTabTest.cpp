@@ -131,7 +131,7 @@ TEST_F(EventsTab, AChapterIsLockedUntilTheOneBeforeIsMastered) {
   EXPECT_EQ(Chosen(), "VorlanEasy");
   EXPECT_EQ(TextOf(Find("VorlanEasy")->object, "LabelButton"), "Race 1/5");
   EXPECT_THAT(
-      Texts(tab->ActivePanel()->object), testing::IsSupersetOf({"Distance", "01", "SIBERIA", "The Docks", "- - -", "7.4mi"}));
+      Texts(tab->ActivePanel()->object), testing::IsSupersetOf({"Distance", "01", "SIBERIA", "The Docks", "- - -", "9.3mi"}));
   EXPECT_THAT(Texts(tab->ActivePanel()->object), testing::Not(testing::Contains(testing::StartsWith("0 ")))) << "no best yet";
   Press("VorlanEasy");
   EXPECT_TRUE(popups->IsPopupOpen(UIPopupType::Garage_Car)) << "to the race, in its car";
