@@ -158,7 +158,7 @@ Owned<SceneObject> Dangers::Turrets() {
   attack->AttackSequences = {isLong ? &twice : &once};
   attack->TargetPlayerIfIdle = false;
   attack->m_TargetMarkerTemplate = Resources::Load<FormationAttackTargetMarker>("Race/AttackMarker");
-  attack->m_ProjectileData = {Resources::Load<TurretMissile>("Race/TurretMissile"), 36, 2.2f, 1.1f};
+  attack->m_ProjectileData = {Resources::Load<TurretMissile>("Race/TurretMissile"), 46, 2.2f, 1.1f};
   const bool isBelowGround = piece.area == Area::Bunker;
   float aside = (isBelowGround ? 9.7f : 12.6f) * (dice.Chance(.5f) ? 1.f : -1.f);
   for (int i = 0; i < 3; ++i) {
@@ -184,7 +184,7 @@ Owned<SceneObject> Dangers::Missiles() {
     missile->m_MissileTemplate = Resources::Load<BlackHawkMissile>("Race/GunshipMissile");
     missile->m_MarkerTemplate = Resources::Load<FormationAttackTargetMarker>("Race/AttackMarker");
     missile->m_TravelDuration = 0;
-    missile->m_Damage = 48;
+    missile->m_Damage = 62;
     missile->m_DamageRadius = 4;
     all->m_Triggerables.push_back(missile);
   }

@@ -71,7 +71,7 @@ static Blast GunshipBlast(const LevelName& name) {
   constexpr float usual = 4.5f, overTheRiver = 6.3f;  // its bed goes on beside the road
   for (const auto& [word, blast] :
       {std::pair<const char*, Blast>("Action", {0, usual}), {"tutorial", {18, usual}}, {"ChopperShowdown", {40, usual}},
-          {"ChopperAssult", {19, usual}}, {"ChopperFinale", {30, usual}}, {"air", {28, overTheRiver}}})
+          {"ChopperAssult", {12, usual}}, {"ChopperFinale", {30, usual}}, {"air", {28, overTheRiver}}})
     if (name.Has({word})) return blast;
   return {26, usual};
 }
