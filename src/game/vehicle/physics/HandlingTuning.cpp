@@ -63,11 +63,10 @@ HandlingTuning HandlingOfRival() {
 HandlingTuning HandlingOfTarget() {
   HandlingTuning own = HandlingOfRival();
   // Whoever keeps at it is soon behind them, also while they flee: they gather speed no faster than players, and hardly any near
-  // their top. Heavy ones slide as far out in bends as the others, to where their hunter does.
+  // their top.
   own.rbAccelCurve = Curve::Lines({{0, .65f}, {.6f, .33f}, {.8f, .15f}, {1, .05f}});
   own.gearSpeedCurve = Curve::Lines({{.1f, .5f}, {.5f, .75f}, {1, 1}});
   own.rbBoostCurve = Curve::Constant(.05f);
-  own.LowSpeedFrictionFloorHeavy = Curve::Constant(0);
   return own;
 }
 
