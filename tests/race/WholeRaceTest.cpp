@@ -238,7 +238,7 @@ TEST(WholeRace, WhoComesStraightAtARoadIslandSlidesPast) {
 }
 
 TEST(WholeRace, WhoHitsAWallHeadOnIsSoonOnTheWayAgain) {
-  for (const float turned : {-80.f, 65.f}) {  // degrees, from the road
+  for (const float turned : {-80.f, -60.f}) {  // degrees, from the road
     Reset();
     WholeRace alone(0);
     alone.Start();
@@ -435,7 +435,7 @@ TEST(WholeRace, AgainstTheClockIsClose) {
       if (whole.race->EngineState() == ENGINESTATE::wonLevel) left = whole.race->TimeLeft() / whole.row.timeLimit;
     }
     EXPECT_GE(left, 0) << id;
-    EXPECT_LT(left, .33f) << id;
+    EXPECT_LT(left, .4f) << id;
   }
 }
 

@@ -111,6 +111,7 @@ struct BossRaces : testing::TestWithParam<BossRace> {
 };
 
 TEST_P(BossRaces, EndAndBeginAgainWithNothingLeftOver) {
+  whole.row.requiredTakedowns *= 4;  // or tanks would be brought down before they shoot
   ASSERT_TRUE(whole.StartToRun());
   ASSERT_TRUE(PlayUntilAttacked());
   whole.race->Reset();

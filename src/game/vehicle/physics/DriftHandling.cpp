@@ -308,7 +308,7 @@ void DriftHandling::Steer(float step) {
 // Whoever steers is led along the roadside instead of into it. Nose and way turn alike, so a slide stays as deep as it is; and it costs
 // speed, or nobody would have to steer well. It goes on for a moment after they let go, when a press was too long.
 void DriftHandling::LeadAlongRoad(float step) {
-  constexpr float goesOn = 1, scrubs = 1.4f, yields = .25f;  // s; of the speed, for each radian; rad/s that end turning on into a wall
+  constexpr float goesOn = 1, scrubs = .8f, yields = .25f;  // s; of the speed, for each radian; rad/s that end turning on into a wall
   _handsOffFor = _car->CInput()->HasInput() ? 0 : _handsOffFor + step;
   if (_handsOffFor > goesOn || !_isTouchingGround || DidCrash()) return;
   const float turn = TurnToKeepOnRoad(*_car);
