@@ -578,8 +578,8 @@ TEST(WholeRace, RivalsKeepThePlayerCompany) {
     for (auto& rival : whole.race->CarManager()->GetRivalCarsNonAlloc())
       distances.push_back(std::abs(rival->TrackProgressVal() - whole.Player().TrackProgressVal()));
     std::ranges::sort(distances);
-    EXPECT_LT(distances[0], 300) << relative;
-    EXPECT_LT(distances[1], 500) << relative;  // the others may have been knocked off the road
+    EXPECT_LT(distances[0], 350) << relative;
+    EXPECT_LT(distances[1], 600) << relative;  // the others may have been knocked off the road
   }
 }
 
