@@ -14,6 +14,7 @@ RigidBody::~RigidBody() = default;
 void RigidBody::Declare(Declaration& d) {
   Component::Declare(d);
   FIELD(mass);
+  FIELD(turningMass);
   FIELD(drag);
   FIELD(angularDrag);
   FIELD(maxAngularVelocity);
@@ -104,6 +105,11 @@ void RigidBody::SetMass(float to) {
     mass = to;
     solid->Configure();
   }
+}
+void RigidBody::SetTurningMass(float to) {
+  if (!IsPositive(to, "turning mass", this)) return;
+  turningMass = to;
+  solid->Configure();
 }
 void RigidBody::SetDrag(float to) {
   if (IsPositive(to, "drag", this)) drag = to;

@@ -23,6 +23,7 @@ class RigidBody : public Component, MoveListener {
  public:
   float Mass() const { return mass; }  // tonnes, above 0
   void SetMass(float to);
+  void SetTurningMass(float to);  // t, as if of which it turns and is turned; 0: its mass. A light one whirls about when it is hit
   Vector3 Velocity() const;  // m/s, of the centre of mass
   void SetVelocity(Vector3 to);
   Vector3 AngularVelocity() const;  // rad/s; +y turns to the right
@@ -85,7 +86,7 @@ class RigidBody : public Component, MoveListener {
   void AtMoved() override;
   physics::MovingSolid& Current() const;  // with everything taken in that was written so far
 
-  float mass = 1, drag = 0, angularDrag = .05f, maxAngularVelocity = 7, maxDepenetrationVelocity = 10;
+  float mass = 1, turningMass = 0, drag = 0, angularDrag = .05f, maxAngularVelocity = 7, maxDepenetrationVelocity = 10;
   bool useGravity = true, kinematic = false, frozen = false, detectCollisions = true, interpolated = false, continuous = false,
        debris = false;
   std::unique_ptr<physics::MovingSolid> solid;

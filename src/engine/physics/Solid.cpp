@@ -179,8 +179,8 @@ void MovingSolid::UpdateMass() {
     }
   }
   if (!centerGiven) MoveCenter(FromBt(matter.Center()));
-  const float mass = body.kinematic ? 0 : body.mass;
-  rigid.setMassProps(mass, matter.Inertia() * mass);
+  const float mass = body.kinematic ? 0 : body.mass, turning = body.turningMass > 0 ? std::min(body.turningMass, mass) : mass;
+  rigid.setMassProps(mass, matter.Inertia() * turning);
   rigid.setCollisionFlags(rigid.getCollisionFlags() & ~btCollisionObject::CF_STATIC_OBJECT);  // set for 0
   rigid.updateInertiaTensor();
   if (!coreOf) return;

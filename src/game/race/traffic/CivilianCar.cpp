@@ -22,6 +22,7 @@ REGISTER(CivilianCar);
 static constexpr float size = 1.2f;                    // larger than life, to be seen early
 static constexpr float graceTime = 2, farthest = 750;  // s and m from the player: beyond, it has had its day
 static constexpr float fastestRise = 10;               // m/s, of a wreck
+static constexpr float turningShare = .05f;            // of its mass: whoever hits it whirls it aside, and loses little
 
 void CivilianCar::Declare(engine::Declaration& d) {
   Component::Declare(d);
@@ -68,6 +69,7 @@ void CivilianCar::ResetState() {
   mRigidBody->SetUseGravity(false);
   mRigidBody->SetInterpolated(true);
   mRigidBody->SetMass(1);
+  mRigidBody->SetTurningMass(m_Mass * turningShare);
   mRigidBody->SetMaxAngularVelocity(40);
   mRigidBody->SetMaxDepenetrationVelocity(0);  // a wreck is not shot out of what it stands in
   mRigidBody->SetDrag(.02f);
