@@ -179,7 +179,7 @@ TEST(Steering, ATapOnAKeyCorrectsTheWayAndAHoldTurns) {
       return driver->Steering();
     };
     Input::KeyDown(Key::Right);
-    EXPECT_GT(steeredAfter(4), .25f);
+    EXPECT_GT(steeredAfter(4), .15f);
     EXPECT_LT(steeredAfter(6), .75f);
     EXPECT_GT(steeredAfter(35), .95f);
     Input::KeyDown(Key::Left);

@@ -45,7 +45,7 @@ float SteeringDriver::SequenceFactor() {
 
 // Nobody presses a key by half: so a little comes at once, and a tap places the car; the rest takes longer than with a finger, or
 // every press on a straight road would turn it away. By the share of the time to full lock.
-static const engine::Curve curveOfKeys = engine::Curve::Lines({{0, .2f}, {.5f, .4f}, {1, 1}});
+static const engine::Curve curveOfKeys = engine::Curve::Lines({{0, .1f}, {.5f, .34f}, {1, 1}});
 static constexpr float slowerByKey = 1.5f;  // times as long as a finger
 static bool IsSteeredByKey() { return engine::Input::Touches().empty(); }
 
