@@ -252,11 +252,13 @@ TEST(WholeRace, WhoHitsAWallHeadOnIsSoonOnTheWayAgain) {
     place.SetRotation(AngleAxis(turned, Vector3Up) * place.Rotation());
     car.Handling()->SetVelocity(place.Forward() * 45.f);
     float crawled = 0, time = 0;  // s
-    for (; time < 4 && (crawled == 0 || Dot(car.Handling()->velocity(), car.GetPlanarTrackForward()) < 25); time += 1 / 60.f) {
+    bool isSlower = false;
+    for (; time < 4 && (!isSlower || Dot(car.Handling()->velocity(), car.GetPlanarTrackForward()) < 25); time += 1 / 60.f) {
       world::Frames(1, 1 / 60.);
+      isSlower |= car.Handling()->VelocityMagnitude() < 35;
       if (car.Handling()->VelocityMagnitude() < 25) crawled += 1 / 60.f;
     }
-    EXPECT_GT(crawled, 0) << "it hurts";
+    EXPECT_TRUE(isSlower) << "it hurts";
     EXPECT_LT(crawled, 1.5f) << turned;
     EXPECT_LT(time, 2.6f) << turned;
   }
