@@ -110,7 +110,7 @@ TEST_F(OwnServer, ADeviceHearsWhatItHasMissed) {
 TEST_F(OwnServer, GameAndServerTakeTheSameNumbers) {
   Worksheet packs{{"id", "bool onSale", "bool bestValue", "int cash", "int goldCost", "en", "de", "es", "zh", "zt", "ja", "ko",
                       "fr", "it", "pt", "ru"},
-      {"CashPack_001", "FALSE", "", "1000", "7", "Stash"}};
+      {"CashPack_001", "FALSE", "", "1000", "1", "Stash"}};  // a price that no sale lowers
   const std::string file = engine::Files::DataFolder() + "/economy.txt";
   const auto prices = [&] {  // of a new player: the game's, the store's
     bool isDone = false;
@@ -124,7 +124,7 @@ TEST_F(OwnServer, GameAndServerTakeTheSameNumbers) {
     return std::pair(Data_Common::CashPacks().Item(0)->goldCost, Storage::User().StoreData().Cash().at(0)->Cost.Value);
   };
   engine::Files::WriteAllText(file, "Data_Common.CashPacks\u0278" + Feed(packs) + "\u01A9");
-  EXPECT_EQ(prices(), std::pair(7, 7));
+  EXPECT_EQ(prices(), std::pair(1, 1));
   EXPECT_EQ(Data_Common::CashPacks().Length(), 1);
 
   packs[0].pop_back();  // a column lacks

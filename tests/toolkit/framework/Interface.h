@@ -6,6 +6,7 @@
 #include "engine/interface/Template.h"
 #include "engine/window/Screen.h"
 #include "game/profile/UserData.h"
+#include "game/profile/UserStoreData.h"
 #include "game/profile/server/ErrorCode.h"
 #include "tests/Seen.h"
 #include "tests/World.h"
@@ -60,6 +61,7 @@ struct Interface : testing::Test {
       else Storage::User().InitUserAndServer(answered);
       EXPECT_TRUE(world::Await([&] { return isDone; }));
     }
+    Storage::User().StoreData().SalesDisplayedAtLaunch = true;  // on some days there are none to tell of
   }
   static std::vector<std::string> Texts(engine::Ref<engine::SceneObject> in) {  // that can be read
     std::vector<std::string> texts;

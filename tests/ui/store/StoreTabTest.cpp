@@ -357,14 +357,14 @@ TEST_F(StoreTab, EachEntrySaysWhatItBringsAndCosts) {
       testing::IsSupersetOf({"Starter Pack", "500", "5,000", "Rare Case", "x3 VALUE", "23H 59M", "$4.99"}));
   EXPECT_THAT(first["RemoveAds(Clone)"], testing::IsSupersetOf({"Remove Ads", "$2.99"}));
   EXPECT_THAT(first["StoreCard(Clone)"], testing::IsSupersetOf({"CIVIC EJ1", "x5", "0/5"}));
-  EXPECT_THAT(first["StoreCase(Clone)"], testing::ElementsAre("Rare Case", "200"));
+  EXPECT_THAT(first["StoreCase(Clone)"], testing::IsSupersetOf({"Rare Case", "200"}));  // on some days it is on sale
   for (auto& sold : list->ItemsOf<StoreCaseScrollItem>()) {
     const std::string& kind = sold->ItemData()->Case->caseName->id;
     for (const std::string colour : {"Rare", "Epic", "Legendary"})
       EXPECT_EQ(sold->object->Nearest(colour + "Background")->IsActive(), colour == kind) << kind;
   }
   EXPECT_THAT(first["GoldPack(Clone)"], testing::ElementsAre("Loose Change", "80", "$0.99"));
-  EXPECT_THAT(first["CashPack(Clone)"], testing::ElementsAre("Stash", "1,000", "60"));
+  EXPECT_THAT(first["CashPack(Clone)"], testing::IsSupersetOf({"Stash", "1,000", "60"}));
 }
 
 TEST_F(StoreTab, WhatIsPaidForComesAndWhatIsSoldOnceGoes) {
