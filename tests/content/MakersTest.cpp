@@ -286,8 +286,7 @@ TEST(TrackMaker, NothingHangsInTheFlightFromARamp) {
 }
 
 TEST(TrackMaker, FastCarsFlyBelowTheRoofBehindARamp) {
-  constexpr float edge = 100, speed = 120, gravity = 9.8f,
-                  room = 2;  // z, nearly; m/s; m/s²; m, for the car and whoever looks at it
+  constexpr float edge = 100, speed = 120, gravity = 9.8f, room = 1;  // z, nearly; m/s; m/s²; m, up to what hangs from the roof
   for (const Area area : {Area::Tunnel, Area::Bunker, Area::Cave}) {
     const Piece piece = MakePiece(area, Shape::Jump, 1);
     const Ref<SceneObject> roof = SceneObject::Create("roof");

@@ -153,7 +153,7 @@ void PieceMaker::MissileRacks(float from, float to) {
   for (float z = from; z < to; z += 13)
     for (const float s : {-1.f, 1.f}) {
       Stand(z, s * 10.2f, false);
-      for (const float h : {4.85f, 5.7f}) {  // over the camera
+      for (const float h : {4.85f + Vault(z), 5.7f + Vault(z)}) {  // over the camera
         props.Pipe(Vector3(0, h, -4), Vector3(0, h, 4), 0.4f, 8, white, true);
         props.Pipe(Vector3(0, h, -4.9f), Vector3(0, h, -4), 0.27f, 8, red, true);
         for (const float w : {-2.6f, 2.6f}) props.Box(Vector3(s * 0.4f, h - 0.6f, w), Vector3(1.3f, 0.18f, 0.4f), steel);

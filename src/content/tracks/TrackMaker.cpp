@@ -333,6 +333,10 @@ Vector3 PieceMaker::Corner(const AreaStyle& look, int side, int index, float z, 
 void PieceMaker::MakeSide(const AreaStyle& look, int side, float from, float to) {
   const std::vector<SectionPoint>& section = side < 0 ? look.left : look.right;
   const int wall = side < 0 ? look.leftWall : look.rightWall, ramp = LastOfRamp(look, side);
+  const auto belowLamps = [](const Line& line) {  // cameras pass below the pipes and ribs up there, too
+    constexpr float hanging = 1;                  // m
+    return Line([&line](float z) { return line(z) - Vector3(0, hanging, 0); });
+  };
   for (int i = 0; i < int(section.size()); ++i) {
     auto line = [&](int index) {
       return Line([this, &look, index, side, ramp](float z) {
@@ -352,7 +356,7 @@ void PieceMaker::MakeSide(const AreaStyle& look, int side, float from, float to)
     Mesh& mesh = i <= wall ? *piece.road : *piece.land;
     const Line left = line(side > 0 ? i - 1 : i), right = line(side > 0 ? i : i - 1);
     Band(mesh, left, right, brush, from, to, detail);
-    if (look.closed && i > wall) Band(*piece.roof, left, right, {0}, from, to);
+    if (look.closed && i > wall) Band(*piece.roof, belowLamps(left), belowLamps(right), {0}, from, to);
   }
   MakeOutside(look, side, from, to);
 }

@@ -59,7 +59,7 @@ struct Piece {
   Owned<Mesh> walls;               // collider only: upright, along both sides
   Owned<Mesh> aboveWalls;          // collider only: some cars fly higher than those
   Owned<Mesh> outside;             // collider only: the land beyond the walls, for whoever flies over them
-  Owned<Mesh> roof;                // collider only, for cameras and missiles: over covered stretches
+  Owned<Mesh> roof;                // collider only, for cameras and missiles: over covered stretches, below what hangs there
   Owned<Mesh> outline;             // not drawn: the scenery's coarse shape, for views
   Owned<Mesh> shade;               // not drawn: its `shadow` darkens covered stretches, with any graphics
   std::vector<SolidBox> boxes;     // solid props within reach of cars

@@ -163,6 +163,29 @@ TEST(CarCamera, FliesIntoATunnelWithoutALeap) {
   }
 }
 
+// Cars fly through it: one sees nothing of it from above.
+TEST(CarCamera, StaysBelowTheVaultOfATunnel) {
+  for (const float leap : {8.f, 12.f}) {  // beside it, and with half the car in it
+    View view(0, {8.7f, 0, 20});
+    const Vector3 foot(11, 5, 0), across(-9, 5, 0), inwards = Normalized(Cross(Vector3Forward, across));
+    view.AddSheet(Layers::Default, foot, across, {0, 0, 600});
+    view.SetSpeed(80);
+    view.Run(.5f);
+    view.Handling().SetVelocity({0, leap, 80});
+    const Camera& camera = *view.Chase().Camera();
+    float nearest = Infinity;  // m from the vault to the corners of the picture
+    for (int i = 0; i < 120; ++i) {
+      view.Run(1 / 60.f);
+      for (const float x : {0, 1})
+        for (const float y : {0, 1})
+          nearest = std::min(nearest, Dot(camera.ViewportToWorld({x, y, camera.nearPlane}) - foot, inwards));
+    }
+    EXPECT_GT(nearest, 0) << leap;
+    EXPECT_LT(nearest, .3f) << "never came near: " << leap;
+    Reset();
+  }
+}
+
 TEST(CarCamera, WidensWithABoostAndComesBack) {
   View view;
   view.SetSpeed(50);

@@ -1,4 +1,5 @@
 #include "game/race/cameras/CarCameraAntiClipSolver.h"
+#include "core/Layers.h"
 #include "core/Timers.h"
 #include "engine/core/Declaration.h"
 #include "engine/core/Register.h"
@@ -36,6 +37,7 @@ void CarCameraAntiClipSolver::Idle() {
 void CarCameraAntiClipSolver::Run(float weight) {
   if (!mCamera) return;
   Solve();
+  MakeRoomForPicture();
   EaseShift();
   KeepAboveGround();
   engine::Transform& place = *mCamera->object->Transform();
@@ -56,13 +58,16 @@ RaycastHit CarCameraAntiClipSolver::FirstWall(Vector3 from, Vector3 way, float l
   return {};
 }
 
-// Where it looks from: below the roof that a car flies close to.
+// Where it looks from. Cars fly through roofs, of which one sees nothing from above: it stays between the road and them.
 Vector3 CarCameraAntiClipSolver::Subject() const {
-  constexpr float least = .2f;  // m; nearer, the car is in the roof already
-  const Vector3 from = m_SubjectTransform ? m_SubjectTransform->Position() : engine::Vector3Zero;
-  const float length = engine::Magnitude(m_SubjectOffset);
-  const RaycastHit roof = FirstWall(from, Normalized(m_SubjectOffset), length, m_LayerMask);
-  return from + m_SubjectOffset * (roof && roof.distance > least ? .9f * roof.distance / length : 1);
+  constexpr float sunk = .5f, deepest = 20, over = 3, below = .2f;  // m
+  const Vector3 car = m_SubjectTransform ? m_SubjectTransform->Position() : engine::Vector3Zero;
+  Vector3 subject = car + m_SubjectOffset;
+  const RaycastHit road = FirstWall(car + engine::Vector3Up * sunk, -engine::Vector3Up, deepest, m_LayerMask);
+  const Vector3 foot(subject.x, road ? road.point.y + below : car.y, subject.z);
+  const RaycastHit roof = FirstWall(foot, engine::Vector3Up, subject.y - foot.y, m_LayerMask);
+  if (roof && car.y < roof.point.y + over) subject.y = roof.point.y - below;  // else it flies over all of it
+  return subject;
 }
 
 bool CarCameraAntiClipSolver::IsFree(Vector3 place, float room) const {
@@ -80,6 +85,19 @@ void CarCameraAntiClipSolver::Solve() {
     const Vector3 before = subject + way * std::max(hit.distance - m_CameraRadius, 0.f), back = before - mAdjustedPos;
     mAdjustedPos += engine::Project(back, hit.normal);  // out of the wall, not along it
   }
+}
+
+// The picture begins before the camera, and is wide there. Beside a wall or below a vault nothing stands between camera and car, and
+// yet one would look out of the tunnel at the picture's edge. Walls of open roads are lower than they feel.
+void CarCameraAntiClipSolver::MakeRoomForPicture() {
+  constexpr float more = 1.1f;  // a boost widens it in the next frame
+  const Vector3 eye = mCamera->object->Transform()->Position();
+  for (const float x : {0, 1})
+    for (const float y : {0, 1}) {
+      const Vector3 corner = (mCamera->ViewportToWorld({x, y, mCamera->nearPlane}) - eye) * more;
+      const RaycastHit hit = FirstWall(mAdjustedPos, Normalized(corner), engine::Magnitude(corner), LayerMasks::Default);
+      if (hit) mAdjustedPos += engine::Project(hit.point - mAdjustedPos - corner, hit.normal);
+    }
 }
 
 // Whoever flies into a tunnel has its roof before the camera from one moment to the next: the camera comes below it over some

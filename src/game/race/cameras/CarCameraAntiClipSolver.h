@@ -29,6 +29,7 @@ class CarCameraAntiClipSolver : public engine::Component {
  private:
   engine::Vector3 Subject() const;
   void Solve();
+  void MakeRoomForPicture();
   void EaseShift();
   void KeepAboveGround();
 
