@@ -285,6 +285,22 @@ TEST(TrackMaker, NothingHangsInTheFlightFromARamp) {
     }
 }
 
+TEST(TrackMaker, NothingHangsInTheFlightFromACrest) {
+  for (int area = 0; area < int(Area::Count); ++area)
+    for (uint32_t seed = 1; seed <= variants; ++seed) {
+      const Piece piece = MakePiece(Area(area), Shape::Crest, seed);
+      if (!piece.roof->triangles.empty()) continue;
+      const Ref<SceneObject> scenery = SceneObject::Create("scenery");
+      scenery->Add<MeshCollider>()->SetMesh(piece.scenery.get());
+      for (const float high : {7.f, 12.f})
+        for (const float aside : {-5.f, 0.f, 5.f})
+          for (float z = 110; z + 10 < piece.length; z += 10)
+            EXPECT_FALSE(Physics::Linecast(piece.Place(z, aside, high), piece.Place(z + 10, aside, high)))
+                << CodeOf(Area(area)) << seed << ' ' << high << ' ' << z;
+      scenery->Destroy();
+    }
+}
+
 TEST(TrackMaker, FastCarsFlyBelowTheRoofBehindARamp) {
   constexpr float edge = 100, speed = 120, gravity = 9.8f, room = 1;  // z, nearly; m/s; m/s²; m, up to what hangs from the roof
   for (const Area area : {Area::Tunnel, Area::Bunker, Area::Cave}) {

@@ -435,9 +435,10 @@ void PieceMaker::Downtown() {
 
 void PieceMaker::Freeway() {
   Reflectors(9.72f, 0.95f);
-  if (!sweep && Landmark(0.85f) == length * 0.85f) {
-    if (OneOf(3) == 0) Overpass(length * 0.85f, 8.2f, -3);
-    if (OneOf(3) == 1) Railway(length * 0.85f, 8.6f, -3);
+  const float crossing = Landmark(0.85f);
+  if (shape == Shape::Crest || (!sweep && crossing == length * 0.85f)) {
+    if (OneOf(3) == 0) Overpass(crossing, 8.2f, -3);
+    if (OneOf(3) == 1) Railway(crossing, 8.6f, -3);
   }
   Gantry(Landmark(0.7f), 0x8A8F94, 3);  // not before the arch of a start
   Beat(10, 40, [&](float z) { LampPost(z, -1, 9.75f, 11, 0xF2EBDC, false); });
@@ -727,9 +728,10 @@ void PieceMaker::RaisedFreeway() {
   const Brush concrete{0xB8ACA8, Surface::Concrete};
   const bool isOpen = shape != Shape::Tunnel && lip == 0;
   const int landmark = isOpen && !sweep ? OneOf(3) : -1;
-  const float crossing = landmark == 0 || landmark == 2 ? length * 0.82f : -99;
+  const float crossing = landmark != 0 && landmark != 2 ? -99 : shape == Shape::Crest ? Landmark(0.82f) : length * 0.82f;
   if (landmark == 0) Overpass(crossing, 9.5f, -26);
-  if (landmark == 1 && shape != Shape::Fork) TiedArch(length * 0.55f, dice.Chance(0.5f) ? 0xC8502F : 0x2F7F86);
+  if (landmark == 1 && shape != Shape::Fork && shape != Shape::Crest)
+    TiedArch(length * 0.55f, dice.Chance(0.5f) ? 0xC8502F : 0x2F7F86);
   if (landmark == 2) Railway(crossing, 9.5f, -26);
   Beat(10, 20, [&](float z) {
     for (int side : {-1, 1}) LampPost(z, side, 9.75f, 9, 0xFFD9A0, true);

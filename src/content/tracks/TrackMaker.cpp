@@ -181,6 +181,7 @@ float PieceMaker::RunOff(float z) const {
 float PieceMaker::Landmark(float share) const {
   if (shape == Shape::Leap) return 16;  // before it
   if (lip > 0) return lip - 60;
+  if (shape == Shape::Crest) return std::lerp(50.f, 95.f, share);  // cars land before it, and fly off behind it
   bool busy = shape == Shape::Fork || shape == Shape::Narrow || coverTo > 0;
   return !busy ? length * share : share < 0.5f ? 26 : length - 24;
 }
