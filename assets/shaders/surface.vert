@@ -27,7 +27,9 @@ void main() {
 #if defined(PLAIN) || defined(LEAVES)   // see ThinOut in PieceMaker.h
   vec3 fromAxis = mat3(model) * vec3(detail.x, 0.0, detail.y) * step(detail.w, -0.5);
   float soon = min(8.0 * length(fromAxis), 5.0);          // m earlier: a flag hides more than a lamp post
-  world.xyz -= fromAxis * clamp((7.0 + soon - distance(world.xz - fromAxis.xz, eye.xz)) / 4.5, 0.0, 1.0);
+  float above = detail.w < -1.5 ? 4.0 * max(world.y - eye.y - 0.5, 0.0) : 0.0;  // whoever drives below a tree sees all of it
+  vec2 way = world.xz - fromAxis.xz - eye.xz;
+  world.xyz -= fromAxis * clamp((7.0 + soon - length(vec3(way, above))) / 4.5, 0.0, 1.0);
 #endif
   gl_Position = view * world;
 }

@@ -36,6 +36,7 @@ class Scenery {
     explicit Model(content::Piece made) : piece(std::move(made)) {
       for (const engine::Mesh* mesh : {piece.scenery.get(), piece.land.get(), piece.road.get()})
         for (size_t i = 0; i + 2 < mesh->triangles.size(); i += 3) {
+          if (mesh->vertices[mesh->triangles[i]].detail.w < -.5f && mesh == piece.scenery.get()) continue;
           const auto corner = [&](size_t n) { return mesh->vertices[mesh->triangles[i + n]].position; };
           const std::array face{corner(0), corner(1), corner(2)};
           const auto [x0, x1] = std::minmax({face[0].x, face[1].x, face[2].x});

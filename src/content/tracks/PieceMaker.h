@@ -37,7 +37,7 @@ struct RampLook {
 
 // What was added since the mesh had so many vertices gets thinner as the camera comes close, until it is gone: it would cut the picture
 // and hide the car. For what is plain or of leaves, round an upright axis where the builder stands. See surface.vert.
-void ThinOut(MeshBuilder& things, size_t since);
+void ThinOut(MeshBuilder& things, size_t since, bool fromAbove = false);  // the latter: only what the camera is as high as
 
 // Builds one piece. The course is a function of z: a cross-section lies in a plane of equal z, so
 // ground never folds over in a bend, and both ends fit any neighbour. On a sweep z is the way along the road, and a cross-section

@@ -18,11 +18,11 @@ void PieceMaker::Beat(float first, float step, const std::function<void(float)>&
   for (float z = first; z < length; z += step) place(z);
 }
 
-void ThinOut(MeshBuilder& things, size_t since) {
+void ThinOut(MeshBuilder& things, size_t since, bool fromAbove) {
   std::vector<Vertex>& all = things.Target().vertices;
   for (size_t i = since; i < all.size(); ++i) {
     const Vector3 off = all[i].position - things.ToPiece(Vector3(0));
-    all[i].detail = {off.x, off.z, all[i].detail.z, -1};
+    all[i].detail = {off.x, off.z, all[i].detail.z, fromAbove ? -2 : -1};
   }
 }
 
@@ -149,7 +149,7 @@ void PieceMaker::Containers(float z, float d, int across, int high) {
   Solid(Vector3(0), Vector3(2.5f, 2.6f * float(high), 12.2f));
 }
 
-// Whoever drives below it on the pavement is still seen: the camera passes below its crown, too.
+// Whoever drives below it on the pavement is still seen: the camera passes below its crown, too, or through it after a leap.
 void PieceMaker::Tree(float z, float d, float crown) {
   constexpr float trunk = 6.4f;
   Stand(z, d);
@@ -157,6 +157,7 @@ void PieceMaker::Tree(float z, float d, float crown) {
   props.Column(Vector3(0), 0.16f, 0.12f, trunk + crown * 0.2f, 5, {0x4A3E38}, false);
   ThinOut(props, before);
   Solid(Vector3(0), Vector3(0.4f, trunk, 0.4f));
+  const size_t crownFrom = props.Target().vertices.size();
   const uint32_t shape = seed * 41 + uint32_t(z);
   const float aside = shape % 2 ? 0.2f : -0.2f;
   const auto leaves = [&](Vector3 at, Vector3 size, uint32_t colour) {  // the sun shines through
@@ -165,6 +166,7 @@ void PieceMaker::Tree(float z, float d, float crown) {
   leaves({-aside, 0.34f, 0.1f}, {1, 0.7f, 1}, 0x456641);
   leaves({aside * 1.2f, 0.46f, aside}, {0.84f, 0.62f, 0.84f}, 0x517446);
   leaves({-aside * 0.2f, 0.64f, 0}, {0.7f, 0.6f, 0.7f}, 0x5F834B);
+  ThinOut(props, crownFrom, true);
 }
 
 // A quay crane astride the road, its boom out over the water.
