@@ -8,43 +8,45 @@
 using namespace engine;
 using namespace KovraEngine;
 
+// After 5 s at these speeds, from a place on a road with an end
+static float ShareOfTopSpeed(float place, float lead, float parity, float playersSpeed = 70, float speed = 70) {
+  Reset();
+  RaceBench bench;
+  bench.AddRoad(3900);
+  bench.level->trackManager = bench.level->object->Add<TrackManager>();
+  bench.level->trackManager->useFixedTrackSet = true;  // on a road without end nobody needs to catch up
+  bench.AddPlayer("skylineR34", middling, {-9, 0, place});
+  const Ref<DriftCar> rival = bench.AddRival("skylineR34", {6, 0, place + lead}, false);
+  rival->AIParityValue = parity;
+  for (float time = 0; time < 5; time += 1 / 60.f) {
+    bench.Handling().SetVelocity({0, 0, playersSpeed});
+    rival->Handling()->SetVelocity({0, 0, speed});
+    bench.Run(1 / 60.f);
+  }
+  return rival->Handling()->TopSpeed() / rival->Handling()->TopSpeedBase();
+}
+
 // As strong as the player, they wait when they are far ahead, and hurry when they have fallen behind.
 TEST(Rivals, KeepThePlayerCompany) {
   const struct {
     float lead, slowest, fastest;  // m before the player; shares of its own top speed
-  } cases[] = {{250, .4f, .6f}, {0, .8f, 1}, {-250, 1.3f, 1.5f}};
+  } cases[] = {{250, .4f, .6f}, {10, .8f, 1.1f}, {-250, 1.3f, 1.5f}};
   for (const auto& [lead, slowest, fastest] : cases) {
-    SCOPED_TRACE(lead);
-    Reset();
-    RaceBench bench;
-    bench.AddRoad(6000);
-    bench.level->trackManager = bench.level->object->Add<TrackManager>();
-    bench.level->trackManager->useFixedTrackSet = true;  // on a road without end nobody needs to catch up
-    bench.AddPlayer("skylineR34", middling, {0, 0, 3500});
-    const Ref<DriftCar> rival = bench.AddRival("skylineR34", {0, 0, 3500 + lead}, false);
-    bench.Run(1.5f);
-    const float share = rival->Handling()->TopSpeed() / rival->Handling()->TopSpeedBase();
-    EXPECT_GT(share, slowest);
-    EXPECT_LT(share, fastest);
+    const float share = ShareOfTopSpeed(3040, lead, -.1f);
+    EXPECT_GT(share, slowest) << lead;
+    EXPECT_LT(share, fastest) << lead;
   }
 }
 
+// In bends players are slower than they, and faster after a boost. But nobody halts with who has hit a wall.
+TEST(Rivals, GoByThePlayersPace) {
+  EXPECT_LT(ShareOfTopSpeed(3040, -90, -.1f, 50, 70), .7f);
+  EXPECT_GT(ShareOfTopSpeed(3040, 90, -.1f, 90, 70), 1.1f);
+  EXPECT_GT(ShareOfTopSpeed(3040, -60, -.1f, 20, 32), 1);
+}
+
 TEST(Rivals, StrongOnesLetThePlayerGoNearTheFinish) {
-  float share[2];  // of their own top speed
-  for (const bool isNear : {false, true}) {
-    Reset();
-    RaceBench bench;
-    bench.AddRoad(6000);
-    bench.level->trackManager = bench.level->object->Add<TrackManager>();
-    bench.level->trackManager->useFixedTrackSet = true;
-    const float place = isNear ? 5750 : 4000;  // m
-    bench.AddPlayer("skylineR34", middling, {0, 0, place});
-    const Ref<DriftCar> rival = bench.AddRival("skylineR34", {3, 0, place}, false);
-    rival->AIParityValue = .5f;
-    bench.Run(1);
-    share[isNear] = rival->Handling()->TopSpeed() / rival->Handling()->TopSpeedBase();
-  }
-  EXPECT_LT(share[1], share[0] - .05f);
+  EXPECT_LT(ShareOfTopSpeed(3430, 0, .5f), ShareOfTopSpeed(3040, 0, .5f) - .05f);
 }
 
 // It comes up, passes, and stays in sight.

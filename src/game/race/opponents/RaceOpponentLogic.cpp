@@ -58,7 +58,7 @@ void RaceOpponentLogic::EachFrame() {
     sum = Clamp01(sum) + rivalTuning.midRace.amount * Clamp01(_midRaceAccelSeconds);
     _midRaceAccelSeconds -= delta;
   }
-  sum += LeaveStart(at);
+  sum += LeaveStart(at) + KeepCompany(at);
 
   const float most = rivalTuning.mostAgitation;
   _agitationFromPlayerDamage = Clamp(_agitationFromPlayerDamage - delta, 0, most);
@@ -135,6 +135,17 @@ float RaceOpponentLogic::FinalStretch(const Standing& at) {
   if (at.IsStronger()) return -(tuning.strongerPerGap * gap + tuning.stronger) * share;
   if (at.lead <= 0) return -tuning.weakerBehind * gap * share;
   return -tuning.weakerInFront * gap * share - tuning.weakerLead * gap * tuning.lead.At(at.lead);
+}
+
+// Its own speed alone would take it out of sight in every bend: players lose more there, and gain more afterwards.
+float RaceOpponentLogic::KeepCompany(const Standing& at) {
+  const auto& tuning = rivalTuning.company;
+  const DriftHandling& own = *Car->Handling();
+  const float player = GameEngine::PlayerCar()->Handling()->VelocityMagnitude();
+  _playersPace += (player - _playersPace) * Clamp01(Timers::GameDT() / tuning.delay);
+  const float place = std::min(tuning.lead + tuning.leadPerParity * Car->AIParityValue, tuning.mostLead);
+  const float pace = std::max(_playersPace + (place - at.lead) * tuning.pull, tuning.slowest * own.TopSpeedBase());
+  return Clamp01(1 - std::abs(at.lead) / tuning.range) * Clamp((pace - own.VelocityMagnitude()) / tuning.whole, -1, 1);
 }
 
 float RaceOpponentLogic::LeaveStart(const Standing& at) const {

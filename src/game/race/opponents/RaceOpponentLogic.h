@@ -28,12 +28,14 @@ class RaceOpponentLogic : public RivalLogic {
   static float CatchUp(const Standing& at, float sum);
   static float FinalStretch(const Standing& at);
   float LeaveStart(const Standing& at) const;
+  float KeepCompany(const Standing& at);
 
   float _initialBoost = 1, _initialBoostRandom = 0, _initialBuffParitySinOffset = 0;
   bool _didTachoSimulationBoost = false;
   float _midRaceAccelRandom = 0, _midRaceAccelSeconds = 0;  // from which share of the track on; s left
   bool _midRaceAccelUsed = false;
   float _agitationFromPlayerDamage = 0;  // 0 to 100
+  float _playersPace = 0;                // m/s
   float _easedSpeedAdjust = 0;
 };
 

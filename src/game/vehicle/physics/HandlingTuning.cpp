@@ -51,10 +51,10 @@ HandlingTuning HandlingOfRival() {
   own.passiveFrictionTolerance = Curve::Lines({{0, .7f}, {.03f, .6f}, {.07f, .05f}, {.25f, 0}, {.5f, 0}, {.9f, 1}});
   own.LowSpeedFrictionFloor = own.LowSpeedFrictionFloorLight = own.LowSpeedFrictionFloorHeavy = Curve::Constant(0);
   own.SteerSpeedPowerCurve = Curve::Lines({{0, .13f}, {.05f, .25f}, {.15f, 1.3f}});  // gets them past slow cars
-  // Bends cost them speed as they cost players, and they gain it again as slowly: so nobody is far away for long. Who has fallen behind
-  // hurries: the faster it wants to be, the lower its gear level, where the push is strong.
-  own.rbAccelCurve = Curve::Lines({{0, 1.7f}, {.6f, .8f}, {.8f, .23f}, {1, .45f}});
-  own.gearSpeedCurve = Curve::Lines({{.1f, .5f}, {.5f, 1.4f}, {.7f, .65f}, {1, .45f}});
+  // Who wants to be faster does it at once: the faster, the lower its gear level, where the push is strong. In the last gear there is
+  // none, or a car that wants to be slower would get back after each bend what it has lost there.
+  own.rbAccelCurve = Curve::Lines({{0, 2}, {.6f, .7f}, {.8f, .45f}, {1, .55f}});
+  own.gearSpeedCurve = Curve::Lines({{.1f, .5f}, {.3f, 1.2f}, {.5f, 1}, {.7f, .75f}, {.95f, .6f}, {.98f, 0}});
   // Boosts are weak where they are slow, since all leave the start with one, and strong where they are fast: they boost to catch up.
   own.rbBoostCurve = Curve::Lines({{0, .05f}, {.55f, .08f}, {.65f, 1}, {.8f, 1.7f}});
   return own;
