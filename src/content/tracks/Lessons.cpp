@@ -195,8 +195,9 @@ static void AddTankerLesson(SceneObject& level) {
 
 // The first race for takedowns: time slows down once, and the camera looks at whoever is to be rammed.
 static void AddTakedownLesson(SceneObject& level) {
-  level.Add<TutorialSystemTakedownOnly>()->ss_tdHint =
-      AddPause(*SceneObject::Create("Lessons", &level), "Takedown", SEQUENCE_WAIT_FLAG::NONE, .25f, 3);
+  const Ref<TutorialSystemTakedownOnly> lesson = level.Add<TutorialSystemTakedownOnly>();
+  lesson->ss_tdHint = AddPause(*SceneObject::Create("Lessons", &level), "Takedown", SEQUENCE_WAIT_FLAG::NONE, .25f, 3);
+  lesson->ss_tdHint->playerInvincibleInSequence = false;  // or the first blow, which falls into it, would be none
 }
 
 void AddLessons(SceneObject& level, const std::string& title) {
