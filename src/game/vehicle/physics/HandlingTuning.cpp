@@ -62,11 +62,12 @@ HandlingTuning HandlingOfRival() {
 
 HandlingTuning HandlingOfTarget() {
   HandlingTuning own = HandlingOfRival();
-  // Whoever keeps at it is soon behind them, also while they flee: they gather speed no faster than players, and hardly any near
-  // their top.
-  own.rbAccelCurve = Curve::Lines({{0, .65f}, {.6f, .33f}, {.8f, .15f}, {1, .05f}});
-  own.gearSpeedCurve = Curve::Lines({{.1f, .5f}, {.5f, .75f}, {1, 1}});
+  // Whoever keeps at it is soon behind them, also while they flee: they get off as players do, but gather hardly any speed later.
+  own.rbAccelCurve = Curve::Lines({{0, 1}, {.6f, .25f}, {.8f, .05f}});
+  own.gearSpeedCurve = Curve::Lines({{.1f, .45f}, {.5f, .75f}});
   own.rbBoostCurve = Curve::Constant(.05f);
+  // Nor do they slide: so it is seen where they will be when one is there.
+  own.passiveFrictionTolerance = Curve::Lines({{0, .7f}, {.03f, .6f}, {.07f, .25f}, {.25f, .2f}, {.5f, .2f}, {.9f, 1}});
   return own;
 }
 
