@@ -9,6 +9,7 @@ out vec4 result;
 uniform sampler2D picture, halo;
 
 flat in vec3 ownShare, greyShare, lift; // of the scheme: see finish.vert
+flat in vec3 edge;                      // what the picture lacks halfway to its corners: more, and less of blue, in a boost
 flat in float exposure, rush, streaks;  // rush: 0 to 1.35 at full speed; streaks: how bright its lines are
 
 // Where a direction lies on the way round, 0 to 1. Without a card the built-in angle takes three times as long.
@@ -77,7 +78,7 @@ void main() {
   vec3 shine = texture(halo, at).rgb;   // see blur.frag
   c += shine * shine * (6.0 * 0.55);
 #endif
-  c *= exposure * (1.0 - 0.08 * dot(screen, screen));
+  c *= exposure * (1.0 - edge * dot(screen, screen));
 #ifdef CUTOUT
   // The colours of what is partly there were multiplied by its cover.
   float cover = light.a > 0.004 ? light.a : 1.0;

@@ -11,18 +11,20 @@ uniform float _GlobalPostLightness;
 uniform float _GlobalExposure = 0;      // stops
 uniform float _OLZblur;                 // up to 25 at 60 m/s
 uniform float _Haste = 0.5;             // 0 at 40 m/s, 1 at 90
-uniform float _SpeedLines = 1;          // 0 without a boost
+uniform float _BoostRush;               // 1 in a boost
 
 out vec2 screen;                        // -1 to 1
 flat out vec3 ownShare, greyShare, lift;
+flat out vec3 edge;
 flat out float exposure, rush, streaks;
 
 void main() {
   screen = vec2(gl_VertexID == 1 ? 3 : -1, gl_VertexID == 2 ? 3 : -1);
   gl_Position = vec4(screen, 1.0, 1.0);
   exposure = exp2(_GlobalExposure);
-  rush = smoothstep(0.5, 1.0, _OLZblur / 25.0) * mix(0.4, 1.35, _Haste);
-  streaks = rush * mix(0.1, 0.35, _Haste) * _SpeedLines / exposure;
+  rush = min(smoothstep(0.5, 1.0, _OLZblur / 25.0) * mix(0.4, 1.35, _Haste) + 0.75 * _BoostRush, 1.35);
+  streaks = rush * 0.42 * _BoostRush / exposure;
+  edge = 0.08 + vec3(0.24, 0.14, 0.02) * _BoostRush;
   float contrast = _FinalContrast * 2.0 * (1.0 + _GlobalPostContrast), saturation = _FinalSaturation * 2.0;
   vec3 tone = mix(vec3(1), _GlobalPostColor.rgb, _GlobalPostColorStrength) * _EngineGrade;
   ownShare = 1.0 - _EngineGrade + saturation * contrast * tone;

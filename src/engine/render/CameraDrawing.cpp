@@ -339,10 +339,10 @@ void CameraDrawing::Develop(const Camera& camera, unsigned frame, int x, int y) 
   glDisable(GL_CULL_FACE);
   const bool isFine = Quality().level > 2 || values.hall.y > 0;  // halls hardly move: one sees each step, and has the time
   const unsigned halo = Quality().level > 0 ? table->MakeHalo(isFine) : 0;
-  static const PropertyId blur = "_OLZblur";
+  static const PropertyId blur = "_OLZblur", boost = "_BoostRush";
   static const Ref<Shader> finish = Shader::Find("Finish"), smooth = Shader::Find("Smooth");
   std::vector<std::string> keywords;
-  if (ShaderGlobals().GetFloat(blur) > 12.5f) keywords.push_back("RUSH");
+  if (ShaderGlobals().GetFloat(blur) > 12.5f || ShaderGlobals().GetFloat(boost) > 0) keywords.push_back("RUSH");
   if (camera.clear != Camera::Clear::Sky) keywords.push_back("CUTOUT");
   program = rehearsal.shader && rehearsal.shader->IsForScreen() ? rehearsal.program : &finish->Compiled(keywords);
   program->Use();

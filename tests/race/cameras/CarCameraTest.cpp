@@ -192,12 +192,12 @@ TEST(CarCamera, WidensWithABoostAndComesBack) {
   view.Run(1);
   const float before = view.Chase().FieldOfView(), haste = ShaderGlobals().GetFloat("_Haste");
   EXPECT_GT(haste, .1f) << "the edges of the picture tell of great speed";
-  EXPECT_EQ(ShaderGlobals().GetFloat("_SpeedLines"), 0) << "which a boost alone draws";
+  EXPECT_EQ(ShaderGlobals().GetFloat("_BoostRush"), 0) << "which a boost alone draws";
   view.Handling().RefillBoost(1);
   view.Hands().OnBoostInput();
   view.Run(.6f);
   EXPECT_GT(ShaderGlobals().GetFloat("_Haste"), haste);
-  EXPECT_GT(ShaderGlobals().GetFloat("_SpeedLines"), .9f);
+  EXPECT_GT(ShaderGlobals().GetFloat("_BoostRush"), .9f);
   const float blow = view.Chase().FieldOfView();
   EXPECT_GT(blow, before + 25);
   view.Run(.8f);

@@ -20,7 +20,7 @@ using KovraEngine::DriftCar, KovraEngine::ScriptedSequence;
 
 REGISTER(CarCamera);
 
-static const engine::PropertyId blurId = "_OLZblur", hasteId = "_Haste", linesId = "_SpeedLines";
+static const engine::PropertyId blurId = "_OLZblur", hasteId = "_Haste", boostId = "_BoostRush";
 
 void CarCamera::ViewModifier::Declare(engine::Declaration& d) {
   FIELD(Distance);
@@ -66,7 +66,8 @@ void CarCamera::AtCreation() {
   weatherFx = CameraWeatherFx::Bind(object->Transform());
 }
 void CarCamera::AtDisable() {
-  engine::ShaderGlobals().SetFloat(blurId, 0);  // what is shown next stands still
+  for (const engine::PropertyId& id : {blurId, boostId})
+    engine::ShaderGlobals().SetFloat(id, 0);  // what is shown next stands still
   _flyingThrough.ShowAgain();
 }
 void CarCamera::AtDestruction() {
@@ -189,7 +190,7 @@ void CarCamera::SetBlur() {
   const float way = std::max(std::min(before, last), std::min(std::max(before, last), now));
   const float blur = engine::Clamp(std::floor(Clamp01((way - .2f) * 1.25f) * 5) / 5, .05f, 1);
   engine::ShaderGlobals().SetFloat(blurId, blur * engine::Clock::scale * 25);
-  engine::ShaderGlobals().SetFloat(linesId, BoostShown());
+  engine::ShaderGlobals().SetFloat(boostId, BoostShown() * engine::Clock::scale);
   constexpr float brisk = 40, quickest = 90;  // m/s: that reaches its last step at 60, and cars go on gathering speed
   if (cameraSubject)
     engine::ShaderGlobals().SetFloat(hasteId, Clamp01((Handling().VelocityMagnitude() - brisk) / (quickest - brisk)));

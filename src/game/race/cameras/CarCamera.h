@@ -157,7 +157,7 @@ class CarCamera : public engine::Component {
   // CarCameraFieldOfView.cpp
   void FollowFieldOfView(float delta);
   float ComputeFinalFOV(float inFov, float delta);
-  float BoostShown() const;  // 0 to 1, as far as it has widened the view
+  float BoostShown() const;  // 0 to 1, as it widens the view
   void WidenForBoost(float delta);
   void SetRoundedFieldOfView(float to);
   void SetNearClip(float to);

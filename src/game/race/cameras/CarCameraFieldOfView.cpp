@@ -36,7 +36,10 @@ void CarCamera::ResetBoostOutTimer(bool wasMaximum) {
   _boostFOVEasedMiniOUT = _boostFOVEasedMini;
 }
 
-float CarCamera::BoostShown() const { return Clamp01(_boostFOVEased / boostFov); }
+float CarCamera::BoostShown() const {
+  constexpr float wild = 20;  // degrees: half a boost lets all rush past, too
+  return Clamp01(_boostFOVEased / wild);
+}
 
 void CarCamera::FollowFieldOfView(float delta) {
   if (FixFOVJitter) {
