@@ -260,7 +260,8 @@ TEST(TrackMaker, NarrowRampsLeaveRoomBesideThem) {
     const float left = narrow.middleOfRamp;
     EXPECT_LT(left, 0);
     EXPECT_GT(RampAt(narrow, left - 2, left + 2), 2.4f) << CodeOf(Area(area));
-    EXPECT_LT(RampAt(narrow, -1, 7), 1) << CodeOf(Area(area));  // who steers nowhere drives past it
+    EXPECT_LT(RampAt(narrow, -1, 7), 1) << CodeOf(Area(area));   // who steers nowhere drives past it
+    EXPECT_LT(RampAt(narrow, -9, -7), 1) << CodeOf(Area(area));  // nor is who drives along the wall caught between
   }
 }
 

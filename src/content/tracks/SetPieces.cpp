@@ -114,8 +114,8 @@ Owned<SceneObject> BurstingTank::Make() {
 
 // Fires at both ends of a ramp's edge, for whoever comes fast enough to fly.
 Owned<SceneObject> RampFires::Make() {
-  constexpr float edge = 102, behind = 110, high = 5.6f;                                               // m
-  const float aside = (piece.ramp.empty() ? 8 : piece.footOfRamp) + .4f, middle = piece.middleOfRamp;  // where the posts stand
+  constexpr float edge = 102, behind = 110, high = 5.6f;                                                // m
+  const float aside = piece.ramp.empty() ? 8.4f : piece.footOfRamp - .3f, middle = piece.middleOfRamp;  // where the posts stand
   Ref<TriggerParticles> fires = SceneObject::Create("fires", root.get())->Add<TriggerParticles>();
   Ref<GenericEventNode> event = AddEvent(edge - 75);
   for (float side : {-1.f, 1.f}) {

@@ -17,8 +17,8 @@ void PieceMaker::MakeShape() {
       Band(*piece.scenery, edge(d), edge(d + step), {0xFFC81E, Surface::Hazard}, lip - 4, lip,
           [=](float z, bool isRight) { return Vector4(isRight ? d + step : d, z, 0, 0); });
     for (float s : {-1.f, 1.f}) {
-      if (s * middle < 0) continue;  // one drives past it there
-      Stand(lip - 2, middle + s * (half + 0.4f), false);
+      if (s * middle < 0) continue;                                                 // one drives past it there
+      Stand(lip - 2, middle + s * (half + (hasNarrowRamp ? -0.3f : 0.4f)), false);  // one may drive past a narrow one there, too
       props.Box(Vector3(0, 0, 0), Vector3(0.5f, 5, 0.5f), {0xFFD21E, Surface::Hazard});
       props.Column(Vector3(0, 5, 0), 0.26f, 0.5f, 0.45f, 8, {0x4A4E56});  // a bowl for the fire, with embers
       props.Column(Vector3(0, 5.4f, 0), 0.44f, 0.36f, 0.16f, 8, {0xFF8A2C, Surface::Glow});
@@ -42,7 +42,7 @@ void PieceMaker::MakeDeflector(float z, float s) {
   for (int block = 0; block < blocks; ++block)
     props.Box(Vector3(0, 0, (float(block) + 0.5f) * reach / blocks), Vector3(0.7f, 1.1f, reach / blocks - 0.12f),
         {block % 2 ? 0xEDEAE2u : 0xD8402Cu}, {0xEDEAE2});
-  Stand(z + 16, s * (halfRoad - 3), false);
+  Stand(z + 16, s * (halfRoad - 1.2f), false);  // behind it: who drives past closely isn't hidden
   props.Box(Vector3(0, 1.3f, 0), Vector3(3.6f, 1.4f, 0.1f), {0xFFD21E, Surface::Chevron, 0, -s}, {0x3A3F48});
   for (float x : {-1.3f, 1.3f}) props.Beam(Vector3(x, 0, 0.1f), Vector3(x, 1.4f, 0.1f), 0.12f, {0x3A3F48});
 }

@@ -101,10 +101,10 @@ void PieceMaker::LayOut() {
       length = 220;
       lip = 104;
       drift = 0;
-      if (hasNarrowRamp && ownSeed < 2 * variants) {
-        piece.middleOfRamp = ownSeed % 2 ? 4.6f : -4.6f;
-        piece.topOfRamp = 2.5f;
-        piece.footOfRamp = 3.2f;
+      if (hasNarrowRamp && ownSeed < 2 * variants) {  // a car fits between it and the wall
+        piece.middleOfRamp = ownSeed % 2 ? 4.1f : -4.1f;
+        piece.topOfRamp = 2.1f;
+        piece.footOfRamp = 2.7f;
       }
       break;
     case Shape::Leap:
