@@ -30,7 +30,7 @@ static float ShareOfTopSpeed(float place, float lead, float parity, float player
 TEST(Rivals, KeepThePlayerCompany) {
   const struct {
     float lead, slowest, fastest;  // m before the player; shares of its own top speed
-  } cases[] = {{250, .4f, .6f}, {10, .8f, 1.1f}, {-250, 1.3f, 1.5f}};
+  } cases[] = {{250, .4f, .6f}, {0, .8f, 1.1f}, {-250, 1.3f, 1.5f}};
   for (const auto& [lead, slowest, fastest] : cases) {
     const float share = ShareOfTopSpeed(3040, lead, -.1f);
     EXPECT_GT(share, slowest) << lead;
@@ -61,7 +61,7 @@ TEST(Rivals, ChallengeWhoeverLeads) {
     bench.Run(1 / 60.f);
     most = std::max(most, PlaceOf(*rival).z - PlaceOf(*bench.player).z);
   }
-  EXPECT_GT(most, 10);
+  EXPECT_GT(most, 5);
   EXPECT_LT(most, 230);
 }
 

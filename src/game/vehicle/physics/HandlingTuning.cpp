@@ -45,16 +45,16 @@ HandlingTuning HandlingOfLorry() {
 
 HandlingTuning HandlingOfRival() {
   HandlingTuning own = HandlingOfLorry();
-  // Rivals steer so evenly that grip would hold them: so they have little while they are steered, and slide through long bends as
-  // players do; not on a straight road, where they would swing to and fro, nor with the wheel hard over, or they would slide into
-  // walls, and along them.
+  // Rivals steer so evenly that grip would hold them: so they have little while they are steered, and slide a bit through long bends;
+  // not on a straight road, where they would swing to and fro, nor with the wheel hard over, or they would slide into walls, and along
+  // them.
   own.passiveFrictionTolerance = Curve::Lines({{0, .7f}, {.03f, .6f}, {.07f, .05f}, {.25f, 0}, {.5f, 0}, {.9f, 1}});
-  own.LowSpeedFrictionFloor = own.LowSpeedFrictionFloorLight = own.LowSpeedFrictionFloorHeavy = Curve::Constant(0);
+  own.LowSpeedFrictionFloor = own.LowSpeedFrictionFloorLight = own.LowSpeedFrictionFloorHeavy = Curve::Constant(.2f);
   own.SteerSpeedPowerCurve = Curve::Lines({{0, .13f}, {.05f, .25f}, {.15f, 1.3f}});  // gets them past slow cars
   // Who wants to be faster does it at once: the faster, the lower its gear level, where the push is strong. In the last gear there is
   // none, or a car that wants to be slower would get back after each bend what it has lost there.
-  own.rbAccelCurve = Curve::Lines({{0, 2}, {.6f, .7f}, {.8f, .45f}, {1, .55f}});
-  own.gearSpeedCurve = Curve::Lines({{.1f, .5f}, {.3f, 1.2f}, {.5f, 1}, {.7f, .75f}, {.95f, .6f}, {.98f, 0}});
+  own.rbAccelCurve = Curve::Lines({{0, 2}, {.6f, .7f}});
+  own.gearSpeedCurve = Curve::Lines({{.1f, .5f}, {.3f, 2}, {.5f, 1.6f}, {.7f, .9f}, {.95f, .6f}, {.98f, 0}});
   // Boosts are weak where they are slow, since all leave the start with one, and strong where they are fast: they boost to catch up.
   own.rbBoostCurve = Curve::Lines({{0, .05f}, {.55f, .08f}, {.65f, 1}, {.8f, 1.7f}});
   return own;
@@ -68,6 +68,7 @@ HandlingTuning HandlingOfTarget() {
   own.rbBoostCurve = Curve::Constant(.05f);
   // Nor do they slide: so it is seen where they will be when one is there.
   own.passiveFrictionTolerance = Curve::Lines({{0, .7f}, {.03f, .6f}, {.07f, .25f}, {.25f, .2f}, {.5f, .2f}, {.9f, 1}});
+  own.LowSpeedFrictionFloor = own.LowSpeedFrictionFloorLight = own.LowSpeedFrictionFloorHeavy = Curve::Constant(0);
   return own;
 }
 
