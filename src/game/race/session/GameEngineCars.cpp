@@ -5,7 +5,6 @@
 #include "game/race/replays/Replay.h"
 #include "game/race/session/CarManager.h"
 #include "game/race/session/GameEngine.h"
-#include "game/race/session/tutorials/TutorialSystem.h"
 #include "game/race/setpieces/TruckBossController.h"
 #include "game/race/takedowns/TakedownOpponentData.h"
 #include "game/race/track/Collectables.h"
@@ -57,14 +56,12 @@ void GameEngine::SpawnOpponents() {
   const bool truckBoss = (IsTakedownMode() || IsEndlessTakedownMode()) && currentRace->HasStoryID(NODE_ID::G);
   const int count = int(currentRace->raceOpponents.size()) - truckBoss;
   float evasion = std::max(currentRace->IdealSessionLength, 12.f);  // s, one target after the other
-  // A lesson would be over before it has told what to do.
-  const bool areEasy = !_currentLevel->object->Get<TutorialSystemTakedownOnly>();
   for (int i = 0; i < count; ++i) {
     Car rival = SpawnAIRival(i, false, false);
     if (!rival || !rival->isTakedownTarget) continue;
     rival->takedownEvasionTimer = evasion;
     rival->takedownEvasionStrength = .5f;
-    if (areEasy && !rival->Handling()->isBigVehicle) rival->Handling()->tuning = KovraEngine::HandlingOfTarget();
+    if (!rival->Handling()->isBigVehicle) rival->Handling()->tuning = KovraEngine::HandlingOfTarget();
     evasion += 7.5f;
   }
   if (truckBoss) SpawnTruckBoss(count);
