@@ -115,7 +115,7 @@ class Person {
   static float AsideOfMiddle(const KovraEngine::DriftCar& car, float distance) {
     KovraEngine::AISteering::AheadPointData there;
     if (!car.Navigator()->TryFindPointAheadOnSteeringPath(distance, there) || !there.NodeA) return 0;
-    const auto& road = there.NodeA->width;
+    const NodeWidth road = there.NodeA->width.BetweenLines();
     return -Beside(road.leftDirection * road.left + road.rightDirection * road.right, there.Forward) / 2;
   }
 

@@ -153,8 +153,8 @@ static Owned<SceneObject> MakePursuer(const std::string&) {
   return object;
 }
 
-// ---- how it strikes: one shot, pairs, then rows, all on one side of the road and beyond its edge, where cars end up that nobody steers.
-// Whoever looks out finds the other side free.
+// ---- how it strikes: at both edges of the road, where cars end up that nobody steers, or along one of them. Whoever looks out
+// finds the middle free, or the other side.
 
 static Row<const FormationAttackDifficultySequence> Attacks(bool isDeadly) {
   struct Plan {
@@ -166,18 +166,18 @@ static Row<const FormationAttackDifficultySequence> Attacks(bool isDeadly) {
     const auto formation = [](std::vector<std::vector<float>> rows) {
       return FormationAttackFormation{std::move(rows), true, true, {16, 20}, 18};
     };
-    constexpr float edge = 0, inner = .2f;
-    const auto pair = formation({{edge}, {inner}}), row = formation({{edge}, {.1f}, {inner}}),
-               wave = formation({{inner}, {edge}, {inner}});
-    plan.first.Formations = {formation({{.15f}}), pair};
-    plan.second.Formations = {pair, row};
-    plan.third.Formations = {row, wave};
+    constexpr float left = 0, right = 1, near = .06f, inner = .12f;
+    plan.first.Formations = {formation({{left, right}}), formation({{near}})};
+    plan.second.Formations = {formation({{left, right}}), formation({{left}, {inner}})};
+    plan.third.Formations = {formation({{left, right}, {left, right}}), formation({{left}, {near}, {inner}})};
     float interval = 5;  // s
     for (FormationAttackSequence* each : {&plan.first, &plan.second, &plan.third}) {
       each->CanHarmPlayer = isDeadly;
       each->AttackInterval = {interval * .5f, interval * .8f};
       each->TargetLockTime = {1.4f, 2};
       each->InitialDelay = 4;
+      each->LaunchBufferTime = .15f;  // it still burns when somebody comes who has just lost speed at a wall
+      each->LaunchBufferTimeIncrement = 0;
       each->LeadDistance = 150;  // its marks lag half a second behind that; then there is a good second to change the lane
       interval -= 1.3f;
     }

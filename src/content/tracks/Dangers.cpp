@@ -31,7 +31,7 @@ std::vector<Danger> DangersOn(const Piece& piece, const std::string& name) {
     NODE_ID story;
     std::array<bool, 3> on;
   };
-  static const Share shares[] = {{"turrets", NODE_ID::F, {true, true, true}}, {"turrets", NODE_ID::Q, {true, false, false}},
+  static const Share shares[] = {{"turrets", NODE_ID::F, {true, true, false}}, {"turrets", NODE_ID::Q, {true, false, false}},
       {"missiles", NODE_ID::M, {true, true, true}}, {"missiles", NODE_ID::Z, {false, true, false}},
       {"rocks", NODE_ID::O, {true, true, false}}, {"rocks", NODE_ID::P, {false, false, true}},
       {"camp", NODE_ID::N, {true, true, true}}};
@@ -143,6 +143,8 @@ static FormationAttackSequence TurretAttack(int volleys) {
   made.Repeats = volleys - 1;
   made.AttackInterval = {.2f, .4f};
   made.TargetLockTime = {.55f, .95f};  // nobody is past the guns by then, and all see them fire
+  made.LaunchBufferTime = .15f;
+  made.LaunchBufferTimeIncrement = 0;
   made.LeadDistance = 165;
   return made;
 }
@@ -158,7 +160,7 @@ Owned<SceneObject> Dangers::Turrets() {
   attack->AttackSequences = {isLong ? &twice : &once};
   attack->TargetPlayerIfIdle = false;
   attack->m_TargetMarkerTemplate = Resources::Load<FormationAttackTargetMarker>("Race/AttackMarker");
-  attack->m_ProjectileData = {Resources::Load<TurretMissile>("Race/TurretMissile"), 46, 2.2f, 1.1f};
+  attack->m_ProjectileData = {Resources::Load<TurretMissile>("Race/TurretMissile"), isLong ? 46.f : 36.f, 2.2f, 1.1f};
   const bool isBelowGround = piece.area == Area::Bunker;
   float aside = (isBelowGround ? 9.7f : 12.6f) * (dice.Chance(.5f) ? 1.f : -1.f);
   for (int i = 0; i < 3; ++i) {
@@ -178,14 +180,14 @@ Owned<SceneObject> Dangers::Missiles() {
   const float side = SideInDanger(145);
   for (float z : {110.f, 133.f, 156.f, 179.f}) {
     Ref<SceneObject> shot = SceneObject::Create("shot", all->object), place = SceneObject::Create("target", shot);
-    place->Transform()->SetLocalPosition(piece.Place(z, side * dice.Between(2, 9)));
+    place->Transform()->SetLocalPosition(piece.Place(z, side * dice.Between(6, 11)));
     Ref<TriggerMissile> missile = shot->Add<TriggerMissile>();
     missile->m_Destination = place->Transform();
     missile->m_MissileTemplate = Resources::Load<BlackHawkMissile>("Race/GunshipMissile");
     missile->m_MarkerTemplate = Resources::Load<FormationAttackTargetMarker>("Race/AttackMarker");
     missile->m_TravelDuration = 0;
-    missile->m_Damage = 62;
-    missile->m_DamageRadius = 4;
+    missile->m_Damage = 64;
+    missile->m_DamageRadius = 3;
     all->m_Triggerables.push_back(missile);
   }
   AddEvent(6)->triggerableTarget = all;
@@ -214,7 +216,9 @@ static Owned<SceneObject> MakeRock(const std::string&) {
   Ref<engine::SphereCollider> reach = solid->Add<engine::SphereCollider>();
   reach->SetRadius(rockSize);
   reach->SetTrigger(true);
-  solid->Add<RollingRock>()->m_Rock = rolling;
+  Ref<RollingRock> body = solid->Add<RollingRock>();
+  body->m_Rock = rolling;
+  body->m_Damage = 48;
   Ref<Norv::Splines::SplineTraveller> traveller = solid->Add<Norv::Splines::SplineTraveller>();
   traveller->SetSpline(way);
   traveller->SetDuration(3);
@@ -279,7 +283,7 @@ Owned<SceneObject> Dangers::Rocks() {
   Ref<Avalanche> avalanche = SceneObject::Create("avalanche", root.get())->Add<Avalanche>();
   Ref<AvalancheRockSequence> sequence = avalanche->object->Add<AvalancheRockSequence>();
   const float side = SideInDanger(166);  // where all of them come down: the other one is free
-  for (float z : {150.f, 166.f, 182.f}) sequence->m_Rocks.push_back(AddRock(*avalanche->object, z, side * dice.Between(3, 8)));
+  for (float z : {150.f, 166.f, 182.f}) sequence->m_Rocks.push_back(AddRock(*avalanche->object, z, side * dice.Between(6, 10)));
   sequence->m_Interval = {.35f, .45f};
   Ref<TriggerCameraShake> shake = avalanche->object->Add<TriggerCameraShake>();
   shake->m_ShakeMode = TriggerCameraShake::ShakeMode::CarCamera;

@@ -68,12 +68,10 @@ struct Blast {
   float damage, radius;  // of 100; m
 };
 static Blast GunshipBlast(const LevelName& name) {
-  constexpr float usual = 4.5f, overTheRiver = 6.3f;  // its bed goes on beside the road
-  for (const auto& [word, blast] :
-      {std::pair<const char*, Blast>("Action", {0, usual}), {"tutorial", {18, usual}}, {"ChopperShowdown", {40, usual}},
-          {"ChopperAssult", {12, usual}}, {"ChopperFinale", {30, usual}}, {"air", {28, overTheRiver}}})
+  for (const auto& [word, blast] : {std::pair<const char*, Blast>("Action", {0, 3}), {"tutorial", {30, 3}},
+           {"ChopperShowdown", {78, 2.5f}}, {"ChopperAssult", {24, 4}}, {"ChopperFinale", {68, 3}}, {"air", {75, 3.5f}}})
     if (name.Has({word})) return blast;
-  return {26, usual};
+  return {26, 4.5f};
 }
 
 static Owned<SceneObject> MakeLevel(const std::string& path) {

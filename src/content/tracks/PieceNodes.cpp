@@ -80,15 +80,22 @@ static float FreeWay(const Piece& piece, Vector3 from, Vector3 way, float most) 
   return most;
 }
 
-// How far the road reaches to each side of a node, which needn't be in its middle.
+// How far cars come to each side of a node, which needn't be in the road's middle: to a wall, or not far beyond the edge lines.
 static NodeWidth WidthAt(const Piece& piece, const TrackNode& node) {
   const Vector3 right = Normalized(Cross(Vector3Up, node.forward)), from = node.position + Vector3Up;
-  const auto reach = [&](float side) {
-    const float edge = Dot(piece.Place(node.along, side * node.width / 2) - node.position, right * side);
-    return FreeWay(piece, from, right * side, std::max(edge, 0.f));
+  constexpr float most = 6;  // m of verge
+  const auto reach = [&](float side, float& verge) {
+    const float edge = std::max(Dot(piece.Place(node.along, side * node.width / 2) - node.position, right * side), 0.f);
+    const float way = FreeWay(piece, from, right * side, edge + most);
+    verge = std::max(way - edge, 0.f);
+    return way;
   };
+  float leftVerge = 0, rightVerge = 0;
   // To the right of a driver is to the left of the line's own "right": its directions say which is which.
-  return {reach(1), reach(-1), false, right, -right};
+  NodeWidth width(reach(1, leftVerge), reach(-1, rightVerge), false, right, -right);
+  width.leftVerge = leftVerge;
+  width.rightVerge = rightVerge;
+  return width;
 }
 
 // Between two areas it begins or ends within the piece.

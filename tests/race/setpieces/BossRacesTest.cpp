@@ -1,4 +1,5 @@
 // The races with a boss or another danger: won and lost, begun again and left in the middle of an attack.
+#include "content/tracks/Pieces.h"
 #include "game/race/cinematics/ScriptedSequence.h"
 #include "game/race/effects/Explosion.h"
 #include "game/race/session/RaceLoader.h"
@@ -51,7 +52,7 @@ struct BossRace {
   const char* id;
   const char* car = "Car=gtx";  // that a player has by then
   int carLevel = 5;
-  bool forgives = false;  // for beginners, or a hunt with much time: who looks at nothing comes through as well
+  bool forgives = false;  // for beginners, short, or a hunt with much time: who looks at nothing comes through as well
 };
 void PrintTo(const BossRace& race, std::ostream* to) { *to << race.id; }
 
@@ -190,17 +191,21 @@ TEST(Attacks, LeaveAWayOut) {
   for (const char* piece : {"straight_A", "straight_B", "dip_A", "crest_A"}) {
     const Ref<SceneObject> slope = Resources::Load<SceneObject>(std::string("Track/rocks/trackPiece_SI_MTN_") + piece);
     Gameplay::FormationAttackFormation rocks{{{}}};
-    for (const auto& rock : slope->All<AvalancheRock>(Reach::Below, true))
-      rocks.Rows[0].push_back(rock->m_SolidRock->Get<Norv::Splines::SplineTraveller>()->Spline()->GetPoint(1).x / 16 + .5f);
+    const content::Piece& road = content::ModelOf(std::string("trackPiece_SI_MTN_") + piece);
+    for (const auto& rock : slope->All<AvalancheRock>(Reach::Below, true)) {
+      const Vector3 end = rock->m_SolidRock->Get<Norv::Splines::SplineTraveller>()->Spline()->GetPoint(1);
+      rocks.Rows[0].push_back((end.x - road.Place(end.z, 0).x) / 16 + .5f);
+    }
     ASSERT_FALSE(rocks.Rows[0].empty()) << piece;
     EXPECT_GT(FreeLane(rocks, 2), 3) << piece << testing::PrintToString(rocks.Rows);
   }
 }
 
 static const BossRace races[] = {{"Campaign_Chapter02_Mission07", "Car=daytona2017", 5, true},
-    {"Campaign_Chapter03_Mission07", "Car=hakosuka", 3}, {"HeroEscort_Round_02_Race10"}, {"Boss_ChopperEscape_03"},
-    {.id = "Training_VsWrenna", .forgives = true}, {.id = "HeroEscort_Round_02_Race05", .forgives = true},
-    {"HeroEscort_Round_04_Race06"}, {"HeroEscort_Round_05_Race16"}, {"HeroEscort_Round_05_Race08"},
+    {"Campaign_Chapter03_Mission07", "Car=hakosuka", 3}, {.id = "HeroEscort_Round_02_Race10", .forgives = true},
+    {"Boss_ChopperEscape_03"}, {.id = "Training_VsWrenna", .forgives = true},
+    {.id = "HeroEscort_Round_02_Race05", .forgives = true}, {.id = "HeroEscort_Round_04_Race06", .forgives = true},
+    {"HeroEscort_Round_05_Race16"}, {.id = "HeroEscort_Round_05_Race08", .forgives = true},
     {.id = "Random_Chapter01_Mission11", .forgives = true}, {.id = "HeroEscort_Round_01_Race01", .forgives = true},
     {"HeroEscort_Round_05_Race09"}, {"Campaign_Chapter09_Mission07"}};
 INSTANTIATE_TEST_SUITE_P(OfTheSheets, BossRaces, testing::ValuesIn(races));

@@ -25,6 +25,8 @@ bool NodeWidth::GetPositions(Vector3 origin, Vector3& leftPosition, Vector3& rig
 void NodeWidth::Declare(engine::Declaration& d) {
   FIELD(left);
   FIELD(right);
+  FIELD(leftVerge);
+  FIELD(rightVerge);
   FIELD(raycast);
   FIELD(leftDirection);
   FIELD(rightDirection);

@@ -12,8 +12,9 @@ class TriggerableSetPiece;
 
 // How far the road reaches to both sides of a node.
 struct NodeWidth {
-  float left = 0, right = 0;  // m
-  bool raycast = false;       // measured by rays, not set by hand
+  float left = 0, right = 0;            // m
+  float leftVerge = 0, rightVerge = 0;  // m of them that lie beyond the edge lines
+  bool raycast = false;                 // measured by rays, not set by hand
   engine::Vector3 leftDirection{0}, rightDirection{0};
 
   NodeWidth() = default;
@@ -23,6 +24,7 @@ struct NodeWidth {
         raycast(raycast),
         leftDirection(leftDirection),
         rightDirection(rightDirection) {}
+  NodeWidth BetweenLines() const { return {left - leftVerge, right - rightVerge, raycast, leftDirection, rightDirection}; }
   float totalWidth() const { return left + right; }
   float minWidth() const { return std::min(left, right); }
   float maxWidth() const { return std::max(left, right); }

@@ -22,7 +22,7 @@ float TurnToKeepOnRoad(const DriftCar& car) {
   const engine::Ref<AISteering> navigator = car.Navigator();
   AISteering::AheadPointData there;
   if (speed < 10 || !navigator || !navigator->TryFindPointAheadOnSteeringPath(speed * soon, there)) return 0;
-  const NodeWidth road = there.NodeA ? there.NodeA->width : NodeWidth();
+  const NodeWidth road = there.NodeA ? there.NodeA->width.BetweenLines() : NodeWidth();
   if (road.totalWidth() <= 0 || IsNearFork(*navigator)) return 0;
 
   const Vector3 right = engine::Cross(engine::Vector3Up, there.Forward);
