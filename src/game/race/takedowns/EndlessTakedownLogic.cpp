@@ -23,7 +23,6 @@
 #include "game/race/track/LevelController.h"
 #include "game/race/track/TrackManager.h"
 #include "game/vehicle/physics/DriftCar.h"
-#include "game/vehicle/physics/DriftHandling.h"
 
 using engine::Ref, engine::SceneObject, engine::Vector3;
 using enum TakedownTargetType;
@@ -194,7 +193,6 @@ EndlessTakedownLogic::Car EndlessTakedownLogic::SpawnOpponent(
   const Car car = mCarManager->SpawnPooledRivalCar(kind.pool, mSpawnNode->object->Transform(), 0);
   if (!car) return nullptr;
   car->SetupAsTakedownTarget();
-  if (targetType != Boss) car->Handling()->tuning = HandlingOfTarget();
   // each stronger than the last
   car->SetOpponentStats(targetType == Boss ? 0 : mSpawnCount, kind.takedownHits, car->carUpgradeData);
   Ref<TakedownOpponentData> worth = car->object->Get<TakedownOpponentData>();
