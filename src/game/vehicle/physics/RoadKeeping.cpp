@@ -17,7 +17,7 @@ static bool IsNearFork(const AISteering& navigator) {
 }
 
 float TurnToKeepOnRoad(const DriftCar& car) {
-  constexpr float soon = .4f, edge = 2, most = 60;  // s; m that its middle keeps from the roadside; m/s² across
+  constexpr float soon = .4f, edge = 1.3f, most = 60;  // s; m that its middle keeps from the roadside; m/s² across
   const float speed = car.Handling()->VelocityMagnitude();
   const engine::Ref<AISteering> navigator = car.Navigator();
   AISteering::AheadPointData there;
