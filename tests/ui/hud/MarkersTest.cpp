@@ -248,6 +248,7 @@ TEST_F(InRace, TwoWhoFightBehindThePlayerDoNotTakeTurnsAtTheLowerEdge) {
       player->CurrentRacePosition = 0;
       rivals[0]->CurrentRacePosition = 1 + first;
       rivals[1]->CurrentRacePosition = 2 - first;
+      for (int i : {0, 1}) rivals[i]->object->Transform()->SetPosition(Place() - Vector3(0, 0, float(12 + 8 * i)));
       Run(.02f);
     }
     std::string shown;

@@ -158,8 +158,8 @@ TEST_F(LoadingScreenTest, TellsWhatAwaitsThePlayer) {
   EXPECT_EQ(loading->object->Nearest("LevelImage")->Get<Image>()->Sprite(), "track/" + against->level);
   EXPECT_EQ(drivers(),
       "face/1 | YOU black | <b>SKYLINE GT-R R34</b> Nissan black | Garage/card_rarityBadge_legendary | 1 black | 834 black | "
-      "opponents | face/144 | Lotus | <b>FIREBIRD TRANS AM</b> Pontiac | Garage/card_rarityBadge_common | 1 | 773 | "
-      "face/245 | Denver | <b>GTX</b> Plymouth | Garage/card_rarityBadge_epic | 1 | 773");
+      "opponents | face/144 | Lotus | <b>FIREBIRD TRANS AM</b> Pontiac | Garage/card_rarityBadge_common | 1 | 758 | "
+      "face/245 | Denver | <b>CHALLENGER R/T</b> Dodge | Garage/card_rarityBadge_uncommon | 1 | 758");
   Close(4);
 
   const Row<DChallenge> mode = Data_Gameplay::Challenges().Daily_Distance();
