@@ -308,6 +308,7 @@ TEST_F(WholeHome, TheBackKeyLeadsToTheRacesAndOnlyFromThereOutOfTheGame) {
 }
 
 TEST_F(WholeHome, TellsOfASaleOnce) {
+  Storage::User().StoreData().SalesDisplayedAtLaunch = false;
   Storage::User().StoreData().Cash().at(0)->Sale = StoreSaleData{20, 100, 0, UnbiasedTime::Now() + 3600 * Clock::TicksPerSecond};
   for (const bool isFirst : {true, false}) {
     Open();
