@@ -309,7 +309,7 @@ void DriftHandling::Steer(float step) {
 // speed, or nobody would have to steer well. It goes on for a moment after they let go, when a press was too long, at no cost.
 void DriftHandling::LeadAlongRoad(float step) {
   constexpr float goesOn = 1, yields = .25f;  // s; rad/s of leading that end all turning on into a wall
-  constexpr float scrubs = 3, most = .75f;    // of the speed in a second: for each radian off the road; for all
+  constexpr float scrubs = 5, most = .85f;    // of the speed in a second: for each radian off the road; for all
   _handsOffFor = _car->CInput()->HasInput() ? 0 : _handsOffFor + step;
   if (_handsOffFor > goesOn || !_isTouchingGround || DidCrash()) return;
   const float turn = TurnToKeepOnRoad(*_car);

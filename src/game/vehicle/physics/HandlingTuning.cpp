@@ -12,8 +12,8 @@ HandlingTuning HandlingOfPlayer() {
   // This push also brings back what a slide has cost, so it is strong where slides are.
   own.rbAccelCurve = Curve::Lines({{0, .8f}, {.3f, .9f}, {.6f, .4f}, {.9f, .25f}, {1, .12f}});
   own.gearSpeedCurve = Curve::Lines({{.1f, .9f}, {.5f, 1}});
-  // Also a short one is felt at once, and a full meter goes on gaining for as long as it burns.
-  own.rbBoostCurve = Curve::Lines({{0, 1}, {.5f, 1.2f}, {.8f, 1.1f}, {1, .1f}});
+  // Also a short one is felt at once, a full meter goes on gaining for as long as it burns, and both carry a fast car through slides.
+  own.rbBoostCurve = Curve::Lines({{0, 1}, {.5f, 1.2f}, {.7f, 2}, {.9f, 1.8f}, {1, .1f}});
   // Most at a walk, to get clear of walls.
   own.SteerSpeedPowerCurve = Curve::Lines({{0, .1f}, {.05f, .3f}, {.1f, 1.8f}, {.2f, 2.4f}, {.35f, 1}, {.7f, .75f}});
   // Hardly any grip but what every wheel has: it slides as soon as it turns. Where it is slow more holds it, or it would go on aside
