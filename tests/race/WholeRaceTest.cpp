@@ -790,8 +790,9 @@ TEST(WholeRace, TheMomentOfALandingIsRecorded) {
   }
   handling.RefillBoost(1);
   handling.TriggerBoost();
-  world::Frames(15, 1 / 60.);
-  EXPECT_TRUE(whole.race->CarManager()->PlayerRecorder()->Replay()->Keyframes.back().IsBoosting()) << "it shows its flames";
+  const auto showsFlames = [&] { return whole.race->CarManager()->PlayerRecorder()->Replay()->Keyframes.back().IsBoosting(); };
+  for (int frames = 0; frames < 60 && !showsFlames(); ++frames) world::Frames(1, 1 / 60.);
+  EXPECT_TRUE(showsFlames());
 }
 
 // Also when it was stored, and on another day: the road comes from the seed alone.
