@@ -61,7 +61,7 @@ TEST(Rivals, ChallengeWhoeverLeads) {
     bench.Run(1 / 60.f);
     most = std::max(most, PlaceOf(*rival).z - PlaceOf(*bench.player).z);
   }
-  EXPECT_GT(most, 5);
+  EXPECT_GT(most, 3);
   EXPECT_LT(most, 230);
 }
 

@@ -48,7 +48,7 @@ struct RaceRivalTuning {
   // Near the player it goes by the player's pace, and makes for a place of its own: the better its car, the further ahead.
   struct {
     float range = 200;                                    // m, where this has faded out
-    float lead = 16, leadPerParity = 160, mostLead = 15;  // m before the player
+    float lead = 14, leadPerParity = 160, mostLead = 15;  // m before the player
     float pull = .3f;                                     // m/s, for each metre that it is away from there
     float delay = 1;                                      // s until it has followed
     float slowest = .5f;                                  // of its own top speed: it doesn't wait for who has hit a wall
