@@ -346,7 +346,7 @@ void GameHUDModule::OnEngineStateChanged(const EngineStateEvent& event) {
       break;
     case ENGINESTATE::starting:
       CreateLensDirt();
-      mPauseGuard = GameEngine::Instance()->RegisterPauseGuard([this] { return !IsSwipeLessonPending(); });
+      mPauseGuard = GameEngine::Instance()->RegisterPauseGuard([this] { return !IsLessonPending(); });
       break;
     case ENGINESTATE::outOfBounds:
       m_PromptWarning->Hide(true);

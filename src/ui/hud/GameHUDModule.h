@@ -192,7 +192,7 @@ class GameHUDModule : public UIModule {
   void OnTutorialJumpPopupClosed(engine::Ref<UIPopupBase>);
   void OnTutorialBrakePopupClosed(engine::Ref<UIPopupBase>);
   void PlaySwipe(const char* flag, const char* state);
-  bool IsSwipeLessonPending() const { return mDelaySwipeArrowsAppearance && mDelaySwipeArrowsAppearance->IsPlaying(); }
+  bool IsLessonPending() const;  // it would lie over the pause menu, and wait for a race that stands still
   void ReleaseSteeringIndicator();
   // key: the one that does the same
   engine::Ref<UIThumbprint> ActivateTutorialThumbprint(engine::Ref<engine::RectTransform> proxy, const std::string& key = "");
@@ -262,7 +262,7 @@ class GameHUDModule : public UIModule {
   engine::Subscription mPauseGuard;
   engine::Ref<HUDLensDirt> mLensDirt;
   engine::Ref<engine::Tween> mFadeTween, mShakeTween, mMessagePromptHideDelay, mTakedownDelay, missionBriefSeq,
-      mDelaySwipeArrowsAppearance, tutorialDragArrowsSequence;
+      mDelaySwipeArrowsAppearance, mDelayLesson, tutorialDragArrowsSequence;
   float mCurrentShakeStrength = 0;                                          // units; 0: none runs
   HUD_EVENT_TYPE typeOfPopup = HUD_EVENT_TYPE::NA;                          // what the last tutorial or brief was for
   std::optional<std::map<HUD_EVENT_TYPE, Popup>> mCachedPopupsByEventType;  // made ahead; none outside a race

@@ -170,12 +170,12 @@ void GameHUDModule::OnDamageInflictedByPlayer(const DamageInflictedEvent& ev) {
   const auto slow = &EngineHintManager::badDriverHintSequence;
   if (tutorials.GetTutorialProgress(Tutorial::Training) == 2 && ev.TargetCar && ev.TargetCar->HealthP() == 1) {
     if (const auto target = m_FloatingInfoManager->GetTakedownFloatingTutorial()) target->HideTutorialTargetImage();
-    Later(.35f, To(this, [this, slow] {
+    mDelayLesson = Later(.35f, To(this, [this, slow] {
       ShowLessonInSlowMotion(Words().Tutorial_Takedown_Takner2(), HintSequence(slow));
     }))->SetTarget(this);
   } else if (tutorials.IsTutorialInProgress(Tutorial::EndlessTakedown) && tutorials.GetTutorialProgress(Tutorial::Rampage) == 0) {
     m_FuryMode->DisplayOnTop(true);
-    Later(.15f, To(this, [this, slow] {
+    mDelayLesson = Later(.15f, To(this, [this, slow] {
       ShowLessonInSlowMotion(Words().Tutorial_EndlessTakedown_Rampage1(), HintSequence(slow));
     }))->SetTarget(this);
     tutorials.SetTutorialProgress(Tutorial::Rampage, 1, false);
@@ -185,7 +185,7 @@ void GameHUDModule::OnDamageInflictedByPlayer(const DamageInflictedEvent& ev) {
 void GameHUDModule::OnRampageStarted() {
   if (Tutorials().GetTutorialProgress(Tutorial::Rampage) != 1) return;
   const auto slow = &EngineHintManager::boostReminderHintSequence;
-  Later(.1f, To(this, [this, slow] {
+  mDelayLesson = Later(.1f, To(this, [this, slow] {
     ShowLessonInSlowMotion(Words().Tutorial_EndlessTakedown_Rampage2(), HintSequence(slow));
   }))->SetTarget(this);
   Tutorials().SetTutorialComplete(Tutorial::Rampage);

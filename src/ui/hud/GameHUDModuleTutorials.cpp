@@ -290,6 +290,11 @@ void GameHUDModule::OnTutorialBrakeEvent() {
   PlaySwipe("brake", "SwipeDown");
 }
 
+bool GameHUDModule::IsLessonPending() const {
+  const auto isPending = [](const Ref<Tween>& delay) { return delay && delay->IsPlaying(); };
+  return isPending(mDelaySwipeArrowsAppearance) || isPending(mDelayLesson);
+}
+
 void GameHUDModule::ReleaseSteeringIndicator() {
   m_SteeringIndicator->SetLock(false);
   m_SteeringIndicator->ResetIndicator();

@@ -158,6 +158,7 @@ TEST_F(HudLessons, TheFirstHitAndTheFirstRampageAreExplained) {
   };
   Make<KovraEngine::Tutorials::TutorialTankerTakedown>();
   Begin(*DTraining::Training()->races.at(2));
+  GameEvents::EngineStateChanged({ENGINESTATE::raceIntro, ENGINESTATE::starting});
   Tell(HUD_EVENT_TYPE::racerSpawned, 0, target);
   const Ref<SceneObject> mark =
       hud->object->Get<UI::HUDFloatingInfoTakedownOpponentTutorial>(Reach::Below)->object->Nearest("tutorialTargetImage");
@@ -165,7 +166,10 @@ TEST_F(HudLessons, TheFirstHitAndTheFirstRampageAreExplained) {
   tutorials.SetTutorialProgress(Tutorial::Training, 2, true);
   hit();
   EXPECT_FALSE(mark->IsActive());
+  EXPECT_FALSE(bench.race->togglePause(false, true)) << "the lesson would never go";
   expectLesson(lines.Tutorial_Takedown_Takner2());
+  EXPECT_TRUE(bench.race->togglePause(false, true));
+  bench.race->togglePause(true, false);
 
   tutorials.SetTutorialComplete(Tutorial::Training);
   tutorials.SetTutorialProgress(Tutorial::EndlessTakedown, 2, true);
