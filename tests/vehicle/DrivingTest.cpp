@@ -28,7 +28,7 @@ TEST_P(EachKind, ReachesItsTopSpeedAndDriftsThroughABend) {
   RaceBench bench;
   bench.AddPlayer(GetParam().car, GetParam().stats);
   DriftHandling& car = bench.Handling();
-  EXPECT_NEAR(bench.RunUntil([&] { return car.VelocityMagnitude() > .9f * car.TopSpeed(); }), 5, .8f);
+  EXPECT_NEAR(bench.RunUntil([&] { return car.VelocityMagnitude() > .9f * car.TopSpeed(); }), 3.5f, .8f);
   EXPECT_EQ(car.NumContactWheels(), 4);
   EXPECT_NEAR(bench.Place().x, 0, .05f);
 
@@ -168,16 +168,19 @@ TEST(Driving, KeepsWhoeverSteersOnTheRoad) {
     const char* who;
     float steers, turned;  // s; degrees at first
     bool isFork, stays;
+    float room = 8;  // m to the right
   };
-  for (const Case& each :
-      {Case{"steers for too long", 1, 0, false, true}, {"sleeps", 0, 15, false, false}, {"takes a side way", 1, 0, true, false}}) {
+  for (const Case& each : {Case{"steers for too long", 1, 0, false, true}, {"sleeps", 0, 15, false, false},
+           {"takes a side way", 1, 0, true, false}, {"has room there", 1, 0, false, false, 16}}) {
     SCOPED_TRACE(each.who);
     Reset();
     RaceBench bench;
     bench.AddRoad(1000);
     bench.AddPlayer("civic", middling, engine::Vector3Zero, each.turned);
-    if (each.isFork)
-      for (const auto& node : engine::SceneObject::AllInScenes<AISteeringNode>()) node->altNextNode = node->nextNode;
+    for (const auto& node : engine::SceneObject::AllInScenes<AISteeringNode>()) {
+      node->width = {each.room, 8, false, engine::Vector3Right, -engine::Vector3Right};
+      if (each.isFork) node->altNextNode = node->nextNode;
+    }
     bench.SetSpeed(55);
     bench.HoldSteering(1, each.steers);
     bench.HoldSteering(0, 1);

@@ -305,20 +305,17 @@ void DriftHandling::Steer(float step) {
   _wheelsController->RotateWheels(*this, velocity(), carRB->AngularVelocity(), _rbVelMag, ratio);
 }
 
-// Whoever steers is led along the roadside instead of into it. Nose and way turn alike, so a slide stays as deep as it is; and it costs
-// speed, or nobody would have to steer well. It goes on for a moment after they let go, when a press was too long, at no cost.
+// Whoever steers is led along the roadside instead of into it. Nose and way turn alike, so a slide stays as deep as it is. It goes on
+// for a moment after they let go, when a press was too long.
 void DriftHandling::LeadAlongRoad(float step) {
-  constexpr float goesOn = 1, yields = .25f;  // s; rad/s of leading that end all turning on into a wall
-  constexpr float scrubs = 5, most = .85f;    // of the speed in a second: for each radian off the road; for all
+  constexpr float goesOn = 1, yields = .5f;  // s; rad/s of leading that end all turning on into a wall
   _handsOffFor = _car->CInput()->HasInput() ? 0 : _handsOffFor + step;
   if (_handsOffFor > goesOn || !_isTouchingGround || DidCrash()) return;
   const float turn = TurnToKeepOnRoad(*_car);
   if (turn == 0) return;
-  const Vector3 way = velocity(), spin = carRB->AngularVelocity();
-  const float off = engine::Cross(_car->GetPlanarTrackForward(), VelocityNormal()).y * -engine::Sign(turn);
-  const float cost = _handsOffFor == 0 ? Clamp(scrubs * off, 0, most) : 0;
+  const Vector3 spin = carRB->AngularVelocity();
   const bool turnsOff = spin.y * turn < 0;
-  AddVelocity((engine::Cross(engine::Vector3Up, way) * turn - way * cost) * step);
+  AddVelocity(engine::Cross(engine::Vector3Up, velocity()) * (turn * step));
   SetAngularVelocity({spin.x, turn + spin.y * (turnsOff ? 1 - Clamp01(std::abs(turn) / yields) : 1), spin.z});
 }
 

@@ -9,22 +9,24 @@ namespace KovraEngine {
 // made for: through a bend they are faster than the brake, long and deep in heavy cars, short in light ones.
 HandlingTuning HandlingOfPlayer() {
   HandlingTuning own;
-  // This push also brings back what a slide has cost, so it is strong where slides are.
-  own.rbAccelCurve = Curve::Lines({{0, .8f}, {.3f, .9f}, {.6f, .4f}, {.9f, .25f}, {1, .12f}});
-  own.gearSpeedCurve = Curve::Lines({{.1f, .9f}, {.5f, 1}});
-  // Also a short one is felt at once, a full meter goes on gaining for as long as it burns, and both carry a fast car through slides.
-  own.rbBoostCurve = Curve::Lines({{0, 1}, {.5f, 1.2f}, {.7f, 2}, {.9f, 1.8f}, {1, .1f}});
+  // This push also brings back what a slide has cost: strong up to the top speed, it makes slides pay; beyond, where only boosts get,
+  // bends take that speed away again.
+  own.rbAccelCurve = Curve::Lines({{0, .8f}, {.3f, 1}, {.6f, .55f}, {.9f, .8f}, {1, .2f}});
+  // It gathers speed for some seconds, and again after a knock.
+  own.gearSpeedCurve = Curve::Lines({{.1f, .7f}, {.5f, .85f}, {.8f, 1.15f}});
+  // A boost is felt at once, a full meter goes on gaining where half of one ends, and both carry a fast car through slides.
+  own.rbBoostCurve = Curve::Lines({{0, 1}, {.5f, .55f}, {.65f, .5f}, {.72f, 1.3f}});
   // Most at a walk, to get clear of walls.
-  own.SteerSpeedPowerCurve = Curve::Lines({{0, .1f}, {.05f, .3f}, {.1f, 1.8f}, {.2f, 2.4f}, {.35f, 1}, {.7f, .75f}});
+  own.SteerSpeedPowerCurve = Curve::Lines({{0, .1f}, {.05f, .3f}, {.1f, 1.8f}, {.2f, 2.4f}, {.35f, 1}, {.7f, 1.5f}});
   // Hardly any grip but what every wheel has: it slides as soon as it turns. Where it is slow more holds it, or it would go on aside
   // when it turns off a wall.
   own.passiveFrictionTolerance = Curve::Lines({{0, .2f}, {.1f, .05f}, {.6f, 0}});
-  own.LowSpeedFrictionFloor = Curve::Lines({{0, 1}, {.15f, .8f}, {.35f, 0}, {1, .05f}});
+  own.LowSpeedFrictionFloor = Curve::Lines({{0, 1}, {.15f, .8f}, {.35f, 0}, {1, .12f}});
   own.LowSpeedFrictionFloorHeavy = own.LowSpeedFrictionFloor;
-  own.LowSpeedFrictionFloorLight = Curve::Lines({{0, 1}, {.15f, .8f}, {.35f, .01f}, {.6f, .02f}, {1, .16f}});
-  own.HighSpeedFrictionCeiling = Curve::Constant(.3f);
+  own.LowSpeedFrictionFloorLight = Curve::Lines({{0, 1}, {.15f, .8f}, {.35f, 0}, {.6f, .02f}, {1, .25f}});
+  own.HighSpeedFrictionCeiling = Curve::Constant(1);
   // This grip grows with the handling stat: without it the best cars would spin round at full lock.
-  own.DriftSteeringFrictionCurve = Curve::Constant(2.5f);
+  own.DriftSteeringFrictionCurve = Curve::Constant(1.2f);
   return own;
 }
 

@@ -17,7 +17,7 @@ static bool IsNearFork(const AISteering& navigator) {
 }
 
 float TurnToKeepOnRoad(const DriftCar& car) {
-  constexpr float soon = .4f, edge = 1.3f, most = 60;  // s; m that its middle keeps from the roadside; m/s² across
+  constexpr float soon = .4f, edge = 1.5f, most = 60;  // s; m that its middle keeps from the roadside; m/s² across
   const float speed = car.Handling()->VelocityMagnitude();
   const engine::Ref<AISteering> navigator = car.Navigator();
   AISteering::AheadPointData there;
@@ -27,7 +27,9 @@ float TurnToKeepOnRoad(const DriftCar& car) {
 
   const Vector3 right = engine::Cross(engine::Vector3Up, there.Forward);
   const float aside = engine::Dot(PlaceOf(car) + car.Handling()->velocity() * soon - there.Position, right);
-  const float beyond = aside - Clamp(aside, std::min(edge - road.left, 0.f), std::max(road.right - edge, 0.f));
+  const auto reach = [&](Vector3 side) { return engine::Dot(there.NodeA->object->Transform()->TransformDirection(side), right); };
+  const auto [from, to] = std::minmax({reach(road.leftDirection * road.left), reach(road.rightDirection * road.right)});
+  const float beyond = aside - Clamp(aside, std::min(from + edge, 0.f), std::max(to - edge, 0.f));
   return Clamp(-2 * beyond / (speed * soon * soon), -most / speed, most / speed);
 }
 
