@@ -82,7 +82,7 @@ CarManager::Cars CarManager::SortPlayerAICars(Cars cars) const {
 
 // If it goes on as cars do on an open road. What it did so far says little: a start from standing takes long.
 static float TimeAtFinish(const DriftCar& car) {
-  constexpr float usual = .95f;  // share of the top speed
+  constexpr float usual = 1.05f;  // share of the top speed; they go by the player's pace
   const engine::Ref<LevelController> level = GameEngine::Instance()->Level();
   const float left = level ? std::max(level->EndNodeDistanceValue() - car.TrackProgress(), 0.f) : 0;
   return car.ElapsedTime + left / (usual * car.Handling()->TopSpeedBase());
