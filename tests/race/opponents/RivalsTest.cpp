@@ -8,19 +8,21 @@
 using namespace engine;
 using namespace KovraEngine;
 
-// After 5 s at these speeds, from a place on a road with an end
+// After 5 s at these speeds, from a place on a road with an end; before, both went by the player's speed for a while
 static float ShareOfTopSpeed(float place, float lead, float parity, float playersSpeed = 70, float speed = 70) {
   Reset();
   RaceBench bench;
   bench.AddRoad(3900);
   bench.level->trackManager = bench.level->object->Add<TrackManager>();
   bench.level->trackManager->useFixedTrackSet = true;  // on a road without end nobody needs to catch up
-  bench.AddPlayer("skylineR34", middling, {-9, 0, place});
-  const Ref<DriftCar> rival = bench.AddRival("skylineR34", {6, 0, place + lead}, false);
+  constexpr float before = 10;  // s
+  const float start = place - before * playersSpeed;
+  bench.AddPlayer("skylineR34", middling, {-9, 0, start});
+  const Ref<DriftCar> rival = bench.AddRival("skylineR34", {6, 0, start + lead}, false);
   rival->AIParityValue = parity;
-  for (float time = 0; time < 5; time += 1 / 60.f) {
+  for (float time = -before; time < 5; time += 1 / 60.f) {
     bench.Handling().SetVelocity({0, 0, playersSpeed});
-    rival->Handling()->SetVelocity({0, 0, speed});
+    rival->Handling()->SetVelocity({0, 0, time < 0 ? playersSpeed : speed});
     bench.Run(1 / 60.f);
   }
   return rival->Handling()->TopSpeed() / rival->Handling()->TopSpeedBase();
@@ -42,7 +44,7 @@ TEST(Rivals, KeepThePlayerCompany) {
 TEST(Rivals, GoByThePlayersPace) {
   EXPECT_LT(ShareOfTopSpeed(3040, -90, -.1f, 50, 70), .7f);
   EXPECT_GT(ShareOfTopSpeed(3040, 90, -.1f, 90, 70), 1.1f);
-  EXPECT_GT(ShareOfTopSpeed(3040, -60, -.1f, 20, 32), 1);
+  EXPECT_GT(ShareOfTopSpeed(3040, -60, -.1f, 10, 20), 1);
 }
 
 TEST(Rivals, StrongOnesLetThePlayerGoNearTheFinish) {

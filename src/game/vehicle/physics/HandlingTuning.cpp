@@ -55,7 +55,7 @@ HandlingTuning HandlingOfRival() {
   own.SteerSpeedPowerCurve = Curve::Lines({{0, .13f}, {.05f, .25f}, {.15f, 1.3f}});  // gets them past slow cars
   // Who wants to be faster does it at once: the faster, the lower its gear level, where the push is strong. In the last gear there is
   // none, or a car that wants to be slower would get back after each bend what it has lost there.
-  own.rbAccelCurve = Curve::Lines({{0, 2}, {.6f, .7f}});
+  own.rbAccelCurve = Curve::Lines({{0, 2}, {.6f, 1.3f}});
   own.gearSpeedCurve = Curve::Lines({{.1f, .5f}, {.3f, 2}, {.5f, 1.6f}, {.7f, .9f}, {.95f, .6f}, {.98f, 0}});
   // Boosts are weak where they are slow, since all leave the start with one, and strong where they are fast: they boost to catch up.
   own.rbBoostCurve = Curve::Lines({{0, .05f}, {.55f, .08f}, {.65f, 1}, {.8f, 1.7f}});
