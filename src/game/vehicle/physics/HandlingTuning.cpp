@@ -64,12 +64,13 @@ HandlingTuning HandlingOfRival() {
 
 HandlingTuning HandlingOfTarget() {
   HandlingTuning own = HandlingOfRival();
-  // Whoever keeps at it is soon behind them, also while they flee: they get off as players do, but gather hardly any speed later.
-  own.rbAccelCurve = Curve::Lines({{0, 1}, {.6f, .25f}, {.8f, .05f}});
-  own.gearSpeedCurve = Curve::Lines({{.1f, .45f}, {.5f, .75f}});
+  // They get off as players do, but gather hardly any speed later: whoever keeps at it is soon behind them, also while they flee, and
+  // who was passed falls behind at once, where it begins to catch up, in place of staying level out of reach.
+  own.rbAccelCurve = Curve::Lines({{0, 1}, {.6f, .15f}, {.8f, 0}});
+  own.gearSpeedCurve = Curve::Lines({{.1f, .45f}, {.5f, .6f}});
   own.rbBoostCurve = Curve::Constant(.05f);
   // Nor do they slide: so it is seen where they will be when one is there.
-  own.passiveFrictionTolerance = Curve::Lines({{0, .7f}, {.03f, .6f}, {.07f, .25f}, {.25f, .2f}, {.5f, .2f}, {.9f, 1}});
+  own.passiveFrictionTolerance = Curve::Lines({{0, .7f}, {.03f, .6f}, {.07f, 1}});
   own.LowSpeedFrictionFloor = own.LowSpeedFrictionFloorLight = own.LowSpeedFrictionFloorHeavy = Curve::Constant(0);
   return own;
 }
