@@ -160,7 +160,7 @@ Owned<SceneObject> Dangers::Turrets() {
   attack->AttackSequences = {isLong ? &twice : &once};
   attack->TargetPlayerIfIdle = false;
   attack->m_TargetMarkerTemplate = Resources::Load<FormationAttackTargetMarker>("Race/AttackMarker");
-  attack->m_ProjectileData = {Resources::Load<TurretMissile>("Race/TurretMissile"), isLong ? 46.f : 36.f, 2.2f, 1.1f};
+  attack->m_ProjectileData = {Resources::Load<TurretMissile>("Race/TurretMissile"), 28, 2.2f, 1.1f};
   const bool isBelowGround = piece.area == Area::Bunker;
   float aside = (isBelowGround ? 9.7f : 12.6f) * (dice.Chance(.5f) ? 1.f : -1.f);
   for (int i = 0; i < 3; ++i) {
@@ -180,13 +180,13 @@ Owned<SceneObject> Dangers::Missiles() {
   const float side = SideInDanger(145);
   for (float z : {110.f, 133.f, 156.f, 179.f}) {
     Ref<SceneObject> shot = SceneObject::Create("shot", all->object), place = SceneObject::Create("target", shot);
-    place->Transform()->SetLocalPosition(piece.Place(z, side * dice.Between(6, 11)));
+    place->Transform()->SetLocalPosition(piece.Place(z, side * dice.Between(8, 12)));
     Ref<TriggerMissile> missile = shot->Add<TriggerMissile>();
     missile->m_Destination = place->Transform();
     missile->m_MissileTemplate = Resources::Load<BlackHawkMissile>("Race/GunshipMissile");
     missile->m_MarkerTemplate = Resources::Load<FormationAttackTargetMarker>("Race/AttackMarker");
     missile->m_TravelDuration = 0;
-    missile->m_Damage = 64;
+    missile->m_Damage = 130;  // half of it at the first touch
     missile->m_DamageRadius = 3;
     all->m_Triggerables.push_back(missile);
   }

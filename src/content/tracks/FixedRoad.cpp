@@ -57,14 +57,15 @@ static constexpr int sweepLength = 3, leapLength = 2;  // usual pieces that they
 // Of each place enough to be there
 static int PiecesOf(const LevelName& level) {
   constexpr int usual = 13, longRace = 20, longFlight = 25;  // of about 220 m: a slow car makes three in 10 s
-  if (level.Has({"AirTimeFrenzy", "bunkerDrop"})) return longFlight;
+  if (level.Has({"AirTimeFrenzy", "airJordans", "bunkerDrop"})) return longFlight;
   const bool isLong = RampsOf(level) != Ramps::Some || level.Has({"versus", "Versus"});
   return std::max(isLong ? longRace : usual, int(level.areas.size()) * 3);
 }
 
 static uint32_t Reseeded(const LevelName& level, uint32_t seed) {
   if (level.Has({"containerRun"})) return seed + 3;  // on the first roads of these dice hardly anybody won
-  if (level.Has({"tunnelThunder", "AirTimeFrenzy", "bunkerDrop"})) return seed + 2;
+  if (level.Has({"superSpeed"}) && level.seconds > 0) return seed + 4;
+  if (level.Has({"tunnelThunder", "AirTimeFrenzy", "bunkerDrop", "mountainToMountain"})) return seed + 2;
   if (level.Has({"fallingContainersTrap"})) return seed + 1;  // so that the docks have a great ramp, too
   return seed;
 }

@@ -27,15 +27,19 @@ void RacePreparation::Begin(Row<DRace> race) {
 }
 
 // s that somebody practised would take, driving as fast as can be, for the road of a race against the clock. Whoever must bring the
-// car home with hardly a scratch has time to brake, and missiles are enough of a danger on a shorter one. A better car than usual
-// is faster, and keeps half of that. Those for weaker ones are driven by new players, and are spared more than the car is slower. In
-// the rain long slides cost time.
+// car home with hardly a scratch has time to brake, missiles and turrets are enough of a danger on a shorter road, and boosts without
+// end wreck most cars on a long one. A better car than usual is faster, and keeps half of that. Those for weaker ones are driven by
+// new players, and are spared more than the car is slower. In the rain long slides cost time.
 static int TimeOnTheRoad(DRace& race, bool isForCare) {
-  constexpr float fast = 1.08f, withCare = .55f, underFire = .72f, endlessBoost = 1.1f, inRain = .9f, usualPI = 900;
-  const float share = isForCare ? withCare : race.HasStoryID(NODE_ID::M) ? underFire : fast;
+  constexpr float fast = 1.05f, withCare = .4f, underFire = .72f, byTurrets = .93f, inRain = .9f, usualPI = 900, longestBoost = 80;
+  const float share = isForCare     ? withCare
+      : race.HasStoryID(NODE_ID::M) ? underFire
+      : race.HasStoryID(NODE_ID::F) ? byTurrets
+                                    : fast;
   const float better = float(race.GetIdealPI()) - usualPI, perPI = better > 0 ? .00008f : .00022f;
   const bool rains = race.colorGradeOverride == EnumNames<COLORGRADE_ENVIRONMENT>::Of(COLORGRADE_ENVIRONMENT::cgScheme_LAOvercast);
-  return int(race.timeLimit * share * (race.isMoostMode ? endlessBoost : 1) * (rains ? inRain : 1) * (1 + perPI * better));
+  const float time = race.timeLimit * share * (rains ? inRain : 1) * (1 + perPI * better);
+  return int(race.isMoostMode ? std::min(time, longestBoost) : time);
 }
 
 std::string RacePreparation::PathOfLevel(Row<DRace> race) {
