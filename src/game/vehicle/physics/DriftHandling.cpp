@@ -305,18 +305,23 @@ void DriftHandling::Steer(float step) {
   _wheelsController->RotateWheels(*this, velocity(), carRB->AngularVelocity(), _rbVelMag, ratio);
 }
 
-// Whoever steers is led along the roadside instead of into it. Nose and way turn alike, so a slide stays as deep as it is. It goes on
-// for a moment after they let go, when a press was too long.
+// Whoever steers is led along the roadside instead of into it. Nose and way turn alike, so a slide stays as deep as it is; and the
+// tyres, which would turn it on into the wall, neither turn nor brake it there. It goes on for a moment after they let go, when a press
+// was too long.
 void DriftHandling::LeadAlongRoad(float step) {
-  constexpr float goesOn = 1, yields = .5f;  // s; rad/s of leading that end all turning on into a wall
+  constexpr float goesOn = 1, yields = .15f;  // s; rad/s of leading that end all turning on into the wall
   _handsOffFor = _car->CInput()->HasInput() ? 0 : _handsOffFor + step;
   if (_handsOffFor > goesOn || !_isTouchingGround || DidCrash()) return;
   const float turn = TurnToKeepOnRoad(*_car);
   if (turn == 0) return;
-  const Vector3 spin = carRB->AngularVelocity();
-  const bool turnsOff = spin.y * turn < 0;
-  AddVelocity(engine::Cross(engine::Vector3Up, velocity()) * (turn * step));
-  SetAngularVelocity({spin.x, turn + spin.y * (turnsOff ? 1 - Clamp01(std::abs(turn) / yields) : 1), spin.z});
+  const Vector3 way = velocity(), spin = carRB->AngularVelocity();
+  const float side = -engine::Sign(turn);  // where the wall is
+  const float held = spin.y * side > 0 ? Clamp01(std::abs(turn) / yields) : 0;
+  // rad/s by which its tyres turn its way: no faster than its nose, or it was a hit
+  const float tyres = held * Clamp(side * engine::Cross(_velDirectionCached, VelocityNormal()).y / step, 0, std::abs(spin.y));
+  const float braked = tyres * std::max(side * engine::Cross(VelocityNormal(), _TransformForward).y, 0.f);
+  AddVelocity((engine::Cross(engine::Vector3Up, way) * (turn - side * tyres) + way * braked) * step);
+  SetAngularVelocity({spin.x, turn + spin.y * (1 - held), spin.z});
 }
 
 }  // namespace KovraEngine
