@@ -153,8 +153,8 @@ static Owned<SceneObject> MakePursuer(const std::string&) {
   return object;
 }
 
-// ---- how it strikes: at both edges of the road, where cars end up that nobody steers, or along one of them. Whoever looks out
-// finds the middle free, or the other side.
+// ---- how it strikes: at both edges of the road, where cars end up that nobody steers, and later further in from one of them, too.
+// Whoever looks out finds the middle free, or the other side.
 
 static Row<const FormationAttackDifficultySequence> Attacks(bool isDeadly) {
   struct Plan {
@@ -167,9 +167,9 @@ static Row<const FormationAttackDifficultySequence> Attacks(bool isDeadly) {
       return FormationAttackFormation{std::move(rows), true, true, {16, 20}, 18};
     };
     constexpr float left = 0, right = 1, near = .06f, inner = .12f;
-    plan.first.Formations = {formation({{left, right}}), formation({{near}})};
-    plan.second.Formations = {formation({{left, right}}), formation({{left}, {inner}})};
-    plan.third.Formations = {formation({{left, right}, {left, right}}), formation({{left}, {near}, {inner}})};
+    plan.first.Formations = {formation({{left, right}})};
+    plan.second.Formations = {formation({{left, right}}), formation({{left, right}, {inner}})};
+    plan.third.Formations = {formation({{left, right}, {left, right}}), formation({{left, right}, {near}, {inner}})};
     float interval = 5;  // s
     for (FormationAttackSequence* each : {&plan.first, &plan.second, &plan.third}) {
       each->CanHarmPlayer = isDeadly;
