@@ -317,8 +317,9 @@ void DriftHandling::LeadAlongRoad(float step) {
   const Vector3 way = velocity(), spin = carRB->AngularVelocity();
   const float side = -engine::Sign(turn);  // where the wall is
   const float held = spin.y * side > 0 ? Clamp01(std::abs(turn) / yields) : 0;
-  // rad/s by which its tyres turn its way: no faster than its nose, or it was a hit
-  const float tyres = held * Clamp(side * engine::Cross(_velDirectionCached, VelocityNormal()).y / step, 0, std::abs(spin.y));
+  // rad/s by which its tyres turn its way: no faster than its nose, or it was a hit. Once the key is up, they end the slide
+  const float turns = Clamp(side * engine::Cross(_velDirectionCached, VelocityNormal()).y / step, 0, std::abs(spin.y));
+  const float tyres = _handsOffFor == 0 ? held * turns : 0;
   const float braked = tyres * std::max(side * engine::Cross(VelocityNormal(), _TransformForward).y, 0.f);
   AddVelocity((engine::Cross(engine::Vector3Up, way) * (turn - side * tyres) + way * braked) * step);
   SetAngularVelocity({spin.x, turn + spin.y * (1 - held), spin.z});
