@@ -58,6 +58,7 @@ static constexpr int sweepLength = 3, leapLength = 2;  // usual pieces that they
 static int PiecesOf(const LevelName& level) {
   constexpr int usual = 13, longRace = 20, longFlight = 25;  // of about 220 m: a slow car makes three in 10 s
   if (level.Has({"AirTimeFrenzy", "airJordans", "bunkerDrop"})) return longFlight;
+  if (level.Has({"AirTimeAction"})) return longRace + 2;  // or who lets go of everything would be there in time
   const bool isLong = RampsOf(level) != Ramps::Some || level.Has({"versus", "Versus"});
   return std::max(isLong ? longRace : usual, int(level.areas.size()) * 3);
 }
