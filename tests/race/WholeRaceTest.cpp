@@ -759,7 +759,9 @@ TEST(WholeRace, GoesOnAsLongAsTakedownsGiveTime) {
         counted);
   played(5.5f);
   ASSERT_TRUE(target(TakedownTargetType::Boss));  // after six
+  const float before = fury.PoolPercentage();
   wreck(target(TakedownTargetType::Boss));
+  EXPECT_NEAR(fury.PoolPercentage(), before + .5f, .01f) << "a boss counts twice";
   for (int i = 0; i < 3 && !target(TakedownTargetType::Standard); ++i) played(5);
   DriftCar& leftBehind = *target(TakedownTargetType::Standard);
   const auto [place, turn] = leftBehind.WayBack(PlaceOf(whole.Player()) - Vector3Forward * 160.f, nullptr);
@@ -769,7 +771,7 @@ TEST(WholeRace, GoesOnAsLongAsTakedownsGiveTime) {
   EXPECT_GT(PlaceOf(leftBehind).z, PlaceOf(whole.Player()).z);
   EXPECT_TRUE(whole.PlayUntil(lostLevel, 200));
   EXPECT_FALSE(whole.Player().IsInFuryMode());
-  EXPECT_TRUE(ofFury.starts_with("starts ends starts ends ")) << "a boss fills it at once: " << ofFury;  // then it hunts by itself
+  EXPECT_TRUE(ofFury.starts_with("starts ends ")) << ofFury;  // then it hunts by itself
 }
 
 // Between two moments of a recording a car goes straight on: it would cut the corner where it comes down.
@@ -788,10 +790,12 @@ TEST(WholeRace, TheMomentOfALandingIsRecorded) {
     playUntil(true);
     EXPECT_FLOAT_EQ(whole.race->CarManager()->PlayerRecorder()->Replay()->Duration(), whole.race->TimeElapsed());
   }
-  handling.RefillBoost(1);
-  handling.TriggerBoost();
   const auto showsFlames = [&] { return whole.race->CarManager()->PlayerRecorder()->Replay()->Keyframes.back().IsBoosting(); };
-  for (int frames = 0; frames < 60 && !showsFlames(); ++frames) world::Frames(1, 1 / 60.);
+  for (int frames = 0; frames < 60 && !showsFlames(); ++frames) {
+    handling.RefillBoost(1);
+    if (!handling.IsBoosting()) handling.TriggerBoost();  // a hit would end it
+    world::Frames(1, 1 / 60.);
+  }
   EXPECT_TRUE(showsFlames());
 }
 

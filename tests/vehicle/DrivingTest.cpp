@@ -35,7 +35,7 @@ TEST_P(EachKind, ReachesItsTopSpeedAndDriftsThroughABend) {
   bench.SetSpeed(.65f * car.TopSpeed());
   const float before = car.VelocityMagnitude();
   bench.HoldSteering(1, 2);
-  EXPECT_NEAR(std::abs(bench.Slip()), 16, 6);
+  EXPECT_NEAR(std::abs(bench.Slip()), 20, 6);
   EXPECT_GT(car.VelocityMagnitude(), .7f * before);
   bench.Hands().Steer(0);
   EXPECT_LT(bench.RunUntil([&] { return std::abs(bench.Slip()) < 5; }), 1);
@@ -315,6 +315,10 @@ TEST(Driving, BoostIsEarnedByDriftsAndLeapsAndPushes) {
   EXPECT_GT(gained[1], gained[0] + .1f);
   EXPECT_LT(bench.RunUntil([&] { return !car.IsBoosting(); }), car.BoostDuration());
   EXPECT_EQ(car.BoostMeter(), 0);
+  const float beyond = car.VelocityMagnitude() - car.TopSpeed();
+  EXPECT_GT(beyond, 15);
+  bench.Run(2);
+  EXPECT_LT(car.VelocityMagnitude() - car.TopSpeed(), .6f * beyond) << "the next one has something to give again";
 }
 
 TEST(Driving, ADriftCountsOnTheRoadOnlyAndNotAlongAWall) {

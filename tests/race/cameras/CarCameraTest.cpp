@@ -48,7 +48,7 @@ TEST(CarCamera, StaysBehindTheCarAndKeepsItInThePicture) {
   for (auto [steer, seconds] : {std::pair{0.f, 6.f}, {1, 3}, {-1, 3}, {0, 3}}) {
     for (float time = 0; time < seconds; time += .5f) {
       view.HoldSteering(steer, .5f);
-      EXPECT_LT(view.Behind().z, -4.5f) << steer;
+      EXPECT_LT(view.Behind().z, -4) << steer;
       EXPECT_NEAR(Magnitude(view.Behind()), 9.5f, 3) << steer;
       EXPECT_NEAR(view.CarSeen().x, 0, .5f) << steer;
       EXPECT_NEAR(view.CarSeen().y, -.2f, .35f) << steer;

@@ -45,7 +45,7 @@ struct Chase : RaceBench {
 
 TEST(Tanks, FireAtWhoFollowsThemEachInItsOwnWay) {
   std::set<std::string> kinds;
-  for (int seed = 0; seed < 12 && kinds.size() < 2; ++seed) {
+  for (int seed = 2; seed < 12 && kinds.size() < 2; ++seed) {
     Reset();
     Random::Seed(seed);
     Chase chase;

@@ -287,7 +287,7 @@ TEST_F(InRace, PanelsFollowTheirCarsAndFadeWithTheDistance) {
 
 TEST_F(InRace, ThePanelOfWhoeverIsRightBehindDoesNotCoverThePlayersCar) {
   Ref<HUDFloatingInfoManager> manager = Put<HUDFloatingInfoManager>("FloatingInfoManager");
-  Ref<DriftCar> rival = RivalAt(30);
+  Ref<DriftCar> rival = RivalAt(20);
   rival->isTakedownTarget = true;
   manager->Add(&rules, rival);
   Ref<SceneObject> panel = manager->object->Child("Container")->Children()[0].get();

@@ -219,6 +219,8 @@ class DriftHandling : public engine::Component {
   void ApplySprings();
   float SteeringPace() const;  // 1, and less in slow motion
   bool TurnsOffWall() const;
+  float WayTurns(float step) const;
+  float CaughtBeforeItSpins(float spin, float step) const;  // rad/s, of what the wheel asks for
   void Steer(float step);
   void LeadAlongRoad(float step);
   void UpdateBodyDynamics(float step);
@@ -241,6 +243,7 @@ class DriftHandling : public engine::Component {
 
   // DriftHandlingBoost.cpp
   void ApplyBoostForce(engine::Vector3 point, engine::Vector3 direction, float weight, float step);
+  void LoseBoostedSpeed(float step);
   void UpdateBoost();
   void UpdateCameraRumble();
   void UpdateStatMeterDrift(float step);

@@ -108,6 +108,12 @@ void DriftHandling::ApplyManualBrakes() {
   _manualBrakeBuffer = PARAM_maxBrakeForce;
 }
 
+// The air takes back what boosts have given: so each new one is felt.
+void DriftHandling::LoseBoostedSpeed(float step) {
+  constexpr float pace = .8f;  // a second, of what it is faster than its top speed
+  if (IsPlayer() && !IsBoosting()) AddVelocity(VelocityNormal() * (-pace * step * std::max(_rbVelMag - TopSpeed(), 0.f)));
+}
+
 void DriftHandling::ApplyBoostForce(Vector3 point, Vector3 direction, float weight, float step) {
   const float v = _rbVelMag, d = _driftP, r = _currentSpeedRatio;
   if (!IsBoosting() || v >= _gearSpeedRaw + TopSpeed() + _gearSpeedRaw * _boostForce * (.75f + .1f * _topGearLevel)) {

@@ -130,6 +130,7 @@ void DriftHandling::ApplyDriveForces(float step) {
       : !right.HasContact                ? left.ContactPoint
                                          : (left.ContactPoint + right.ContactPoint) / 2.f;
   if (const int driving = left.HasContact + right.HasContact) ApplyWheelTorque(point, .5f * float(driving), step);
+  if (_isTouchingGround) LoseBoostedSpeed(step);
   if (_manualBrakeBuffer > 0) _manualBrakeBuffer -= step;
 }
 

@@ -6,27 +6,24 @@ using engine::Curve;
 namespace KovraEngine {
 
 // They were looked for together, by driving some ten thousand cars on flat ground and on the game's own roads. Slides are what it is
-// made for: through a bend they are faster than the brake, long and deep in heavy cars, short in light ones.
+// made for: through a bend they are faster than the brake, long and deep.
 HandlingTuning HandlingOfPlayer() {
   HandlingTuning own;
-  // This push also brings back what a slide has cost: strong up to the top speed, it makes slides pay; beyond, where only boosts get,
-  // bends take that speed away again.
-  own.rbAccelCurve = Curve::Lines({{0, .8f}, {.3f, 1}, {.6f, .55f}, {.9f, .8f}, {1, .2f}});
+  // This push also brings back what a slide has cost.
+  own.rbAccelCurve = Curve::Lines({{0, .8f}, {.3f, 1.1f}, {.6f, .65f}, {.9f, .75f}, {1, .45f}});
   // It gathers speed for some seconds, and again after a knock.
-  own.gearSpeedCurve = Curve::Lines({{.1f, .7f}, {.5f, .85f}, {.8f, 1.15f}});
-  // A boost is felt at once, a full meter goes on gaining where half of one ends, and both carry a fast car through slides.
-  own.rbBoostCurve = Curve::Lines({{0, 1}, {.5f, .55f}, {.65f, .5f}, {.72f, 1.3f}});
+  own.gearSpeedCurve = Curve::Lines({{.1f, .6f}, {.5f, 1}, {.8f, 1.5f}});
+  // A boost is felt at once, half a meter as well as a full one, and carries a fast car through slides.
+  own.rbBoostCurve = Curve::Lines({{0, 1}, {.5f, 1.4f}, {.7f, 1.2f}, {.9f, 2}});
   // Most at a walk, to get clear of walls.
-  own.SteerSpeedPowerCurve = Curve::Lines({{0, .1f}, {.05f, .3f}, {.1f, 1.8f}, {.2f, 2.4f}, {.35f, 1}, {.7f, 1.5f}});
+  own.SteerSpeedPowerCurve = Curve::Lines({{0, .1f}, {.05f, .3f}, {.1f, 1.8f}, {.2f, 1.5f}, {.35f, .8f}, {.7f, 1.5f}});
   // Hardly any grip but what every wheel has: it slides as soon as it turns. Where it is slow more holds it, or it would go on aside
   // when it turns off a wall.
-  own.passiveFrictionTolerance = Curve::Lines({{0, .2f}, {.1f, .05f}, {.6f, 0}});
-  own.LowSpeedFrictionFloor = Curve::Lines({{0, 1}, {.15f, .8f}, {.35f, 0}, {1, .12f}});
-  own.LowSpeedFrictionFloorHeavy = own.LowSpeedFrictionFloor;
-  own.LowSpeedFrictionFloorLight = Curve::Lines({{0, 1}, {.15f, .8f}, {.35f, 0}, {.6f, .02f}, {1, .25f}});
-  own.HighSpeedFrictionCeiling = Curve::Constant(1);
-  // This grip grows with the handling stat: without it the best cars would spin round at full lock.
-  own.DriftSteeringFrictionCurve = Curve::Constant(1.2f);
+  own.passiveFrictionTolerance = Curve::Lines({{0, .32f}, {.1f, .1f}, {.6f, 0}});
+  own.LowSpeedFrictionFloor = Curve::Lines({{0, 1}, {.15f, .8f}, {.35f, .03f}, {.6f, .09f}, {.8f, .01f}});
+  own.LowSpeedFrictionFloorHeavy = own.LowSpeedFrictionFloorLight = own.LowSpeedFrictionFloor;
+  own.HighSpeedFrictionCeiling = Curve::Constant(.6f);
+  own.DriftSteeringFrictionCurve = Curve::Constant(.85f);
   return own;
 }
 
