@@ -131,11 +131,11 @@ Owned<SceneObject> MakeChaseCameraTemplate() {
   // Highest in bends, which it looks into over the roof, and where it leans most; nearer the road at top speed.
   chase->_heightBySpeed = Curve::Lines({{0, .3f}, {.8f, 1.35f}, {1, 1.15f}});
   // A boost throws the lens open, which then draws in, and the camera comes nearer: neither the car shrinks nor whoever is chased.
-  chase->_landscapeDefaultModifiers = {.Height = -.6f, .Fov = -.2f};
-  chase->_landscapeBoostModifiers = {.Distance = -.2f, .Height = -.6f, .Fov = -.34f};
+  chase->_landscapeDefaultModifiers = {.Height = -.6f, .Fov = -.15f};
+  chase->_landscapeBoostModifiers = {.Distance = -.27f, .Height = -.6f, .Fov = -.38f};
   // Upright, half of the picture would be sky, and a bend would leave it just as one brakes for it.
-  chase->_portraitDefaultModifiers = {.Height = .5f, .Fov = .08f, .BrakeFov = 80};
-  chase->_portraitBoostModifiers = {.Distance = -.11f, .Height = .5f, .Fov = -.06f, .BrakeFov = 80};
+  chase->_portraitDefaultModifiers = {.Height = .5f, .Fov = .16f, .BrakeFov = 80};
+  chase->_portraitBoostModifiers = {.Distance = -.18f, .Height = .5f, .Fov = -.08f, .BrakeFov = 80};
   Ref<CarCameraAntiClipSolver> solver = rig->Add<CarCameraAntiClipSolver>();
   // seen from the car's roof
   solver->SetObstacles(LayerMasks::Default | LayerMasks::EngineWall | LayerMasks::EngineGround, {0, 1.2f, 0});
