@@ -144,7 +144,8 @@ float RaceOpponentLogic::KeepCompany(const Standing& at) {
   const float player = GameEngine::PlayerCar()->Handling()->VelocityMagnitude();
   _playersPace += (player - _playersPace) * Clamp01(Timers::GameDT() / tuning.delay);
   const float place = std::min(tuning.lead + tuning.leadPerParity * Car->AIParityValue, tuning.mostLead);
-  const float pace = std::max(_playersPace + (place - at.lead) * tuning.pull, tuning.slowest * own.TopSpeedBase());
+  const float pull = std::min((place - at.lead) * tuning.pull, tuning.mostPull);
+  const float pace = std::max(_playersPace + pull, tuning.slowest * own.TopSpeedBase());
   return Clamp01(1 - std::abs(at.lead) / tuning.range) * Clamp((pace - own.VelocityMagnitude()) / tuning.whole, -1, 1);
 }
 
