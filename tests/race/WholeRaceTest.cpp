@@ -189,7 +189,7 @@ TEST(WholeRace, IsWonByFinishing) {
   for (const Ref<DriftCar>& car : order) {
     const Vector3 place = PlaceOf(*car);
     EXPECT_LT(Magnitude(car->Handling()->velocity()), 4);
-    EXPECT_NEAR(whole.race->Level()->getGroundHeightAt(place, 2).value_or(1000), place.y, 1) << "not on the road";
+    EXPECT_NEAR(whole.race->Level()->getGroundHeightAt(place, 2).value_or(1000), place.y, 2) << "neither on the road nor on who halted there first";
   }
 }
 

@@ -32,7 +32,7 @@ static float ShareOfTopSpeed(float place, float lead, float parity, float player
 TEST(Rivals, KeepThePlayerCompany) {
   const struct {
     float lead, slowest, fastest;  // m before the player; shares of its own top speed
-  } cases[] = {{250, .4f, .6f}, {0, .8f, 1.15f}, {-250, 1.3f, 1.5f}};
+  } cases[] = {{250, .4f, .6f}, {0, .8f, 1.2f}, {-250, 1.3f, 1.5f}};
   for (const auto& [lead, slowest, fastest] : cases) {
     const float share = ShareOfTopSpeed(3040, lead, -.1f);
     EXPECT_GT(share, slowest) << lead;

@@ -48,7 +48,7 @@ struct RaceRivalTuning {
   // Near the player it goes by the player's pace, and makes for a place of its own: the better its car, the further ahead.
   struct {
     float range = 170;                                    // m, where this has faded out
-    float lead = 25, leadPerParity = 160, mostLead = 24;  // m before the player
+    float lead = 25, leadPerParity = 110, mostLead = 24;  // m before the player
     float pull = .35f;                                    // m/s, for each metre that it is away from there
     float mostPull = 17;                                  // m/s: what a long boost wins isn't lost again at once
     float delay = 3.5f;                                   // s until it has followed; it shoots past who brakes, and is passed with a boost
