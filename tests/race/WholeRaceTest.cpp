@@ -431,13 +431,14 @@ TEST(WholeRace, AgainstTheClockIsClose) {
       Reset();
       SheetRace whole(SheetRace::Named(id));
       whole.race->useAIPlayer = false;
+      whole.FitRivalsToCar();
       ASSERT_TRUE(whole.StartToRun(seed));
       Random::Seed(uint64_t(seed));
       DriveToTheEnd(whole, practised, 200);
       if (whole.race->EngineState() == ENGINESTATE::wonLevel) left = whole.race->TimeLeft() / whole.row.timeLimit;
     }
     EXPECT_GE(left, 0) << id;
-    EXPECT_LT(left, .42f) << id;
+    EXPECT_LT(left, .4f) << id;
   }
 }
 

@@ -56,8 +56,9 @@ static constexpr int sweepLength = 3, leapLength = 2;  // usual pieces that they
 
 // Of each place enough to be there
 static int PiecesOf(const LevelName& level) {
-  constexpr int usual = 13, longRace = 20, longFlight = 25;  // of about 220 m: a slow car makes three in 10 s
-  if (level.Has({"AirTimeFrenzy", "airJordans", "bunkerDrop"})) return longFlight;
+  constexpr int usual = 13, longRace = 20, longFlight = 25, longestFlight = 28;  // of about 220 m: a slow car makes three in 10 s
+  if (level.Has({"AirTimeFrenzy"})) return longFlight;
+  if (level.Has({"airJordans", "bunkerDrop"})) return longestFlight;
   if (level.Has({"AirTimeAction"})) return longRace + 2;  // or who lets go of everything would be there in time
   const bool isLong = RampsOf(level) != Ramps::Some || level.Has({"versus", "Versus"});
   return std::max(isLong ? longRace : usual, int(level.areas.size()) * 3);
@@ -152,7 +153,8 @@ class RoadMaker {
 
   std::vector<Shape> Spared() const {
     std::vector<Shape> without;
-    if (level.isForCare) without = {Shape::S, Shape::Chicane, Shape::Narrow, Shape::Tunnel, Shape::Sweep};
+    if (level.isForCare)  // nor may the car leave the ground: it would land beside the road
+      without = {Shape::S, Shape::Chicane, Shape::Narrow, Shape::Tunnel, Shape::Sweep, Shape::Jump, Shape::Crest, Shape::Dip};
     else if (road.IsBeyondHalf()) without = {Shape::Chicane};  // an accident here couldn't be made up for any more
     if (level.Has({"tutorialChopperAction"}) && pieces.size() <= flatForLessons)
       return {
@@ -174,7 +176,7 @@ class RoadMaker {
     const bool canSweep = CanFollow(last, Shape::Sweep) && !isSpared(Shape::Sweep), flies = ramps != Ramps::Some;
     if (ramps == Ramps::BetweenSweeps && canSweep && sinceSweep >= untilSweep) return Shape::Sweep;
     if (flies && last != Shape::Jump && !isSpared(Shape::Jump)) return Shape::Jump;
-    if (ramps == Ramps::Only && !isGentle && pieces.size() % 8 == 4) return Shape::S;
+    if (ramps == Ramps::Only && !isGentle && pieces.size() % untilNextS == firstS % untilNextS) return Shape::S;
     if (canSweep && (IsTimeToSweep() || (sweeps == 0 && !isGentle && sinceSweep > 0 && road.Part(4) > 0))) return Shape::Sweep;
     for (;;) {
       const Shape shape = Shape(dice.Pick(int(Shape::Leap)));  // all but that one
@@ -201,7 +203,11 @@ class RoadMaker {
   // Where the time in the air is what counts; the first ones are wide all the same, for whoever has yet to learn what they are for,
   // but not where rivals drive as they were recorded, beside narrow ones
   const bool hasNarrowRamps = level.Has({"AirTime", "airJordans", "airStrike", "Leapfrog"});
-  const int wideRamps = level.Has({"Leapfrog"}) ? 0 : 4;
+  const int wideRamps = level.Has({"Leapfrog"}) ? 0 : level.Has({"airJordans"}) ? 2 : 4;
+  // Pieces from one S to the next between ramps: fewer where a gunship is enough to look out for, more where nobody shoots, or who lets
+  // go of everything would win
+  static constexpr size_t firstS = 4;
+  const size_t untilNextS = level.Has({"airJordans"}) ? 4 : level.Has({"ChopperAssult", "ChopperShowdown"}) ? 20 : 8;
   // Straight pieces at its end: for whoever looks up meanwhile, else for a last sprint, so that no barrier decides a race
   const int calm = level.Has({"Finale"}) ? 4 : ramps == Ramps::Only ? 0 : 2;
   const bool isGentle = level.Has({"easyPeasy", "downtownHysteria", "tutorial", "Tutorial"});  // for new players

@@ -69,7 +69,7 @@ TEST(Track, EveryLevelCanBeDrivenFromItsStartToBeyondItsFinish) {
     const Vector3 start = race.level->getSpawnPointByIndex(0, true)->object->Transform()->Position();
     race.level->CalculateTrackDistanceValues(start);
     EXPECT_GT(race.level->EndNodeDistanceValue(), 2000);
-    EXPECT_LT(race.level->EndNodeDistanceValue(), 6000);
+    EXPECT_LT(race.level->EndNodeDistanceValue(), 7000);
 
     int beyond = 0;
     Ref<AISteeringNode> node = race.Track().ActiveTrackPieces().front()->firstAINode();

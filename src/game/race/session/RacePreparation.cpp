@@ -31,12 +31,12 @@ void RacePreparation::Begin(Row<DRace> race) {
 // end wreck most cars on a long one. A better car than usual is faster, and keeps half of that. Those for weaker ones are driven by
 // new players, and are spared more than the car is slower. In the rain long slides cost time.
 static int TimeOnTheRoad(DRace& race, bool isForCare) {
-  constexpr float fast = 1.05f, withCare = .4f, underFire = .72f, byTurrets = .86f, inRain = .9f, usualPI = 900, longestBoost = 80;
+  constexpr float fast = 1.1f, withCare = .4f, underFire = .72f, byTurrets = .84f, inRain = .9f, usualPI = 900, longestBoost = 70;
   const float share = isForCare     ? withCare
       : race.HasStoryID(NODE_ID::M) ? underFire
       : race.HasStoryID(NODE_ID::F) ? byTurrets
                                     : fast;
-  const float better = float(race.GetIdealPI()) - usualPI, perPI = better > 0 ? .00008f : .00022f;
+  const float better = float(race.GetIdealPI()) - usualPI, perPI = better > 0 ? .00008f : .00033f;
   const bool rains = race.colorGradeOverride == EnumNames<COLORGRADE_ENVIRONMENT>::Of(COLORGRADE_ENVIRONMENT::cgScheme_LAOvercast);
   const float time = race.timeLimit * share * (rains ? inRain : 1) * (1 + perPI * better);
   return int(race.isMoostMode ? std::min(time, longestBoost) : time);
