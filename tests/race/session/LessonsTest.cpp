@@ -75,6 +75,7 @@ TEST(Lessons, TheFirstSaysItselfWhatIsToBeDone) {
 
 TEST(Lessons, TheFirstTargetThatIsNearIsPointedOutOnce) {
   SheetRace whole(SheetRace::Named("Tutorial_SpecialOps"));
+  whole.car = "Car=civic";  // what new players have; a fast one has won before it is told
   Heard heard;
   ASSERT_TRUE(whole.StartToRun());
   EXPECT_NEAR(whole.race->TimeLeft(), 60, 1);

@@ -61,10 +61,10 @@ HandlingTuning HandlingOfRival() {
 
 HandlingTuning HandlingOfTarget() {
   HandlingTuning own = HandlingOfRival();
-  // They get off as players do, but gather hardly any speed later: whoever keeps at it is soon behind them, also while they flee, and
-  // who was passed falls behind at once, where it begins to catch up, in place of staying level out of reach.
-  own.rbAccelCurve = Curve::Lines({{0, 1}, {.6f, .15f}, {.8f, 0}});
-  own.gearSpeedCurve = Curve::Lines({{.1f, .45f}, {.5f, .6f}});
+  // They get off a little slower than players, and then keep up with them for as long as they flee: who lets go of the wheel is left
+  // behind, and who steers comes near slowly enough to aim.
+  own.rbAccelCurve = Curve::Lines({{0, 1}, {.6f, .5f}, {.9f, .15f}});
+  own.gearSpeedCurve = Curve::Lines({{.1f, .35f}, {.5f, .9f}});
   own.rbBoostCurve = Curve::Constant(.05f);
   // Nor do they slide: so it is seen where they will be when one is there.
   own.passiveFrictionTolerance = Curve::Lines({{0, .7f}, {.03f, .6f}, {.07f, 1}});
