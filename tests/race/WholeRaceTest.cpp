@@ -259,7 +259,7 @@ TEST(WholeRace, WhoHitsAWallHeadOnIsSoonOnTheWayAgain) {
       if (car.Handling()->VelocityMagnitude() < 25) crawled += 1 / 60.f;
     }
     EXPECT_TRUE(isSlower) << "it hurts";
-    EXPECT_LT(crawled, 1.5f) << turned;
+    EXPECT_LT(crawled, 1.7f) << turned;
     EXPECT_LT(time, 2.6f) << turned;
   }
 }
@@ -438,7 +438,7 @@ TEST(WholeRace, AgainstTheClockIsClose) {
       if (whole.race->EngineState() == ENGINESTATE::wonLevel) left = whole.race->TimeLeft() / whole.row.timeLimit;
     }
     EXPECT_GE(left, 0) << id;
-    EXPECT_LT(left, .4f) << id;
+    EXPECT_LT(left, .42f) << id;
   }
 }
 

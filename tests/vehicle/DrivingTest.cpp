@@ -28,7 +28,7 @@ TEST_P(EachKind, ReachesItsTopSpeedAndDriftsThroughABend) {
   RaceBench bench;
   bench.AddPlayer(GetParam().car, GetParam().stats);
   DriftHandling& car = bench.Handling();
-  EXPECT_NEAR(bench.RunUntil([&] { return car.VelocityMagnitude() > .9f * car.TopSpeed(); }), 3.5f, .8f);
+  EXPECT_NEAR(bench.RunUntil([&] { return car.VelocityMagnitude() > .9f * car.TopSpeed(); }), 6, 1);
   EXPECT_EQ(car.NumContactWheels(), 4);
   EXPECT_NEAR(bench.Place().x, 0, .05f);
 

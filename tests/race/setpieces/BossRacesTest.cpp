@@ -205,8 +205,8 @@ static const BossRace races[] = {{"Campaign_Chapter02_Mission07", "Car=daytona20
     {"Campaign_Chapter03_Mission07", "Car=hakosuka", 3}, {.id = "HeroEscort_Round_02_Race10", .forgives = true},
     {"Boss_ChopperEscape_03"}, {.id = "Training_VsWrenna", .forgives = true},
     {.id = "HeroEscort_Round_02_Race05", .forgives = true}, {"HeroEscort_Round_04_Race06"}, {"HeroEscort_Round_05_Race16"},
-    {"HeroEscort_Round_05_Race08"}, {"Random_Chapter01_Mission11"}, {.id = "HeroEscort_Round_01_Race01", .forgives = true},
-    {"HeroEscort_Round_05_Race09"}, {"Campaign_Chapter09_Mission07"}};
+    {"HeroEscort_Round_05_Race08"}, {.id = "Random_Chapter01_Mission11", .forgives = true},
+    {.id = "HeroEscort_Round_01_Race01", .forgives = true}, {"HeroEscort_Round_05_Race09"}, {"Campaign_Chapter09_Mission07"}};
 INSTANTIATE_TEST_SUITE_P(OfTheSheets, BossRaces, testing::ValuesIn(races));
 INSTANTIATE_TEST_SUITE_P(WithoutEnd, BossRaces, testing::Values(BossRace{"VorlanEasy_Race03"}));
 INSTANTIATE_TEST_SUITE_P(OfTheSheets, BossRaceOutcomes, testing::ValuesIn(races));

@@ -9,10 +9,10 @@ namespace KovraEngine {
 // made for: through a bend they are faster than the brake, long and deep.
 HandlingTuning HandlingOfPlayer() {
   HandlingTuning own;
-  // This push also brings back what a slide has cost.
-  own.rbAccelCurve = Curve::Lines({{0, .8f}, {.3f, 1.1f}, {.6f, .65f}, {.9f, .75f}, {1, .45f}});
-  // It gathers speed for some seconds, and again after a knock.
-  own.gearSpeedCurve = Curve::Lines({{.1f, .6f}, {.5f, 1}, {.8f, 1.5f}});
+  // This push also brings back what a slide has cost. It is small, so that speed builds up for seconds and a boost is felt;
+  own.rbAccelCurve = Curve::Lines({{0, .6f}, {.3f, .5f}, {.6f, .3f}, {.9f, .2f}, {1, .1f}});
+  // … and doubles for whoever has been fast for a while: a knock or a brake costs more than a slide.
+  own.gearSpeedCurve = Curve::Lines({{.1f, .8f}, {.5f, 1}, {.8f, 2}});
   // A boost is felt at once, half a meter as well as a full one, and carries a fast car through slides.
   own.rbBoostCurve = Curve::Lines({{0, 1}, {.5f, 1.4f}, {.7f, 1.2f}, {.9f, 2}});
   // Most at a walk, to get clear of walls.
@@ -50,10 +50,10 @@ HandlingTuning HandlingOfRival() {
   own.passiveFrictionTolerance = Curve::Lines({{0, .7f}, {.03f, .6f}, {.07f, .05f}, {.25f, 0}, {.5f, 0}, {.9f, 1}});
   own.LowSpeedFrictionFloor = own.LowSpeedFrictionFloorLight = own.LowSpeedFrictionFloorHeavy = Curve::Constant(.2f);
   own.SteerSpeedPowerCurve = Curve::Lines({{0, .13f}, {.05f, .25f}, {.15f, 1.3f}});  // gets them past slow cars
-  // Who wants to be faster does it at once: the faster, the lower its gear level, where the push is strong. In the last gear there is
-  // none, or a car that wants to be slower would get back after each bend what it has lost there.
-  own.rbAccelCurve = Curve::Lines({{0, 2}, {.6f, 1.3f}});
-  own.gearSpeedCurve = Curve::Lines({{.1f, .5f}, {.3f, 2}, {.5f, 1.6f}, {.7f, .9f}, {.95f, .6f}, {.98f, 0}});
+  // They leave the start side by side with the player; from half their speed on, who wants to be faster soon is. In the last gear there
+  // is no push, or a car that wants to be slower would get back after each bend what it has lost there.
+  own.rbAccelCurve = Curve::Lines({{0, .6f}, {.6f, 1.3f}});
+  own.gearSpeedCurve = Curve::Lines({{.1f, .5f}, {.3f, .6f}, {.5f, 1.2f}, {.7f, .9f}, {.95f, .6f}, {.98f, 0}});
   // Boosts are weak where they are slow, since all leave the start with one, and strong where they are fast: they boost to catch up.
   own.rbBoostCurve = Curve::Lines({{0, .05f}, {.55f, .08f}, {.65f, 1}, {.8f, 1.7f}});
   return own;
@@ -63,8 +63,8 @@ HandlingTuning HandlingOfTarget() {
   HandlingTuning own = HandlingOfRival();
   // They get off a little slower than players, and then keep up with them for as long as they flee: who lets go of the wheel is left
   // behind, and who steers comes near slowly enough to aim.
-  own.rbAccelCurve = Curve::Lines({{0, 1}, {.6f, .5f}, {.9f, .15f}});
-  own.gearSpeedCurve = Curve::Lines({{.1f, .35f}, {.5f, .9f}});
+  own.rbAccelCurve = Curve::Lines({{0, .6f}, {.6f, .42f}, {.9f, .14f}});
+  own.gearSpeedCurve = Curve::Lines({{.1f, .22f}, {.5f, .75f}});
   own.rbBoostCurve = Curve::Constant(.05f);
   // Nor do they slide: so it is seen where they will be when one is there.
   own.passiveFrictionTolerance = Curve::Lines({{0, .7f}, {.03f, .6f}, {.07f, 1}});

@@ -34,7 +34,7 @@ HandlingTuning HandlingOfLorry();
 
 // From a stat to its share of the range; they stand on the race controller.
 struct PerformanceCurves {
-  static inline const engine::Curve TopSpeed = engine::Curve::Lines({{0, .45f}, {.6f, .71f}, {1, 1}});
+  static inline const engine::Curve TopSpeed = engine::Curve::Lines({{0, .55f}, {.6f, .83f}, {1, 1.1f}});
   static inline const engine::Curve Accel = engine::Curve::Lines({{0, 0}, {1, 1}});
   static inline const engine::Curve Handling = engine::Curve::Lines({{0, .45f}, {1, .6f}});
   static inline const engine::Curve TireGrip = engine::Curve::Lines({{0, 0}, {1, 1}});
