@@ -119,6 +119,7 @@ void SolverWorld::solveConstraints(btContactSolverInfo& info) {
 }
 
 // What drives over debris doesn't press it into the road, through which it would fall for good: it is only pushed aside.
+// What is fast stands deep in it at the first touch, and the shortest way out leads down: then it is pushed ahead.
 // False: there is no side to push it to.
 static bool PushAside(btManifoldPoint& point, const Solid& a, const Solid& b) {
   const auto isDebris = [](const Solid& solid) { return solid.moving && solid.moving->body.IsDebris(); };
@@ -126,7 +127,11 @@ static bool PushAside(btManifoldPoint& point, const Solid& a, const Solid& b) {
   btVector3& normal = point.m_normalWorldOnB;  // towards a
   if (isDebris(a) ? normal.y() >= 0 : normal.y() <= 0) return true;
   normal.setY(0);
-  if (normal.length2() < .01f) return false;
+  if (normal.length2() < .01f) {
+    constexpr float fast = 10;  // m/s
+    normal = (b.moving->rigid.getLinearVelocity() - a.moving->rigid.getLinearVelocity()) * btVector3(1, 0, 1);
+    if (normal.length2() < fast * fast) return false;
+  }
   normal.normalize();
   return true;
 }

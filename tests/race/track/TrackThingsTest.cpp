@@ -68,12 +68,14 @@ TEST(LooseThings, LieStillUntilACarHitsThemThenTheyFlyAndPay) {
   EXPECT_NEAR(barrels[0]->Transform()->Position().z, 60, .01f);
   EXPECT_TRUE(barrels[0]->Get<SmashableObject>()->IsSleeping());
   float high = 0;  // of any
+  bool isHeard = false;
   for (int i = 0; i < 180; ++i) {
     drive.Go(.02f);
     for (const auto& barrel : barrels) high = std::max(high, barrel->Transform()->Position().y);
+    isHeard |= Data_Audio::sounds().CarCollisionBarrel()->IsPlaying();
   }
   EXPECT_GT(high, 1);
-  EXPECT_TRUE(Data_Audio::sounds().CarCollisionBarrel()->IsPlaying() && !Data_Audio::sounds().CarCollisionBox()->IsPlaying());
+  EXPECT_TRUE(isHeard && !Data_Audio::sounds().CarCollisionBox()->IsPlaying());
   EXPECT_GT(GameEngine::StatsTracking().GetStat(Data_Gameplay::StatsTracking().Destruction(), 0), 0);
   EXPECT_GT(barrels[0]->Transform()->Position().z, 70);
   EXPECT_FALSE(rocking->IsEnabled()) << "it would hold the barrel";
@@ -82,7 +84,19 @@ TEST(LooseThings, LieStillUntilACarHitsThemThenTheyFlyAndPay) {
   drive.Go(2);                                                   // what is far behind lies on the road, whatever it was about to do
   for (const auto& barrel : barrels) {
     EXPECT_TRUE(barrel->Get<SmashableObject>()->IsSleeping());
-    EXPECT_NEAR(barrel->Transform()->Position().y, .47f, .05f);
+    EXPECT_NEAR(barrel->Transform()->Position().y, .4f, .12f);  // on its side or upright
+  }
+}
+
+TEST(LooseThings, AreHitHoweverDeepAStepTakesTheCarIntoThem) {
+  Drive drive;
+  drive.Go(.5f);
+  for (float ahead = 12; ahead < 12.8f; ahead += .05f) {  // it gets .8 m in a step
+    const float z = drive.Place().z + ahead;
+    const Ref<SceneObject> barrel = drive.Add("Track/Things/barrel", {0, .52f, z});
+    drive.Go(.5f);
+    EXPECT_GT(barrel->Transform()->Position().z, z + 3) << ahead;
+    barrel->Destroy();
   }
 }
 
