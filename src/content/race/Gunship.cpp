@@ -153,8 +153,8 @@ static Owned<SceneObject> MakePursuer(const std::string&) {
   return object;
 }
 
-// ---- how it strikes: at both edges of the road, where cars end up that nobody steers, and later further in from one of them, too.
-// Whoever looks out finds the middle free, or the other side.
+// ---- how it strikes: at both edges of the road, where cars end up that nobody steers, and along more and more of them. Whoever looks
+// out finds the middle free.
 
 static Row<const FormationAttackDifficultySequence> Attacks(bool isDeadly) {
   struct Plan {
@@ -163,15 +163,11 @@ static Row<const FormationAttackDifficultySequence> Attacks(bool isDeadly) {
   };
   static const auto make = [](bool isDeadly) {
     Plan plan;
-    const auto formation = [](std::vector<std::vector<float>> rows) {
-      return FormationAttackFormation{std::move(rows), true, true, {16, 20}, 18};
-    };
-    constexpr float left = 0, right = 1, near = .06f, inner = .12f;
-    plan.first.Formations = {formation({{left, right}})};
-    plan.second.Formations = {formation({{left, right}}), formation({{left, right}, {inner}})};
-    plan.third.Formations = {formation({{left, right}, {left, right}}), formation({{left, right}, {near}, {inner}})};
     float interval = 5;  // s
+    size_t rows = 0;
     for (FormationAttackSequence* each : {&plan.first, &plan.second, &plan.third}) {
+      constexpr float left = 0, right = 1;
+      each->Formations = {{std::vector<std::vector<float>>(++rows, {left, right}), true, true, {16, 20}, 18}};
       each->CanHarmPlayer = isDeadly;
       each->AttackInterval = {interval * .5f, interval * .8f};
       each->TargetLockTime = {1.4f, 2};

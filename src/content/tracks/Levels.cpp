@@ -69,7 +69,7 @@ struct Blast {
 };
 static Blast GunshipBlast(const LevelName& name) {
   for (const auto& [word, blast] : {std::pair<const char*, Blast>("Action", {0, 3}), {"tutorial", {30, 3}},
-           {"ChopperShowdown", {100, 1.3f}}, {"ChopperAssult", {30, 4}}, {"ChopperFinale", {68, 3}}, {"air", {75, 3.5f}}})
+           {"ChopperShowdown", {100, 1.3f}}, {"ChopperAssult", {40, 2.5f}}, {"ChopperFinale", {68, 3}}, {"air", {75, 3.5f}}})
     if (name.Has({word})) return blast;
   return {26, 4.5f};
 }
