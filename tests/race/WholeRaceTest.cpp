@@ -438,7 +438,7 @@ TEST(WholeRace, AgainstTheClockIsClose) {
       if (whole.race->EngineState() == ENGINESTATE::wonLevel) left = whole.race->TimeLeft() / whole.row.timeLimit;
     }
     EXPECT_GE(left, 0) << id;
-    EXPECT_LT(left, .42f) << id;
+    EXPECT_LT(left, .45f) << id;
   }
 }
 

@@ -31,7 +31,7 @@ void RacePreparation::Begin(Row<DRace> race) {
 // end wreck most cars on a long one. A better car than usual is faster, and keeps half of that. Those for weaker ones are driven by
 // new players, and are spared more than the car is slower. In the rain long slides cost time.
 static int TimeOnTheRoad(DRace& race, bool isForCare) {
-  constexpr float fast = 1.1f, withCare = .4f, underFire = .72f, byTurrets = .84f, inRain = .9f, usualPI = 900, longestBoost = 70;
+  constexpr float fast = 1.05f, withCare = .4f, underFire = .72f, byTurrets = .84f, inRain = .9f, usualPI = 900, longestBoost = 70;
   const float share = isForCare     ? withCare
       : race.HasStoryID(NODE_ID::M) ? underFire
       : race.HasStoryID(NODE_ID::F) ? byTurrets
