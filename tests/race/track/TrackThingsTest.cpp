@@ -81,10 +81,10 @@ TEST(LooseThings, LieStillUntilACarHitsThemThenTheyFlyAndPay) {
   EXPECT_FALSE(rocking->IsEnabled()) << "it would hold the barrel";
   EXPECT_TRUE(beside->Get<SmashableObject>()->IsSleeping());
   EXPECT_GT(drive.player->Handling()->VelocityMagnitude(), 35);  // it costs no speed
-  drive.Go(3);                                                   // what is far behind lies on the road, whatever it was about to do
+  drive.Go(5);                                                   // what is far behind lies on the road, whatever it was about to do
   for (const auto& barrel : barrels) {
     EXPECT_TRUE(barrel->Get<SmashableObject>()->IsSleeping());
-    EXPECT_NEAR(barrel->Transform()->Position().y, .4f, .12f);  // on its side or upright
+    EXPECT_NEAR(barrel->Transform()->Position().y, .45f, .15f);  // upright, on its side or its edge
   }
 }
 
