@@ -301,28 +301,12 @@ void DriftHandling::Steer(float step) {
     _steeringMultiplier = Clamp01(_steeringMultiplier - Clamp(step * 2.5f, .25f, 1));
     if (_car->CInput()->HasInput()) spin.y += _steerControl * (pace * rate * turn - spin.y) * .1f;
   }
-  if (IsPlayer() && _isTouchingGround && !turnsOffWall) spin.y = CaughtBeforeItSpins(spin.y, step);
   SetAngularVelocity(spin);
   _wheelsController->RotateWheels(*this, velocity(), carRB->AngularVelocity(), _rbVelMag, ratio);
 }
 
-// rad/s to the right, by which its tyres turned its way in the last step
-float DriftHandling::WayTurns(float step) const { return engine::Cross(_velDirectionCached, VelocityNormal()).y / step; }
-
-// Tyres that let a car slide far through a slow bend would let it spin round in a fast one. So the deeper it slides, the less its nose
-// turns beyond what its way does; and a car that a hit has thrown across the road comes back.
-float DriftHandling::CaughtBeforeItSpins(float spin, float step) const {
-  constexpr float deepest = 37 * engine::Deg2Rad, soon = .18f, back = 2.5f, slowest = 10;  // s until it is that deep; rad/s; m/s
-  if (_rbVelMag < slowest) return spin;
-  const Vector3 way = VelocityNormal();
-  const float slip = std::atan2(engine::Cross(way, _TransformForward).y, Dot(way, _TransformForward)), side = engine::Sign(slip);
-  const float deeper = std::max((deepest - std::abs(slip)) / soon, -back);
-  return side * std::min(side * spin, std::max(side * WayTurns(step), 0.f) + deeper);
-}
-
 // Whoever steers is led along the roadside instead of into it. Nose and way turn alike, so a slide stays as deep as it is; and the
-// tyres, which would turn it on into the wall, neither turn nor brake it there. It goes on for a moment after they let go, when a press
-// was too long.
+// tyres don't turn it on into the wall. It goes on for a moment after they let go, when a press was too long.
 void DriftHandling::LeadAlongRoad(float step) {
   constexpr float goesOn = 1, yields = .15f;  // s; rad/s of leading that end all turning on into the wall
   _handsOffFor = _car->CInput()->HasInput() ? 0 : _handsOffFor + step;
@@ -333,10 +317,9 @@ void DriftHandling::LeadAlongRoad(float step) {
   const float side = -engine::Sign(turn);  // where the wall is
   const float held = spin.y * side > 0 ? Clamp01(std::abs(turn) / yields) : 0;
   // rad/s by which its tyres turn its way: no faster than its nose, or it was a hit. Once the key is up, they end the slide
-  const float turns = Clamp(side * WayTurns(step), 0, std::abs(spin.y));
-  const float tyres = _handsOffFor == 0 ? held * turns : 0;
-  const float braked = tyres * std::max(side * engine::Cross(VelocityNormal(), _TransformForward).y, 0.f);
-  AddVelocity((engine::Cross(engine::Vector3Up, way) * (turn - side * tyres) + way * braked) * step);
+  const float turns = side * engine::Cross(_velDirectionCached, VelocityNormal()).y / step;
+  const float tyres = _handsOffFor == 0 ? held * Clamp(turns, 0, std::abs(spin.y)) : 0;
+  AddVelocity(engine::Cross(engine::Vector3Up, way) * ((turn - side * tyres) * step));
   SetAngularVelocity({spin.x, turn + spin.y * (1 - held), spin.z});
 }
 

@@ -219,8 +219,6 @@ class DriftHandling : public engine::Component {
   void ApplySprings();
   float SteeringPace() const;  // 1, and less in slow motion
   bool TurnsOffWall() const;
-  float WayTurns(float step) const;
-  float CaughtBeforeItSpins(float spin, float step) const;  // rad/s, of what the wheel asks for
   void Steer(float step);
   void LeadAlongRoad(float step);
   void UpdateBodyDynamics(float step);
@@ -233,6 +231,7 @@ class DriftHandling : public engine::Component {
   float HoldWhileSliding(float ahead) const;
   float DriftGrip(float steer, float ahead) const;
   float DriftGripWeight(float steer) const;
+  engine::Vector3 SparingSpeed(engine::Vector3 grip, float ahead) const;
   void ApplyWheelFriction(int index, bool repeatsGrip);
   void ApplyWheelTorque(engine::Vector3 wheelPosition, float weight, float step);
   void AddForceAtPosition(engine::Vector3 force, engine::Vector3 position, int index);

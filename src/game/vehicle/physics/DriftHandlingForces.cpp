@@ -79,6 +79,13 @@ float DriftHandling::DriftGripWeight(float steer) const {
       gripTuning.spin * Clamp01(drift - gripTuning.spinFrom) / gripTuning.spinOver;
 }
 
+// Tyres push a car square to its nose. In a slide that also brakes it, and a bend would cost a quarter of the speed within half a
+// second: so the player's turn it more than they brake it, until it goes broadside.
+Vector3 DriftHandling::SparingSpeed(Vector3 grip, float ahead) const {
+  if (!IsPlayer() || DidCrash() || ahead < 0) return grip;
+  return grip - VelocityNormal() * (Dot(grip, VelocityNormal()) * ahead);
+}
+
 // The sideways grip of one wheel, and what brakes and reversing take.
 void DriftHandling::ApplyWheelFriction(int index, bool repeatsGrip) {
   const float weight = index < 2 ? .2f : .4f;  // front, rear
@@ -108,7 +115,7 @@ void DriftHandling::ApplyWheelFriction(int index, bool repeatsGrip) {
   low *= GameEngine::Instance()->surfaceFrictionMultiplier * _wheelData[index].SurfaceGrip *
       Clamp01(follows + gripTuning.leastAtSuddenSteer);
   if (isWreck) low = glm::clamp(low, Vector3(gripTuning.wreckLeast), Vector3(gripTuning.wreckMost));
-  push(low);
+  push(SparingSpeed(low, ahead));
   _dragCompensationVec += low * (gripTuning.cost * landed * weight * gripTuning.costToo * (1 - _driftP));
   record.DragCompensation = _dragCompensationVec;
 
@@ -122,7 +129,7 @@ void DriftHandling::ApplyWheelFriction(int index, bool repeatsGrip) {
   const float tolerance = tuning.passiveFrictionTolerance.Evaluate(std::abs(_clampedTurnAngle));
   Vector3 high = _TransformRight * (follows * -sideways * speed * passiveGrip * weight * tolerance * landed * landed / knocked);
   if (!isPlayer) high *= Clamp01(_car->TimeSinceLastHitByPlayer());
-  push(high);
+  push(SparingSpeed(high, ahead));
   if (isWreck) {
     const float most = 1 / (4 * engine::Clock::delta);  // with this, its wheels together take all of that speed in one step
     push(_TransformRight * (-sideways * std::min(speed * gripTuning.wreckSideways, most)));

@@ -15,15 +15,16 @@ HandlingTuning HandlingOfPlayer() {
   own.gearSpeedCurve = Curve::Lines({{.1f, .8f}, {.5f, 1}, {.8f, 2}});
   // A boost is felt at once, half a meter as well as a full one, and carries a fast car through slides.
   own.rbBoostCurve = Curve::Lines({{0, 1}, {.5f, 1.4f}, {.7f, 1.2f}, {.9f, 2}});
-  // Most at a walk, to get clear of walls.
-  own.SteerSpeedPowerCurve = Curve::Lines({{0, .1f}, {.05f, .3f}, {.1f, 1.8f}, {.2f, 1.5f}, {.35f, .8f}, {.7f, 1.5f}});
+  // Much while it is slow, to get clear of walls and throw the tail out; near its top speed only what PerformanceCurves::Handling
+  // gives, so that it doesn't spin round there.
+  own.SteerSpeedPowerCurve = Curve::Lines({{0, .15f}, {.05f, .4f}, {.1f, 1.7f}, {.2f, 3.1f}, {.7f, 2.8f}, {.95f, 1.2f}});
   // Hardly any grip but what every wheel has: it slides as soon as it turns. Where it is slow more holds it, or it would go on aside
   // when it turns off a wall.
-  own.passiveFrictionTolerance = Curve::Lines({{0, .32f}, {.1f, .1f}, {.6f, 0}});
-  own.LowSpeedFrictionFloor = Curve::Lines({{0, 1}, {.15f, .8f}, {.35f, .03f}, {.6f, .09f}, {.8f, .01f}});
+  own.passiveFrictionTolerance = Curve::Lines({{0, .15f}, {.1f, .09f}, {.6f, 0}});
+  own.LowSpeedFrictionFloor = Curve::Lines({{0, 1}, {.15f, .8f}, {.35f, .03f}, {.6f, 0}, {1, .02f}});
   own.LowSpeedFrictionFloorHeavy = own.LowSpeedFrictionFloorLight = own.LowSpeedFrictionFloor;
   own.HighSpeedFrictionCeiling = Curve::Constant(.6f);
-  own.DriftSteeringFrictionCurve = Curve::Constant(.85f);
+  own.DriftSteeringFrictionCurve = Curve::Lines({{0, .65f}, {1, .85f}});
   return own;
 }
 
@@ -33,7 +34,7 @@ HandlingTuning HandlingOfLorry() {
   own.gearSpeedCurve = Curve::Lines({{.1f, .5f}, {.5f, .75f}, {1, 1}});
   own.rbBoostCurve = Curve::Lines({{0, .15f}, {.5f, .18f}, {.65f, .38f}, {1, .5f}});
   own.TopEndBoostIncrease = Curve::Constant(.4f);
-  own.SteerSpeedPowerCurve = Curve::Lines({{0, .1f}, {.05f, .2f}, {.15f, 1}, {.35f, .1f}});
+  own.SteerSpeedPowerCurve = Curve::Lines({{0, .16f}, {.05f, .36f}, {.15f, 1.7f}, {.35f, .5f}, {.6f, 1.1f}, {.8f, 2.7f}, {.9f, 5.8f}});
   own.passiveFrictionTolerance = Curve::Lines({{0, .7f}, {.03f, .6f}, {.07f, .05f}, {.4f, .03f}, {.6f, 0}});
   own.DriftSteeringFrictionCurve = own.HighSpeedFrictionCeiling = Curve::Constant(1);
   own.LowSpeedFrictionFloor = Curve::Lines({{0, .5f}, {.35f, .05f}, {.67f, 0}, {.7f, .45f}, {.76f, .9f}});
@@ -49,10 +50,10 @@ HandlingTuning HandlingOfRival() {
   // them.
   own.passiveFrictionTolerance = Curve::Lines({{0, .7f}, {.03f, .6f}, {.07f, .05f}, {.25f, 0}, {.5f, 0}, {.9f, 1}});
   own.LowSpeedFrictionFloor = own.LowSpeedFrictionFloorLight = own.LowSpeedFrictionFloorHeavy = Curve::Constant(.2f);
-  own.SteerSpeedPowerCurve = Curve::Lines({{0, .13f}, {.05f, .25f}, {.15f, 1.3f}});  // gets them past slow cars
-  // They leave the start side by side with the player; from half their speed on, who wants to be faster soon is. In the last gear there
-  // is no push, or a car that wants to be slower would get back after each bend what it has lost there.
-  own.rbAccelCurve = Curve::Lines({{0, .6f}, {.6f, 1.3f}});
+  own.SteerSpeedPowerCurve = Curve::Lines({{0, .2f}, {.05f, .4f}, {.15f, 2.2f}, {.7f, 6}, {.9f, 20}});  // gets them past slow cars
+  // They leave the start side by side with the player; from then on, who wants to be faster soon is. In the last gear there is no push,
+  // or a car that wants to be slower would get back after each bend what it has lost there.
+  own.rbAccelCurve = Curve::Lines({{0, .35f}, {.3f, .5f}, {.4f, 1.3f}});
   own.gearSpeedCurve = Curve::Lines({{.1f, .5f}, {.3f, .6f}, {.5f, 1.2f}, {.7f, .9f}, {.95f, .6f}, {.98f, 0}});
   // Boosts are weak where they are slow, since all leave the start with one, and strong where they are fast: they boost to catch up.
   own.rbBoostCurve = Curve::Lines({{0, .05f}, {.55f, .08f}, {.65f, 1}, {.8f, 1.7f}});

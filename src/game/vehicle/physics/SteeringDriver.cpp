@@ -46,7 +46,7 @@ float SteeringDriver::SequenceFactor() {
 // Nobody presses a key by half: so a little comes at once, and a tap places the car; the rest takes longer than with a finger, or
 // every press on a straight road would turn it away. By the share of the time to full lock.
 static const engine::Curve curveOfKeys = engine::Curve::Lines({{0, .12f}, {.3f, .28f}, {.55f, .32f}, {1, 1}});
-static constexpr float slowerByKey = 1.9f;  // times as long as a finger
+static constexpr float slowerByKey = 1.5f;  // times as long as a finger
 static bool IsSteeredByKey() { return engine::Input::Touches().empty(); }
 
 // ---- tap
