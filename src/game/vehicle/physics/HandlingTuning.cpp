@@ -20,8 +20,8 @@ HandlingTuning HandlingOfPlayer() {
   own.SteerSpeedPowerCurve = Curve::Lines({{0, .15f}, {.05f, .4f}, {.1f, 1.7f}, {.2f, 3.1f}, {.7f, 2.8f}, {.95f, 1.2f}});
   // Hardly any grip but what every wheel has: it slides as soon as it turns. Where it is slow more holds it, or it would go on aside
   // when it turns off a wall.
-  own.passiveFrictionTolerance = Curve::Lines({{0, .15f}, {.1f, .09f}, {.6f, 0}});
-  own.LowSpeedFrictionFloor = Curve::Lines({{0, 1}, {.15f, .8f}, {.35f, .03f}, {.6f, 0}, {1, .02f}});
+  own.passiveFrictionTolerance = Curve::Lines({{0, .2f}, {.1f, .1f}, {.6f, 0}});
+  own.LowSpeedFrictionFloor = Curve::Lines({{0, 1}, {.15f, .8f}, {.35f, .03f}, {.6f, 0}, {.75f, .02f}});
   own.LowSpeedFrictionFloorHeavy = own.LowSpeedFrictionFloorLight = own.LowSpeedFrictionFloor;
   own.HighSpeedFrictionCeiling = Curve::Constant(.6f);
   own.DriftSteeringFrictionCurve = Curve::Lines({{0, .65f}, {1, .85f}});

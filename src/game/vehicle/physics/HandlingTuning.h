@@ -37,7 +37,7 @@ struct PerformanceCurves {
   static inline const engine::Curve TopSpeed = engine::Curve::Lines({{0, .55f}, {.6f, .83f}, {1, 1.1f}});
   static inline const engine::Curve Accel = engine::Curve::Lines({{0, 0}, {1, 1}});
   // below the least: at their top speed cars turn so calmly that a slide ends by itself
-  static inline const engine::Curve Handling = engine::Curve::Lines({{0, -.3f}, {1, -.25f}});
+  static inline const engine::Curve Handling = engine::Curve::Lines({{0, -.35f}, {1, -.32f}});
   static inline const engine::Curve TireGrip = engine::Curve::Lines({{0, 0}, {1, 1}});
   static inline const engine::Curve Boost = engine::Curve::Constant(1);
   static inline const engine::Curve BoostRefillRate = engine::Curve::Lines({{0, .9f}, {1, 1}});
