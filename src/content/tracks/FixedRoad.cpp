@@ -1,25 +1,77 @@
 #include "content/tracks/FixedRoad.h"
+#include <map>
+#include <set>
 #include "content/tracks/Pieces.h"
 
 namespace content {
 
+enum class Ramps { Some, Only, BetweenSweeps };
+
+// What the columns of the table below mean.
+struct RoadKind {
+  const char* words;  // in the names of its levels; the first row holds that has one of them
+  int pieces;         // at least, of about 220 m, and three in each place: a slow car makes three in 10 s
+  // Some: now and then. Only: one after the other, for who is to be in the air as long as can be. BetweenSweeps: long bends between
+  // them, where cars race each other and a straight road would be won by whoever boosts.
+  Ramps ramps;
+  // So many are as wide as the road, for who has yet to learn what they are for; then they are narrow, left and right by turns.
+  // 0: all are narrow and in the middle, for rivals who drive as they were recorded.
+  int wide;
+  int nextS;    // comes after so many pieces, or who lets go of everything would win; a gunship is enough to look out for. 0: none
+  int sprint;   // straight pieces at its end, so that no barrier decides a race; more for whoever looks up meanwhile
+  bool leap;    // there is a great ramp; not where lessons, narrow ramps or a helicopter keep one busy
+  bool gentle;  // for new players: no S, and long bends of one rhythm
+  size_t flat = 0;   // pieces at its start without ramps and the like: nobody learns to steer in the air
+  int openRoad = 2;  // pieces behind a long bend without short ones: room for a boost and a pass. 0: rocks come down there
+  std::set<Shape> without = {};
+};
+
+static const RoadKind& KindOf(const LevelName& level) {
+  using enum Ramps;
+  using enum Shape;
+  constexpr int all = 99;
+  // clang-format off
+  static const RoadKind kinds[] = {
+      // words                       pieces ramps          wide nextS sprint leap  gentle flat openRoad without
+      {"AirTimeFrenzy",                  25, Only,          4,    8,  0,    false, false},
+      {"AirTimeAction",                  22, Only,          4,    8,  0,    false, false},
+      {"airStrike",                      20, Only,          4,    8,  0,    false, false},
+      {"airJordans",                     28, Only,          2,    4,  0,    false, false},
+      {"Leapfrog",                       20, Only,          0,    8,  0,    false, false},
+      {"bunkerDrop",                     28, Only,          all,  8,  0,    true,  false},
+      {"ChopperShowdown ChopperAssult",  20, Only,          all, 20,  0,    false, false},
+      {"ChopperFinale",                  20, Only,          all,  8,  4,    false, false},
+      {"tutorialChopperAction",          20, Only,          all,  0,  0,    false, true,  4},
+      {"tutorialChopperTakedown",        20, Only,          all,  0,  0,    false, true},
+      {"air Air jump Jump Leap Drop",    20, BetweenSweeps, all,  0,  2,    true,  false},
+      {"versus Versus",                  20, Some,          all,  0,  2,    true,  false},
+      {"easyPeasy downtownHysteria",     13, Some,          all,  0,  2,    true,  true},
+      {"avalanche",                      13, Some,          all,  0,  2,    true,  false, 0,   0,      {Fork, Tunnel, Jump}},
+      {"",                               13, Some,          all,  0,  2,    true,  false}};
+  // For what is to be delivered with hardly a scratch; nor may it leave the ground: it would land beside the road
+  static const RoadKind forCare
+      {"",                               13, Some,          all,  0,  2,    false, false, 0,   2,
+          {S, Chicane, Narrow, Tunnel, Sweep, Jump, Crest, Dip}};
+  // clang-format on
+  return level.isForCare ? forCare : *std::ranges::find_if(kinds, [&](const RoadKind& kind) { return level.Has(kind.words); });
+}
+
+// Where a level's own dice give a road that hardly anybody wins, or docks without a great ramp, others are thrown.
+static uint32_t DiceOf(const LevelName& level, uint32_t seed) {
+  if (level.Has("containerRun")) return seed + 3;
+  if (level.Has("superSpeed") && level.seconds > 0) return seed + 4;
+  if (level.Has("tunnelThunder AirTimeFrenzy bunkerDrop mountainToMountain")) return seed + 2;
+  return level.Has("fallingContainersTrap") ? seed + 1 : seed;
+}
+
 // s that somebody practised takes for a piece, in a civic or a gtx
 static float TimeFor(Shape shape) {
-  switch (shape) {
-    case Shape::Fork: return 3.8f;
-    case Shape::S: return 5.5f;
-    case Shape::BendLeft:
-    case Shape::BendRight: return 3.55f;
-    case Shape::Tunnel: return 2.7f;
-    case Shape::Chicane: return 2.55f;
-    case Shape::Jump: return 2.6f;
-    case Shape::Leap: return 6;
-    case Shape::Sweep: return 10.5f;
-    case Shape::Dip: return 2.65f;
-    case Shape::Narrow: return 2.05f;
-    default: return 2.3f;
-  }
+  using enum Shape;
+  static const std::map<Shape, float> times{{Straight, 2.3f}, {BendLeft, 3.55f}, {BendRight, 3.55f}, {S, 5.5f}, {Crest, 2.3f},
+      {Dip, 2.65f}, {Jump, 2.6f}, {Fork, 3.8f}, {Chicane, 2.55f}, {Narrow, 2.05f}, {Tunnel, 2.7f}, {Leap, 6}, {Sweep, 10.5f}};
+  return times.at(shape);
 }
+static constexpr int sweepLength = 3, leapLength = 2;  // usual pieces that they take as long as
 
 // How much of a road is laid out: so many pieces, or so many seconds of driving.
 class Share {
@@ -42,44 +94,17 @@ class Share {
   float spent = 0;  // s
 };
 
-// What a road with an end is about: any shapes; ramp after ramp, for who is to be in the air as long as can be, and now and then an S;
-// or ramps, too, but with sweeps between them, where cars race each other and a straight road would be won by whoever boosts.
-enum class Ramps { Some, Only, BetweenSweeps };
-
-static Ramps RampsOf(const LevelName& level) {
-  if (!level.Has({"air", "Air", "jump", "Jump", "Leap", "Drop", "Chopper"})) return Ramps::Some;
-  const bool onlyFlies = level.Has({"AirTime", "airJordans", "airStrike", "Leapfrog", "bunkerDrop", "Chopper"});
-  return onlyFlies ? Ramps::Only : Ramps::BetweenSweeps;
-}
-
-static constexpr int sweepLength = 3, leapLength = 2;  // usual pieces that they take as long as
-
-// Of each place enough to be there
-static int PiecesOf(const LevelName& level) {
-  constexpr int usual = 13, longRace = 20, longFlight = 25, longestFlight = 28;  // of about 220 m: a slow car makes three in 10 s
-  if (level.Has({"AirTimeFrenzy"})) return longFlight;
-  if (level.Has({"airJordans", "bunkerDrop"})) return longestFlight;
-  if (level.Has({"AirTimeAction"})) return longRace + 2;  // or who lets go of everything would be there in time
-  const bool isLong = RampsOf(level) != Ramps::Some || level.Has({"versus", "Versus"});
-  return std::max(isLong ? longRace : usual, int(level.areas.size()) * 3);
-}
-
-static uint32_t Reseeded(const LevelName& level, uint32_t seed) {
-  if (level.Has({"containerRun"})) return seed + 3;  // on the first roads of these dice hardly anybody won
-  if (level.Has({"superSpeed"}) && level.seconds > 0) return seed + 4;
-  if (level.Has({"tunnelThunder", "AirTimeFrenzy", "bunkerDrop", "mountainToMountain"})) return seed + 2;
-  if (level.Has({"fallingContainersTrap"})) return seed + 1;  // so that the docks have a great ramp, too
-  return seed;
-}
-
 // Adds piece after piece, each as suits the last one and what the race is about.
 class RoadMaker {
+  using enum Shape;
+
  public:
   RoadMaker(const LevelName& level, uint32_t seed)
       : pieces{StartPieceOf(level.areas.front(), level.HasReveal())},
         level(level),
-        dice(int32_t(Reseeded(level, seed))),
-        road(PiecesOf(level), level.seconds) {
+        kind(KindOf(level)),
+        dice(int32_t(DiceOf(level, seed))),
+        road(std::max(kind.pieces, int(level.areas.size()) * 3), level.seconds) {
     constexpr float untilThere = 4.3f;  // s
     road.Add(untilThere);
     while (!road.IsDone())
@@ -95,134 +120,109 @@ class RoadMaker {
     constexpr float passing = 2.8f;  // s
     pieces.push_back(TransitionName(Here(), level.areas[size_t(next)]));
     area = next;
-    last = Shape::Straight;
+    last = Straight;
     road.Add(passing);
   }
 
   void AddPiece() {
-    const bool canLeap = CanLeap();
-    last = NextShape(canLeap);
+    Shape shape = NextShape();
     // Else one would drive for ten seconds and do next to nothing; new players have yet to learn what an S asks for
-    if (IsDull(last) && dull == mostDull && !road.IsDone(calm) && !level.isForCare) last = isGentle ? Shape::BendRight : Shape::S;
-    dull = IsDull(last) ? dull + 1 : 0;
-    sinceSweep = last == Shape::Sweep ? 0 : sinceSweep + 1;
-    sweeps += last == Shape::Sweep;
-    if (last == Shape::Jump && canLeap) {
-      pieces.push_back(PieceName(Here(), Shape::Leap, dice.Pick(variants)));
-      road.Add(TimeFor(Shape::Leap), leapLength);
-      sinceSweep += leapLength - 1;
-      isLeapDue = false;
-      return;
-    }
-    const bool isNarrow = hasNarrowRamps && last == Shape::Jump && ++rampsSoFar > wideRamps;
-    const bool toOtherSide = last == Shape::Sweep && dice.Chance(.5f);
-    int kind = last == Shape::Sweep && isGentle ? 0 : dice.Pick(variants);
-    if (last == Shape::Sweep && !isGentle) lastSweep = kind = kind == lastSweep ? (kind + 1) % variants : kind;
-    if (isNarrow) kind = level.Has({"Leapfrog"}) ? 2 : rampsSoFar % 2;  // in the middle for rivals, else left and right by turns
-    const int variant = kind + (isNarrow || toOtherSide ? variants : 0);
-    const std::string piece = PieceName(Here(), last, variant);
-    const int other = last == Shape::Sweep ? (variant + variants) % VariantsOf(last) : (variant + 1) % variants;
-    pieces.push_back(piece == pieces.back() ? PieceName(Here(), last, other) : piece);
-    road.Add(TimeFor(last), last == Shape::Sweep ? sweepLength : 1);
+    if (IsDull(shape) && dull == mostDull && !road.IsDone(kind.sprint) && !kind.without.contains(S))
+      shape = kind.gentle ? BendRight : S;
+    if (shape == Jump && CanLeap()) shape = Leap;
+    dull = IsDull(shape) ? dull + 1 : 0;
+    const int length = shape == Sweep ? sweepLength : shape == Leap ? leapLength : 1;
+    sinceSweep = shape == Sweep ? 0 : sinceSweep + length;
+    isLeapDue &= shape != Leap;
+    last = shape;
+    int variant = NextVariant(shape);
+    if (PieceName(Here(), shape, variant) == pieces.back())
+      variant = (variant + (shape == Sweep ? variants : 1)) % VariantsOf(shape);  // a sweep goes to the other side
+    pieces.push_back(PieceName(Here(), shape, variant));
+    road.Add(TimeFor(shape), length);
+  }
+
+  int NextVariant(Shape shape) {
+    const int toOtherSide = shape == Sweep && dice.Chance(.5f) ? variants : 0;
+    const int any = shape == Sweep && kind.gentle ? 0 : dice.Pick(variants);
+    if (shape == Sweep) return (lastSweep = any == lastSweep && !kind.gentle ? (any + 1) % variants : any) + toOtherSide;
+    if (shape != Jump || ++rampsSoFar <= kind.wide) return any;
+    return variants + (kind.wide == 0 ? 2 : rampsSoFar % 2);
   }
 
   // Straight pieces at its end, and the last bend before them, if that is still to come
-  bool IsAtItsEnd(int before = 0) const { return road.IsDone(calm + (isLastBendDue ? sweepLength : 0) + before); }
+  bool IsAtItsEnd(int before = 0) const { return road.IsDone(kind.sprint + (isLastBendDue ? sweepLength : 0) + before); }
 
   bool IsDull(Shape shape) const {
-    const bool bendsALittle = shape == Shape::BendLeft || shape == Shape::BendRight || shape == Shape::Fork;
-    return shape == Shape::Straight || shape == Shape::Crest || shape == Shape::Dip || shape == Shape::Narrow ||
-        shape == Shape::Tunnel || (bendsALittle && !isGentle && pieces.size() > 1);
+    const bool bendsALittle = shape == BendLeft || shape == BendRight || shape == Fork;
+    return shape == Straight || shape == Crest || shape == Dip || shape == Narrow || shape == Tunnel ||
+        (bendsALittle && !kind.gentle && pieces.size() > 1);
   }
 
   bool CanLeap() const {
     constexpr float untilReady = 17;  // s
-    return isLeapDue && road.Spent() > untilReady && CanBeIn(Here(), Shape::Leap) && CanFollow(last, Shape::Leap) &&
-        !IsAtItsEnd(leapLength);
+    return isLeapDue && road.Spent() > untilReady && CanBeIn(Here(), Leap) && CanFollow(last, Leap) && !IsAtItsEnd(leapLength);
   }
 
-  Shape NextShape(bool canLeap) {
+  Shape NextShape() {
     constexpr float leapsSoon = .3f;  // chance of each piece
     if (isLastBendDue && IsAtItsEnd()) {
-      isLastBendDue = !CanFollow(last, Shape::Sweep);
-      return isLastBendDue ? Shape::Straight : Shape::Sweep;
+      isLastBendDue = !CanFollow(last, Sweep);
+      return isLastBendDue ? Straight : Sweep;
     }
-    if (road.IsDone(calm)) return Shape::Straight;
-    return canLeap && dice.Chance(leapsSoon) ? Shape::Jump : AnyShape(Spared());
+    if (road.IsDone(kind.sprint)) return Straight;
+    return CanLeap() && dice.Chance(leapsSoon) ? Jump : AnyShape(Spared());
   }
 
-  std::vector<Shape> Spared() const {
-    std::vector<Shape> without;
-    if (level.isForCare)  // nor may the car leave the ground: it would land beside the road
-      without = {Shape::S, Shape::Chicane, Shape::Narrow, Shape::Tunnel, Shape::Sweep, Shape::Jump, Shape::Crest, Shape::Dip};
-    else if (road.IsBeyondHalf()) without = {Shape::Chicane};  // an accident here couldn't be made up for any more
-    if (level.Has({"tutorialChopperAction"}) && pieces.size() <= flatForLessons)
-      return {
-          Shape::Jump, Shape::Crest, Shape::Dip, Shape::S, Shape::Sweep, Shape::Fork, Shape::Chicane, Shape::Narrow, Shape::Tunnel};
-    if (level.Has({"avalanche"}))  // no rocks come down there
-      without.insert(without.end(), {Shape::Fork, Shape::Tunnel, Shape::Jump});
-    if (IsAtItsEnd(sweepLength - 1)) without.push_back(Shape::Sweep);  // it would reach too far
-    if (isLastBendDue && IsAtItsEnd(sweepLength - 1))                  // but the road doesn't go straight on to the last one
-      without.insert(without.end(), {Shape::Straight, Shape::Jump, Shape::Narrow, Shape::Tunnel, Shape::Crest, Shape::Dip});
-    else if (IsOpenRoadDue())
-      without.insert(without.end(), {Shape::BendLeft, Shape::BendRight, Shape::S, Shape::Fork, Shape::Chicane});
-    return without;
+  std::set<Shape> Spared() const {
+    std::set<Shape> spared = kind.without;
+    const bool isNearEnd = IsAtItsEnd(sweepLength - 1);
+    if (pieces.size() <= kind.flat) spared.insert({Jump, Crest, Dip, S, Sweep, Fork, Chicane, Narrow, Tunnel});
+    if (road.IsBeyondHalf()) spared.insert(Chicane);  // an accident here couldn't be made up for any more
+    if (isNearEnd) spared.insert(Sweep);              // it would reach too far
+    // But the road doesn't go straight on to the last one
+    if (isNearEnd && isLastBendDue) spared.insert({Straight, Jump, Narrow, Tunnel, Crest, Dip});
+    else if (IsOpenRoadDue()) spared.insert({BendLeft, BendRight, S, Fork, Chicane});
+    return spared;
   }
 
   // Never two alike in a row but sweeps, and open road between ramps, where the race is about those.
-  Shape AnyShape(const std::vector<Shape>& without) {
+  Shape AnyShape(const std::set<Shape>& spared) {
     constexpr int untilSweep = 2;  // pieces: a ramp, and the road on which one lands
-    const auto isSpared = [&](Shape shape) { return std::ranges::find(without, shape) != without.end(); };
-    const bool canSweep = CanFollow(last, Shape::Sweep) && !isSpared(Shape::Sweep), flies = ramps != Ramps::Some;
-    if (ramps == Ramps::BetweenSweeps && canSweep && sinceSweep >= untilSweep) return Shape::Sweep;
-    if (flies && last != Shape::Jump && !isSpared(Shape::Jump)) return Shape::Jump;
-    if (ramps == Ramps::Only && !isGentle && pieces.size() % untilNextS == firstS % untilNextS) return Shape::S;
-    if (canSweep && (IsTimeToSweep() || (sweeps == 0 && !isGentle && sinceSweep > 0 && road.Part(4) > 0))) return Shape::Sweep;
+    constexpr size_t firstS = 4;
+    const bool canSweep = CanFollow(last, Sweep) && !spared.contains(Sweep), flies = kind.ramps != Ramps::Some;
+    if (kind.ramps == Ramps::BetweenSweeps && canSweep && sinceSweep >= untilSweep) return Sweep;
+    if (flies && !IsRamp(last) && !spared.contains(Jump)) return Jump;
+    if (kind.nextS > 0 && (pieces.size() - firstS) % size_t(kind.nextS) == 0) return S;
+    if (canSweep && (IsTimeToSweep() || (!HasSwept() && !kind.gentle && sinceSweep > 0 && road.Part(4) > 0))) return Sweep;
     for (;;) {
-      const Shape shape = Shape(dice.Pick(int(Shape::Leap)));  // all but that one
-      if (shape == last || (flies && shape == Shape::Jump) || isSpared(shape)) continue;
-      return CanFollow(last, shape) ? shape : Shape::Straight;
+      const Shape shape = Shape(dice.Pick(int(Leap)));  // all but that one
+      if (shape == last || (shape == Jump && (flies || IsRamp(last))) || spared.contains(shape)) continue;
+      return CanFollow(last, shape) ? shape : Straight;
     }
   }
 
-  // Winding parts and fast ones take turns: behind long bends there is room for a boost and a pass. Not where rocks come down: they do
-  // so on open road, and need breaks.
-  bool IsOpenRoadDue() const { return sweeps > 0 && sinceSweep < openRoad && !level.Has({"avalanche"}); }
+  bool HasSwept() const { return lastSweep >= 0; }
+  bool IsOpenRoadDue() const { return HasSwept() && sinceSweep < kind.openRoad; }
 
   // Now and then two in a row: then drifts go on from one to the next.
   bool IsTimeToSweep() {
-    constexpr float linked = .25f, more = .25f;
-    if (sinceSweep > 0 && IsOpenRoadDue()) return false;
-    return dice.Chance(sinceSweep == 0 ? linked : more * float(sinceSweep));
+    constexpr float chance = .25f;  // of each piece, and more for each without one
+    return (sinceSweep <= 0 || !IsOpenRoadDue()) && dice.Chance(chance * float(sinceSweep == 0 ? 1 : sinceSweep));
   }
 
   const LevelName& level;
+  const RoadKind& kind;
   Dice dice;
   Share road;
-  const Ramps ramps = RampsOf(level);
-  // Where the time in the air is what counts; the first ones are wide all the same, for whoever has yet to learn what they are for,
-  // but not where rivals drive as they were recorded, beside narrow ones
-  const bool hasNarrowRamps = level.Has({"AirTime", "airJordans", "airStrike", "Leapfrog"});
-  const int wideRamps = level.Has({"Leapfrog"}) ? 0 : level.Has({"airJordans"}) ? 2 : 4;
-  // Pieces from one S to the next between ramps: fewer where a gunship is enough to look out for, more where nobody shoots, or who lets
-  // go of everything would win
-  static constexpr size_t firstS = 4;
-  const size_t untilNextS = level.Has({"airJordans"}) ? 4 : level.Has({"ChopperAssult", "ChopperShowdown"}) ? 20 : 8;
-  // Straight pieces at its end: for whoever looks up meanwhile, else for a last sprint, so that no barrier decides a race
-  const int calm = level.Has({"Finale"}) ? 4 : ramps == Ramps::Only ? 0 : 2;
-  const bool isGentle = level.Has({"easyPeasy", "downtownHysteria", "tutorial", "Tutorial"});  // for new players
-  static constexpr size_t flatForLessons = 4;  // pieces: nobody learns to steer in the air
-  static constexpr int mostDull = 2;           // pieces in a row; the start counts as so many
-  static constexpr int openRoad = 2;           // pieces
-  int area = 0, rampsSoFar = 0, sweeps = 0, dull = mostDull;
+  static constexpr int mostDull = 2;  // pieces in a row; the start counts as so many
+  int area = 0, rampsSoFar = 0, dull = mostDull;
   int sinceSweep = -1;  // the first one comes once cars are fast
-  int lastSweep = -1;   // its kind: no rhythm comes twice in a row
-  Shape last = Shape::Straight;
-  // One ramp of a road is a great one, as soon as there is boost to come with and the camera has an eye for leaps; but none
-  // where lessons or a helicopter keep one busy
-  bool isLeapDue = !level.isForCare && !hasNarrowRamps && !level.Has({"tutorial", "Tutorial", "Chopper"});
+  int lastSweep = -1;   // its rhythm: none comes twice in a row
+  Shape last = Straight;
+  bool isLeapDue = kind.leap;  // as soon as there is boost to come with and the camera has an eye for leaps
   // A sweep leads to the sprint: who drifts best through it comes out in front
-  bool isLastBendDue = !level.isForCare && ramps != Ramps::Only && !level.Has({"Finale", "tutorial", "Tutorial"});
+  bool isLastBendDue = kind.ramps != Ramps::Only && !kind.without.contains(Sweep);
 };
 
 std::vector<std::string> LayOutRoad(const LevelName& level, uint32_t seed) { return RoadMaker(level, seed).pieces; }

@@ -1,5 +1,6 @@
 #pragma once
 #include "content/tracks/TrackMaker.h"
+#include "engine/core/Split.h"
 
 namespace content {
 
@@ -11,11 +12,11 @@ struct LevelName {
   int seconds = 0;         // "@90" at its end: that the road shall take; 0: it is as long as usual
   bool isForCare = false;  // "@90care": a car is to be delivered there with hardly a scratch
 
-  bool Has(std::initializer_list<const char*> words) const {  // one of them, in its title
-    return std::ranges::any_of(words, [&](const char* word) { return title.find(word) != title.npos; });
+  bool Has(std::string_view words) const {  // one of them, in its title
+    return std::ranges::any_of(engine::Split(words, ' '), [&](const std::string& word) { return title.find(word) != title.npos; });
   }
   bool HasReveal() const {  // a race between drivers who are shown before it, side by side
-    return Has({"rapidRampage", "docksIntoCity", "containerRun", "freeRace", "dockDrivethrough"});
+    return Has("rapidRampage docksIntoCity containerRun freeRace dockDrivethrough");
   }
 };
 

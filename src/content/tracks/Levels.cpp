@@ -45,7 +45,7 @@ static void LayOutFixed(TrackManager& track, const LevelName& level, uint32_t se
   track.useFixedTrackSet = true;
   track.fixedTrackPieceIDSequence = LayOutRoad(level, seed);
   Area end = level.areas.back();
-  if (level.Has({"NoseDive"})) {  // off the mountain, to a plane on the frozen shore
+  if (level.Has("NoseDive")) {  // off the mountain, to a plane on the frozen shore
     for (const std::string& id : {TransitionName(end, Area::Ice), PieceName(Area::Ice, Shape::Straight, 0), AirstripOf(Area::Ice)})
       track.fixedTrackPieceIDSequence.push_back(id);
     end = Area::Ice;
@@ -55,7 +55,7 @@ static void LayOutFixed(TrackManager& track, const LevelName& level, uint32_t se
 
 static void LayOutEndless(TrackManager& track, const LevelName& level) {
   track.numInitialPiecesForTDEndless = 2;  // hunts hand over the wheel on a straight, with a target in sight
-  if (level.Has({"tutorial", "Tutorial"})) track.avoidedPieces = std::string("_") + NameOf(Shape::Sweep) + "_";
+  if (level.Has("tutorial Tutorial")) track.avoidedPieces = std::string("_") + NameOf(Shape::Sweep) + "_";
   for (Area area : level.areas) {
     track.StartingPieceIDList.push_back(StartPieceOf(area));
     track.availableBiomes.push_back(InfoOf(area).biome);
@@ -70,7 +70,7 @@ struct Blast {
 static Blast GunshipBlast(const LevelName& name) {
   for (const auto& [word, blast] : {std::pair<const char*, Blast>("Action", {0, 3}), {"tutorial", {30, 3}},
            {"ChopperShowdown", {100, 1.3f}}, {"ChopperAssult", {40, 2.5f}}, {"ChopperFinale", {68, 3}}, {"air", {75, 3.5f}}})
-    if (name.Has({word})) return blast;
+    if (name.Has(word)) return blast;
   return {26, 4.5f};
 }
 
@@ -84,7 +84,7 @@ static Owned<SceneObject> MakeLevel(const std::string& path) {
   level->colorGradeEnvironment =
       name.region == "SI" ? COLORGRADE_ENVIRONMENT::cgScheme_siberia : COLORGRADE_ENVIRONMENT::cgScheme_LA;
   root->Add<Surroundings>();
-  if (name.Has({"Endless", "prefabTester", "bossTakedown", "takedownOnly"}) && !name.Has({"Fixed"})) LayOutEndless(*track, name);
+  if (name.Has("Endless prefabTester bossTakedown takedownOnly") && !name.Has("Fixed")) LayOutEndless(*track, name);
   else {
     LayOutFixed(*track, name, TextHash(root->name));
     AddSalutes(*root);
@@ -92,17 +92,17 @@ static Owned<SceneObject> MakeLevel(const std::string& path) {
     root->Add<RunOut>();
   }
   if (name.title == "ridgeClimb") AddRunaway(*root);
-  if (name.Has({"airJordans"})) AddPursuitHelicopter(*root);
-  else if (name.Has({"Chopper", "airStrike", "gunship"})) {
+  if (name.Has("airJordans")) AddPursuitHelicopter(*root);
+  else if (name.Has("Chopper airStrike gunship")) {
     const Blast blast = GunshipBlast(name);
     AddGunship(*root, blast.damage, blast.radius);
   }
-  if (name.Has({"ChopperFinale"})) AddGunshipFinale(*root);
+  if (name.Has("ChopperFinale")) AddGunshipFinale(*root);
   AddLessons(*root, name.title);
   if (name.HasReveal())
     root->Add<OpponentRevealOverride>()->m_IntroType = TextHash(root->name) % 2 ? IntroType::Front : IntroType::Wide;
   if (name.title == "tutorialChopperAction") AddOpeningScene(*root);
-  if (name.Has({"ChopperShowdown", "ChopperAssult", "ChopperFinale", "ChopperTakedown"})) AddGunshipEntrance(*root);
+  if (name.Has("ChopperShowdown ChopperAssult ChopperFinale ChopperTakedown")) AddGunshipEntrance(*root);
   return root;
 }
 
