@@ -53,7 +53,7 @@ std::vector<Danger> DangersOn(const Piece& piece, const std::string& name) {
 namespace {
 class Dangers : Dressing {
  public:
-  Dangers(const DressingPath& path) : Dressing(path.piece, path.kind) {}
+  using Dressing::Dressing;
   Owned<SceneObject> Turrets();
   Owned<SceneObject> Missiles();
   Owned<SceneObject> Rocks();
@@ -354,12 +354,8 @@ Owned<SceneObject> Dangers::Pursuit() {
   return std::move(root);
 }
 
-// "Track/turrets/trackPiece_SI_MTN_straight_B"
-static const ResourceMaker turrets(
-    "Track/turrets/*", [](const std::string&path) { return Dangers(ReadDressingPath(path)).Turrets(); }),
-    missiles("Track/missiles/*", [](const std::string&path) { return Dangers(ReadDressingPath(path)).Missiles(); }),
-    rocks("Track/rocks/*", [](const std::string&path) { return Dangers(ReadDressingPath(path)).Rocks(); }),
-    pursuit("Track/pursuit/*", [](const std::string&path) { return Dangers(ReadDressingPath(path)).Pursuit(); }),
-    camp("Track/camp/*", [](const std::string&path) { return Dangers(ReadDressingPath(path)).Camp(); });
+static const ResourceMaker turrets("Track/turrets/*", Dress(&Dangers::Turrets)),
+    missiles("Track/missiles/*", Dress(&Dangers::Missiles)), rocks("Track/rocks/*", Dress(&Dangers::Rocks)),
+    pursuit("Track/pursuit/*", Dress(&Dangers::Pursuit)), camp("Track/camp/*", Dress(&Dangers::Camp));
 
 }  // namespace content

@@ -100,13 +100,14 @@ static Owned<SceneObject> MakeBeacon(const std::string&) {
 }
 
 // A ring over the road, to be driven through.
-static Owned<SceneObject> MakeWaypoint(const std::string& path) {
-  const DressingPath of = ReadDressingPath(path);
-  Owned<SceneObject> root = SceneObject::CreateTemplate(of.kind);
-  const Piece& piece = ModelOf(of.piece);
-  const float z = piece.length / 2;
-  const Ref<SceneObject> gate = AddGate(*root, "waypoint", piece.Place(z, 0), 3)->object;
-  gate->Transform()->SetLocalEulerAngles({0, piece.Yaw(z) * Rad2Deg, 0});
+namespace {
+struct WaypointRing : Dressing {
+  using Dressing::Dressing;
+  Owned<SceneObject> Make();
+};
+}  // namespace
+Owned<SceneObject> WaypointRing::Make() {
+  const Ref<SceneObject> gate = AddGate("waypoint", piece.length / 2, 3)->object;
   gate->Add<Waypoint>();
   Owned<Mesh> mesh(new Mesh);
   MeshBuilder to(*mesh);
@@ -115,11 +116,11 @@ static Owned<SceneObject> MakeWaypoint(const std::string& path) {
   const auto at = [](float part) { return Vector3(std::sin(part / parts * 2 * Pi), std::cos(part / parts * 2 * Pi), 0) * radius; };
   for (int i = 0; i < parts; ++i) to.Beam(at(float(i) + .12f), at(float(i) + .88f), .3f, green);
   AddPiece(*gate, "ring", std::move(mesh));
-  return root;
+  return std::move(root);
 }
 
 static const ResourceMaker rocket("Track/Rocket", &MakeRocket), onWheels("Track/RocketOnWheels", &MakeRocketOnWheels),
-    bomb("Track/Bomb", &MakeBomb), beacon("Track/Beacon", &MakeBeacon), waypoints("Track/waypoint/*", &MakeWaypoint);
+    bomb("Track/Bomb", &MakeBomb), beacon("Track/Beacon", &MakeBeacon), waypoints("Track/waypoint/*", Dress(&WaypointRing::Make));
 
 // ---- where they are
 

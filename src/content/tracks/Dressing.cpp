@@ -9,16 +9,16 @@
 
 namespace content {
 
-Dressing::Dressing(const std::string& pieceName, const std::string& kind)
-    : pieceName(pieceName),
-      piece(ModelOf(pieceName)),
-      root(SceneObject::CreateTemplate(kind)),
-      dice(int32_t(TextHash(pieceName) + TextHash(kind))) {}
-
-DressingPath ReadDressingPath(const std::string& path) {
-  const size_t begin = path.find('/') + 1, end = path.rfind('/');
-  return {path.substr(begin, end - begin), path.substr(end + 1)};
+static std::string KindIn(const std::string& path) {
+  const size_t begin = path.find('/') + 1;
+  return path.substr(begin, path.rfind('/') - begin);
 }
+
+Dressing::Dressing(const std::string& path)
+    : pieceName(NameIn(path)),
+      piece(ModelOf(pieceName)),
+      root(SceneObject::CreateTemplate(KindIn(path))),
+      dice(int32_t(TextHash(pieceName) + TextHash(root->name))) {}
 
 Ref<SceneObject> Dressing::Put(const std::string& resource, float z, float d, float h, float turn) {
   const Ref<SceneObject> placed = Resources::Load<SceneObject>(resource)->Copy(root.get());

@@ -14,8 +14,10 @@ Ref<engine::BoxCollider> AddGate(SceneObject& parent, const char* name, Vector3 
 // Puts things onto a finished track piece. What it makes is a template of its own, in the space of the piece; resources of the
 // piece name it. Places are metres along z, and to the right of the middle.
 class Dressing {
+ public:
+  explicit Dressing(const std::string& path);  // "Track/KIND/trackPiece_LA_RVR_bendLeft_B"
+
  protected:
-  Dressing(const std::string& pieceName, const std::string& kind);
   // degrees, from the road's direction
   Ref<SceneObject> Put(const std::string& resource, float z, float d, float h = 0, float turn = 0);
   void Pile(const std::string& thing, float z, float side, int wide, int high);  // of loose things; side: -1 left, 1 right
@@ -30,10 +32,9 @@ class Dressing {
   Dice dice;  // always the same for a piece and a kind
 };
 
-// The name in "Track/KIND/trackPiece_LA_RVR_bendLeft_B", and what stands before it.
-struct DressingPath {
-  std::string kind, piece;
-};
-DressingPath ReadDressingPath(const std::string& path);
+// For a ResourceMaker: makes what an operation of such a class does.
+template <class D, class... A> auto Dress(Owned<SceneObject> (D::*make)(A...), std::type_identity_t<A>... with) {
+  return [=](const std::string& path) { return (D(path).*make)(with...); };
+}
 
 }  // namespace content

@@ -17,7 +17,7 @@ namespace content {
 namespace {
 class FallingBridge : Dressing {
  public:
-  FallingBridge(const DressingPath& path) : Dressing(path.piece, path.kind) {}
+  using Dressing::Dressing;
   Owned<SceneObject> Make();
 
  private:
@@ -101,7 +101,6 @@ Owned<SceneObject> FallingBridge::Make() {
   return std::move(root);
 }
 
-static const ResourceMaker bridges(
-    "Track/FallingBridge/*", [](const std::string& path) { return FallingBridge(ReadDressingPath(path)).Make(); });
+static const ResourceMaker bridges("Track/FallingBridge/*", Dress(&FallingBridge::Make));
 
 }  // namespace content

@@ -143,7 +143,7 @@ void Dressing::Pile(const std::string& thing, float z, float side, int wide, int
 namespace {
 class LooseThings : Dressing {
  public:
-  LooseThings(const DressingPath& path) : Dressing(path.piece, path.kind) {}
+  using Dressing::Dressing;
   Owned<SceneObject> Make();
 
  private:
@@ -200,7 +200,6 @@ Owned<SceneObject> LooseThings::Make() {
 }
 
 // "Track/LooseThings2/trackPiece_LA_RVR_bendLeft_B": the second group on that piece.
-static const ResourceMaker groups(
-    "Track/LooseThings*", [](const std::string& path) { return LooseThings(ReadDressingPath(path)).Make(); });
+static const ResourceMaker groups("Track/LooseThings*", Dress(&LooseThings::Make));
 
 }  // namespace content

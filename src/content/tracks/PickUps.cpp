@@ -82,8 +82,8 @@ static const ResourceMaker collectables("Track/PickUp/*", [](const std::string& 
 namespace {
 class PickUps : Dressing {
  public:
-  PickUps(const DressingPath& path) : Dressing(path.piece, path.kind) {}
-  Owned<SceneObject> Make();
+  using Dressing::Dressing;
+  Owned<SceneObject> OnTheRoad();
   Owned<SceneObject> InTheAir();
 
  private:
@@ -121,7 +121,7 @@ void PickUps::PutOne(const char* pickUp, float z, float d, int notInModes) {
   spawn->snapToGround = true;
 }
 
-Owned<SceneObject> PickUps::Make() {
+Owned<SceneObject> PickUps::OnTheRoad() {
   using enum ContextualTrackObject::GameMode;
   constexpr int every = ~0, distance = int(EndlessDistance) | int(Endless);  // such a run is of both modes
   constexpr int lasting = int(Survival) | distance;
@@ -149,9 +149,7 @@ Owned<SceneObject> PickUps::InTheAir() {
   return std::move(root);
 }
 
-static const ResourceMaker makers(
-    "Track/PickUps/*", [](const std::string& path) { return PickUps(ReadDressingPath(path)).Make(); });
-static const ResourceMaker inTheAir(
-    "Track/PickUpsInTheAir/*", [](const std::string& path) { return PickUps(ReadDressingPath(path)).InTheAir(); });
+static const ResourceMaker onTheRoad("Track/PickUps/*", Dress(&PickUps::OnTheRoad)),
+    inTheAir("Track/PickUpsInTheAir/*", Dress(&PickUps::InTheAir));
 
 }  // namespace content

@@ -66,7 +66,7 @@ static bool IsSiberian(const Piece& piece) { return InfoOf(piece.area).region ==
 namespace {
 class Scene : Dressing {
  public:
-  Scene(const DressingPath& path) : Dressing(path.piece, path.kind), room(RoomOf(piece.area)) {}
+  using Dressing::Dressing;
   Owned<SceneObject> Crowd(float from, float until);  // m along the piece
   Owned<SceneObject> Flags();
   Owned<SceneObject> Arch();
@@ -88,7 +88,7 @@ class Scene : Dressing {
     return std::move(root);
   }
 
-  const Room& room;
+  const Room& room = RoomOf(piece.area);
   Owned<Mesh> mesh{new Mesh};
   MeshBuilder to{*mesh};
 };
@@ -280,13 +280,10 @@ Owned<SceneObject> Scene::Checkpoint() {
   return Finish();
 }
 
-static const ResourceMaker crowds(
-    "Track/crowd/*", [](const std::string&path) { return Scene(ReadDressingPath(path)).Crowd(52, 138); }),
-    finishCrowds("Track/finishCrowd/*", [](const std::string&path) { return Scene(ReadDressingPath(path)).Crowd(4, 104); }),
-    flags("Track/flags/*", [](const std::string&path) { return Scene(ReadDressingPath(path)).Flags(); }),
-    arches("Track/arch/*", [](const std::string&path) { return Scene(ReadDressingPath(path)).Arch(); }),
-    balloons("Track/balloons/*", [](const std::string&path) { return Scene(ReadDressingPath(path)).Balloons(); }),
-    checkpoints("Track/checkpoint/*", [](const std::string&path) { return Scene(ReadDressingPath(path)).Checkpoint(); });
+static const ResourceMaker crowds("Track/crowd/*", Dress(&Scene::Crowd, 52, 138)),
+    finishCrowds("Track/finishCrowd/*", Dress(&Scene::Crowd, 4, 104)), flags("Track/flags/*", Dress(&Scene::Flags)),
+    arches("Track/arch/*", Dress(&Scene::Arch)), balloons("Track/balloons/*", Dress(&Scene::Balloons)),
+    checkpoints("Track/checkpoint/*", Dress(&Scene::Checkpoint));
 
 // ---- which of them a piece may have
 

@@ -24,40 +24,20 @@ using KovraEngine::ScriptedSequence, KovraEngine::SetPieceAnimation;
 namespace content {
 
 namespace {
-class BurstingTank : Dressing {
+class SetPiece : Dressing {
  public:
-  BurstingTank(const DressingPath& path) : Dressing(path.piece, path.kind) {}
-  Owned<SceneObject> Make();
-};
-class RampFires : Dressing {
- public:
-  RampFires(const DressingPath& path) : Dressing(path.piece, path.kind) {}
-  Owned<SceneObject> Make();
-};
-class GasBurst : Dressing {
- public:
-  GasBurst(const DressingPath& path) : Dressing(path.piece, path.kind) {}
-  Owned<SceneObject> Make();
-};
-class DroppedLoad : Dressing {
- public:
-  DroppedLoad(const DressingPath& path) : Dressing(path.piece, path.kind) {}
-  Owned<SceneObject> Make();
-};
-class Inferno : Dressing {
- public:
-  Inferno(const DressingPath& path) : Dressing(path.piece, path.kind) {}
-  Owned<SceneObject> Make();
-};
-class Flypast : Dressing {
- public:
-  Flypast(const DressingPath& path) : Dressing(path.piece, path.kind) {}
-  Owned<SceneObject> Make();
+  using Dressing::Dressing;
+  Owned<SceneObject> BurstingTank();
+  Owned<SceneObject> RampFires();
+  Owned<SceneObject> GasBurst();
+  Owned<SceneObject> DroppedLoad();
+  Owned<SceneObject> Inferno();
+  Owned<SceneObject> Flypast();
 };
 }  // namespace
 
 // A store of fuel goes up: its lid flies, and it burns on.
-Owned<SceneObject> BurstingTank::Make() {
+Owned<SceneObject> SetPiece::BurstingTank() {
   constexpr float high = 8, radius = 4.2f;  // m
   const float z = 130, side = dice.Chance(.5f) ? 1.f : -1.f;
   Ref<SceneObject> scene = SceneObject::Create("scene", root.get());
@@ -113,7 +93,7 @@ Owned<SceneObject> BurstingTank::Make() {
 }
 
 // Fires at both ends of a ramp's edge, for whoever comes fast enough to fly.
-Owned<SceneObject> RampFires::Make() {
+Owned<SceneObject> SetPiece::RampFires() {
   constexpr float edge = 102, behind = 110, high = 5.6f;                                                // m
   const float aside = piece.ramp.empty() ? 8.4f : piece.footOfRamp - .3f, middle = piece.middleOfRamp;  // where the posts stand
   Ref<TriggerParticles> fires = SceneObject::Create("fires", root.get())->Add<TriggerParticles>();
@@ -137,7 +117,7 @@ Owned<SceneObject> RampFires::Make() {
 }
 
 // One of the pipes beside the road blows up, and burns on.
-Owned<SceneObject> GasBurst::Make() {
+Owned<SceneObject> SetPiece::GasBurst() {
   const float z = dice.Between(100, 130);
   const Vector3 place = piece.Place(z, -15, 3.6f);  // of the pipe nearest to the road
   const Ref<SceneObject> leak = SceneObject::Create("leak", root.get()), blast = SceneObject::Create("blast", leak);
@@ -165,7 +145,7 @@ Owned<SceneObject> GasBurst::Make() {
 }
 
 // The crane over the road loses a container, which comes down beside it.
-Owned<SceneObject> DroppedLoad::Make() {
+Owned<SceneObject> SetPiece::DroppedLoad() {
   constexpr float aside = 20.5f, high = 14, jib = 31.5f;  // m
   constexpr Vector3 size{2.44f, 2.6f, 12.2f};
   const float z = piece.length / 2;  // where the crane is
@@ -223,7 +203,7 @@ static Owned<SceneObject> MakeFireBowl(const std::string&) {
 }
 
 // Bowls of fire on both sides, which flare up one pair after the other as somebody comes by.
-Owned<SceneObject> Inferno::Make() {
+Owned<SceneObject> SetPiece::Inferno() {
   constexpr float first = 60, apart = 24, aside = 9.7f;  // m
   constexpr int pairs = 5;
   const Ref<NodeTriggerer> all = SceneObject::Create("fires", root.get())->Add<NodeTriggerer>();
@@ -256,7 +236,7 @@ Owned<SceneObject> Inferno::Make() {
 }
 
 // A second helicopter comes up out of the valley and fires at the slope.
-Owned<SceneObject> Flypast::Make() {
+Owned<SceneObject> SetPiece::Flypast() {
   const Ref<SceneObject> scene = SceneObject::Create("flypast", root.get()), craft = SceneObject::Create("helicopter", scene);
   craft->Transform()->SetLocalPosition(piece.Place(95, 36, -17));
   const Helicopter made = AddHelicopter(*craft, 0x5A6248);
@@ -289,17 +269,9 @@ Owned<SceneObject> Flypast::Make() {
   return std::move(root);
 }
 
-static const ResourceMaker gas("Track/GasBurst/*", [](const std::string& path) { return GasBurst(ReadDressingPath(path)).Make(); });
-static const ResourceMaker loads(
-    "Track/DroppedLoad/*", [](const std::string& path) { return DroppedLoad(ReadDressingPath(path)).Make(); });
-static const ResourceMaker fireBowl("Track/FireBowl", &MakeFireBowl);
-static const ResourceMaker infernos(
-    "Track/Inferno/*", [](const std::string& path) { return Inferno(ReadDressingPath(path)).Make(); });
-static const ResourceMaker flypasts(
-    "Track/Flypast/*", [](const std::string& path) { return Flypast(ReadDressingPath(path)).Make(); });
-static const ResourceMaker ramps(
-    "Track/RampFires/*", [](const std::string& path) { return RampFires(ReadDressingPath(path)).Make(); });
-static const ResourceMaker tanks(
-    "Track/BurstingTank/*", [](const std::string& path) { return BurstingTank(ReadDressingPath(path)).Make(); });
+static const ResourceMaker tanks("Track/BurstingTank/*", Dress(&SetPiece::BurstingTank)),
+    ramps("Track/RampFires/*", Dress(&SetPiece::RampFires)), gas("Track/GasBurst/*", Dress(&SetPiece::GasBurst)),
+    loads("Track/DroppedLoad/*", Dress(&SetPiece::DroppedLoad)), infernos("Track/Inferno/*", Dress(&SetPiece::Inferno)),
+    flypasts("Track/Flypast/*", Dress(&SetPiece::Flypast)), fireBowl("Track/FireBowl", &MakeFireBowl);
 
 }  // namespace content
