@@ -64,15 +64,16 @@ static void LayOutEndless(TrackManager& track, const LevelName& level) {
   }
 }
 
-struct Blast {
-  float damage, radius;  // of 100; m
+// Where a gunship hunts the player.
+struct GunshipLevel {
+  const char* word;                      // in its name
+  float damage, radius;                  // of 100; m
+  void (*film)(SceneObject&) = nullptr;  // in which it comes
 };
-static Blast GunshipBlast(const LevelName& name) {
-  for (const auto& [word, blast] : {std::pair<const char*, Blast>("Action", {0, 3}), {"tutorial", {30, 3}},
-           {"ChopperShowdown", {100, 1.3f}}, {"ChopperAssult", {40, 2.5f}}, {"ChopperFinale", {68, 3}}, {"air", {75, 3.5f}}})
-    if (name.Has(word)) return blast;
-  return {26, 4.5f};
-}
+static constexpr GunshipLevel gunships[] = {{"tutorialChopperAction", 0, 3, &AddOpeningScene},
+    {"tutorialChopperTakedown", 30, 3, &AddGunshipEntrance}, {"ChopperShowdown", 100, 1.3f, &AddGunshipEntrance},
+    {"ChopperAssult", 40, 2.5f, &AddGunshipEntrance}, {"ChopperFinale", 68, 3, &AddGunshipEntrance}, {"airStrike", 75, 3.5f},
+    {"gunship", 26, 4.5f}};
 
 static Owned<SceneObject> MakeLevel(const std::string& path) {
   const LevelName name = ReadLevel(path);
@@ -93,16 +94,14 @@ static Owned<SceneObject> MakeLevel(const std::string& path) {
   }
   if (name.title == "ridgeClimb") AddRunaway(*root);
   if (name.Has("airJordans")) AddPursuitHelicopter(*root);
-  else if (name.Has("Chopper airStrike gunship")) {
-    const Blast blast = GunshipBlast(name);
-    AddGunship(*root, blast.damage, blast.radius);
-  }
+  const GunshipLevel* const gunship = std::ranges::find_if(gunships, [&](const GunshipLevel& one) { return name.Has(one.word); });
+  const bool isHunted = gunship != std::end(gunships);
+  if (isHunted) AddGunship(*root, gunship->damage, gunship->radius);
   if (name.Has("ChopperFinale")) AddGunshipFinale(*root);
   AddLessons(*root, name.title);
   if (name.HasReveal())
     root->Add<OpponentRevealOverride>()->m_IntroType = TextHash(root->name) % 2 ? IntroType::Front : IntroType::Wide;
-  if (name.title == "tutorialChopperAction") AddOpeningScene(*root);
-  if (name.Has("ChopperShowdown ChopperAssult ChopperFinale ChopperTakedown")) AddGunshipEntrance(*root);
+  if (isHunted && gunship->film) gunship->film(*root);
   return root;
 }
 

@@ -336,38 +336,41 @@ static void AddKillZone(SceneObject& root, const Piece& piece) {
 }
 
 // What only some races, or some devices, have on it.
-static void AddResources(TrackPiece& piece, const Piece& made, uint32_t recipeSeed) {
-  const std::string& name = piece.object->name;
-  Ref<KovraEngine::TrackResources> resources = SceneObject::Create("resources", piece.object)->Add<KovraEngine::TrackResources>();
-  resources->lowQuality = {{"Track/LooseThings1/" + name}};
-  resources->mediumQuality = {{"Track/LooseThings2/" + name}};
-  resources->highQuality = {{"Track/LooseThings3/" + name}};
-  if (made.shape == Shape::Fork || made.shape == Shape::Crest || made.shape == Shape::Dip || made.shape == Shape::Jump)
-    resources->custom = {{"Track/PickUps/" + name}};
-  resources->difficulty = {{"Track/LooseThings4/" + name}, {"Track/LooseThings5/" + name}};
-  if (made.area == Area::Industry && made.shape != Shape::Tunnel && recipeSeed == 2)
-    resources->custom.push_back({"Track/BurstingTank/" + name});
-  if (made.area == Area::Industry && made.shape != Shape::Tunnel && made.shape != Shape::Jump && recipeSeed == 1)
-    resources->custom.push_back({"Track/GasBurst/" + name});
-  if (made.area == Area::Docks && recipeSeed == 2 && (made.shape == Shape::Straight || made.shape == Shape::Crest))
-    resources->custom.push_back({"Track/DroppedLoad/" + name});
-  if (made.shape == Shape::Jump) resources->custom.push_back({"Track/RampFires/" + name});
-  if (made.shape == Shape::Straight && recipeSeed == 2 && (made.area == Area::Quarry || made.area == Area::Mountain))
-    resources->custom.push_back({"Track/FallingBridge/" + name});
-  // the way to the army
-  if (made.shape == Shape::Crest || made.shape == Shape::Dip)
-    resources->stories.push_back({{"Track/waypoint/" + name}, NODE_ID::L});
-  const bool isOpen = made.shape != Shape::Tunnel && made.shape != Shape::Jump && HasSky(made.area);
-  if (made.shape == Shape::Jump) resources->stories.push_back({{"Track/PickUpsInTheAir/" + name}, NODE_ID::C});
-  if (made.area == Area::Mountain && isOpen && recipeSeed == 2)
-    resources->stories.push_back({{"Track/Flypast/" + name}, NODE_ID::H});
-  if (made.area != Area::Mountain && isOpen && recipeSeed != 3)
-    resources->stories.push_back({{"Track/Inferno/" + name}, NODE_ID::I});
-  for (const Danger& danger : DangersOn(made, name))
-    resources->stories.push_back({{"Track/" + danger.kind + "/" + name}, danger.story});
-  for (const KovraEngine::StoryAsset& turrets : resources->stories)  // runs for distance come to some of them, too
-    if (turrets.id == NODE_ID::Q && made.shape != Shape::Sweep)
-      resources->difficulty.insert(resources->difficulty.begin(), {turrets.assetPath});
+static void AddResources(TrackPiece& piece, const Piece& made, uint32_t variant) {
+  const auto pathOf = [&](const std::string& kind) { return "Track/" + kind + "/" + piece.object->name; };
+  const Ref<KovraEngine::TrackResources> resources =
+      SceneObject::Create("resources", piece.object)->Add<KovraEngine::TrackResources>();
+  resources->lowQuality = {{pathOf("LooseThings1")}};
+  resources->mediumQuality = {{pathOf("LooseThings2")}};
+  resources->highQuality = {{pathOf("LooseThings3")}};
+  resources->difficulty = {{pathOf("LooseThings4")}, {pathOf("LooseThings5")}};
+
+  const Area area = made.area;
+  const Shape shape = made.shape;
+  const bool isRamp = shape == Shape::Jump, isHump = shape == Shape::Crest || shape == Shape::Dip;
+  const bool isOpen = !isRamp && shape != Shape::Tunnel && HasSky(area);
+  const auto inAllRaces = [&](const char* kind, bool isHere) {
+    if (isHere) resources->custom.push_back({pathOf(kind)});
+  };
+  inAllRaces("PickUps", isRamp || isHump || shape == Shape::Fork);
+  inAllRaces("BurstingTank", area == Area::Industry && shape != Shape::Tunnel && variant == 2);
+  inAllRaces("GasBurst", area == Area::Industry && isOpen && variant == 1);
+  inAllRaces("DroppedLoad", area == Area::Docks && (shape == Shape::Straight || shape == Shape::Crest) && variant == 2);
+  inAllRaces("RampFires", isRamp);
+  inAllRaces("FallingBridge", (area == Area::Quarry || area == Area::Mountain) && shape == Shape::Straight && variant == 2);
+
+  const auto inStory = [&](NODE_ID story, const std::string& kind, bool isHere = true) {
+    if (isHere) resources->stories.push_back({{pathOf(kind)}, story});
+  };
+  inStory(NODE_ID::L, "waypoint", isHump);  // on the way to the army
+  inStory(NODE_ID::C, "PickUpsInTheAir", isRamp);
+  inStory(NODE_ID::H, "Flypast", area == Area::Mountain && isOpen && variant == 2);
+  inStory(NODE_ID::I, "Inferno", area != Area::Mountain && isOpen && variant != 3);
+  for (const Danger& danger : DangersOn(made, piece.object->name)) {
+    inStory(danger.story, danger.kind);
+    if (danger.story == NODE_ID::Q && shape != Shape::Sweep)  // runs for distance come to some turrets, too
+      resources->difficulty.insert(resources->difficulty.begin(), {pathOf(danger.kind)});
+  }
   piece.resourceObjects = resources;
 }
 
