@@ -42,20 +42,6 @@ static bool IsStraightFrom(const Piece& piece, size_t node) {
   return true;
 }
 
-// The fastest that a rival gets round the bend at a node, to the nodes beside it; in m/s. On straight road it is beyond all that drives.
-static float SpeedInBend(const Piece& piece, size_t node) {
-  constexpr float hold = 80, leastTurn = .01f;  // m/s² across the road; radians
-  const auto flat = [&](size_t i) { return piece.line[i].forward * Vector3(1, 0, 1); };
-  constexpr float overCrest = 78;  // m/s: who is faster comes down in the next piece, and can't slow down before
-  float most = piece.shape == Shape::Crest ? overCrest : engine::Infinity;
-  for (size_t i = std::max<size_t>(node, 1); i <= node + 1 && i < piece.line.size(); ++i) {
-    if (piece.line[i - 1].other != piece.line[i].other) continue;
-    const float turn = std::max(Angle(flat(i - 1), flat(i)) * Deg2Rad, leastTurn);
-    most = std::min(most, std::sqrt(hold * Distance(piece.line[i - 1].position, piece.line[i].position) / turn));
-  }
-  return most;
-}
-
 // m from there until a wall, or a box that stands on the road; `most` if there is none
 static float FreeWay(const Piece& piece, Vector3 from, Vector3 way, float most) {
   float distance = 0;
@@ -115,11 +101,6 @@ void AddDrivingLine(SceneObject& root, const Piece& piece, Area next) {
     node.isInTunnel = IsUnderRoof(piece, next, made);
     node.isAltPath = made.other;
     node.recommendAIBoost = IsStraightFrom(piece, i);
-    constexpr float fastest = 120;  // m/s, of any rival
-    if (const float most = SpeedInBend(piece, i); most < fastest) {
-      node.recommendMaxSpeed = true;
-      node.recommendedMaxSpeed = most;
-    }
     if (made.inTunnel || made.other || piece.shape == Shape::Narrow) {
       node.swerveRadius = 5;
       node.wallAvoidanceMagnitude = 1.4f;

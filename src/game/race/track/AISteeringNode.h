@@ -50,7 +50,7 @@ class AISteeringNode : public engine::Component {
 
   // What the computer does near it
   bool recommendMaxSpeed = false;
-  float recommendedMaxSpeed = 50;  // m/s
+  float recommendedMaxSpeed = 50;  // m/s; rivals don't go by it, but by their logic
   bool recommendAIBoost = false;
   float DriftSpeedMultiplier = 1;  // share of the top speed above which it drifts
   float wallAvoidanceMagnitude = 1;

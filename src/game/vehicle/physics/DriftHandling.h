@@ -101,7 +101,7 @@ class DriftHandling : public engine::Component {
   void ApplyAISteering(float steerVal);
   void ApplyManualBrakes();
   void CancelBrakes() { _manualBrakeBuffer = _brakeLightBuffer = 0; }
-  void ApplyAISoftBrakes(float, bool) {}  // rivals never slow down for bends; their driver asks all the same
+  void ApplyAISoftBrakes(float, bool) {}  // does nothing: rivals never slow down for bends
   bool IsBraking() const { return _manualBrakeBuffer > 0; }
   float ManualBrakeBuffer() const { return _manualBrakeBuffer; }  // s left
   float ManualBrakeBufferNormalized() const { return engine::Clamp01(_manualBrakeBuffer / PARAM_maxBrakeForce); }
