@@ -10,9 +10,10 @@ using engine::Clamp, engine::Ref;
 
 namespace KovraEngine {
 
-// From least to most, as a curve shapes the stat.
+// From least to most, by a stat or as a curve shapes it.
+static float Range(float least, float most, float stat) { return least + (most - least) * stat; }
 static float Range(float least, float most, const engine::Curve& curve, float stat) {
-  return least + (most - least) * curve.Evaluate(stat);
+  return Range(least, most, curve.Evaluate(stat));
 }
 
 // In the last gear a car gets beyond its top speed: by so many m/s, whatever it is, and by more for some kinds. Stats are from 0 to 1.
@@ -56,9 +57,8 @@ void DriftHandling::SetUpgradeParams(const CarUpgradeData& data) {
   _boost.refillRate = Range(KovraEngine::BoostMeter::lowestRefillRate, KovraEngine::BoostMeter::highestRefillRate,
       race.performanceCurve_BoostRefillRate, _boost_statP);
   _damageReduction = PARAM_maxDamageReduction * std::max(data.Armor, 0.f);
-  _boost.fullDuration =
-      PARAM_minBoostDuration + (PARAM_maxBoostDuration - PARAM_minBoostDuration) * std::max(data.BoostDuration, 0.f);
-  _hittingPower = PARAM_minHittingPower + (PARAM_maxHittingPower - PARAM_minHittingPower) * data.Damage;
+  _boost.fullDuration = Range(PARAM_minBoostDuration, PARAM_maxBoostDuration, std::max(data.BoostDuration, 0.f));
+  _hittingPower = Range(PARAM_minHittingPower, PARAM_maxHittingPower, data.Damage);
 
   const TopGear gear = TopGearOf(_carType);
   _topGearThreshold = gear.threshold;
@@ -87,14 +87,12 @@ void DriftHandling::SetLevelOverrideParams() {
     _steerSpeed = Range(PARAM_minSteerSpeed, PARAM_maxSteerSpeed, race.performanceCurve_Handling, _handling_statP);
   }
   if (level.OverrideCarArmour) _damageReduction = PARAM_maxDamageReduction * level.CPArmourP;
-  if (level.OverrideHittingPower)
-    _hittingPower = PARAM_minHittingPower + (PARAM_maxHittingPower - PARAM_minHittingPower) * level.CPHittingPowerP;
+  if (level.OverrideHittingPower) _hittingPower = Range(PARAM_minHittingPower, PARAM_maxHittingPower, level.CPHittingPowerP);
   if (level.OverrideCarBoost) {
-    _boost.fullDuration = PARAM_minBoostDuration + (PARAM_maxBoostDuration - PARAM_minBoostDuration) * level.CPBoostDurationP;
-    _boost.refillRate = KovraEngine::BoostMeter::lowestRefillRate +
-        (KovraEngine::BoostMeter::highestRefillRate - KovraEngine::BoostMeter::lowestRefillRate) * .5f *
-            (level.CPBoostSpeedP + level.CPBoostDurationP);
-    _boostForce = PARAM_minBoostForce + (PARAM_maxBoostForce - PARAM_minBoostForce) * level.CPBoostSpeedP;
+    _boost.fullDuration = Range(PARAM_minBoostDuration, PARAM_maxBoostDuration, level.CPBoostDurationP);
+    _boost.refillRate = Range(KovraEngine::BoostMeter::lowestRefillRate, KovraEngine::BoostMeter::highestRefillRate,
+        (level.CPBoostSpeedP + level.CPBoostDurationP) / 2);
+    _boostForce = Range(PARAM_minBoostForce, PARAM_maxBoostForce, level.CPBoostSpeedP);
   }
 }
 
