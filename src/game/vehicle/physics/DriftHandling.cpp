@@ -12,6 +12,7 @@
 #include "game/vehicle/assembly/Vehicle.h"
 #include "game/vehicle/physics/CarCollisionResolver.h"
 #include "game/vehicle/physics/DriftCar.h"
+#include "game/vehicle/physics/ForceTuning.h"
 #include "game/vehicle/physics/RoadKeeping.h"
 
 using engine::Clamp, engine::Clamp01, engine::Dot, engine::Ref, engine::Transform, engine::Vector3;
@@ -20,6 +21,7 @@ namespace KovraEngine {
 
 REGISTER(DriftHandling);
 
+static constexpr GearTuning gearTuning;
 engine::Static<int> DriftHandling::TotalCars;
 
 DriftHandling::DriftHandling()
@@ -231,18 +233,21 @@ void DriftHandling::MeasureStraightLine(float step) {
 }
 
 void DriftHandling::BuildGears(float step) {
-  const float width = IsLight() ? .35f : .25f, limit = _handling_statP * width + width;
-  const float slowness = IsLight() ? 7 : IsHeavy() ? 5.75f : 8;
-  if (_driftP < limit) _gearSpeedRaw += (.25f * _accel_statP + (1 - _driftP / limit) / slowness) * step;
+  const float width = IsLight() ? gearTuning.mostDriftOfLight : gearTuning.mostDrift, limit = _handling_statP * width + width;
+  const float seconds = IsLight() ? gearTuning.secondsOfLight : IsHeavy() ? gearTuning.secondsOfHeavy : gearTuning.seconds;
+  if (_driftP < limit) _gearSpeedRaw += (gearTuning.perAcceleration * _accel_statP + (1 - _driftP / limit) / seconds) * step;
   _gearSpeedRaw = std::min(_gearSpeedRaw, _currentSpeedRatio * _currentSpeedRatio);
   if (GameEngine::Instance()->EngineState() == ENGINESTATE::raceIntro) _gearSpeedRaw = 0;
   _gearSpeedRaw = Clamp(_gearSpeedRaw, .1f, 1);
 
   if (_gearSpeedRaw > _topGearThreshold)
-    _topGearLevel += step / _topGearPeakTime * (.5f * _accel_statP + 1) * 4 * (_gearSpeedRaw - .75f);
-  else _topGearLevel -= step / 2.5f;
+    _topGearLevel += step / _topGearPeakTime * (gearTuning.topPerAcceleration * _accel_statP + 1) * gearTuning.topPace *
+        (_gearSpeedRaw - gearTuning.topFrom);
+  else _topGearLevel -= step / gearTuning.topFades;
   // As its players know it: in short steps the level climbs while the car drifts past its limit.
-  const float driftLimit = IsHeavy() ? .25f : IsLight() ? .65f : .35f;
+  const float driftLimit = IsHeavy() ? gearTuning.topMostDriftOfHeavy
+      : IsLight()                    ? gearTuning.topMostDriftOfLight
+                                     : gearTuning.topMostDrift;
   if (_driftP > driftLimit) _topGearLevel = std::max(_topGearLevel - (2 * step * _driftP - driftLimit), 0.f);
   _topGearLevel = Clamp01(std::min(_topGearLevel, _currentSpeedRatio));
 }

@@ -10,11 +10,13 @@
 #include "game/vehicle/physics/CarCollisionResolver.h"
 #include "game/vehicle/physics/DriftCar.h"
 #include "game/vehicle/physics/DriftHandling.h"
+#include "game/vehicle/physics/ForceTuning.h"
 
 using engine::Clamp, engine::Clamp01, engine::Ref, engine::Vector3;
 
 namespace KovraEngine {
 
+static constexpr BoostTuning boostTuning;
 engine::Static<bool> DriftHandling::ultraSuperHyperBoostForever;
 
 static Ref<CarCamera> RaceCamera() {
@@ -116,17 +118,18 @@ void DriftHandling::LoseBoostedSpeed(float step) {
 
 void DriftHandling::ApplyBoostForce(Vector3 point, Vector3 direction, float weight, float step) {
   const float v = _rbVelMag, d = _driftP, r = _currentSpeedRatio;
-  if (!IsBoosting() || v >= _gearSpeedRaw + TopSpeed() + _gearSpeedRaw * _boostForce * (.75f + .1f * _topGearLevel)) {
+  const float beyond = _gearSpeedRaw * _boostForce * (boostTuning.beyond + boostTuning.beyondPerTopGear * _topGearLevel);
+  if (!IsBoosting() || v >= _gearSpeedRaw + TopSpeed() + beyond) {
     _boostLaunchAdditional = 0;
     return;
   }
-  float share = tuning.rbBoostCurve.Evaluate(Clamp01(v / (2 * _boostForce + 75)));
-  if (v < PARAM_maxTopSpeed) share += r * r * .25f * tuning.TopEndBoostIncrease.Evaluate(_boost_statP);
-  const float steady = (1 - d) + d * .75f * _handling_statP;
+  float share = tuning.rbBoostCurve.Evaluate(Clamp01(v / (boostTuning.curveSpeedPerForce * _boostForce + boostTuning.curveSpeed)));
+  if (v < PARAM_maxTopSpeed) share += r * r * boostTuning.topEnd * tuning.TopEndBoostIncrease.Evaluate(_boost_statP);
+  const float steady = (1 - d) + d * boostTuning.keptInDrift * _handling_statP;
   float push = share;
   if (_carType == eCarType::Street) {  // a kick at the start
     _boostLaunchAdditional = Clamp01(_boostLaunchAdditional + step);
-    push += .75f * _boost.Burnt() * (1 - _boostLaunchAdditional + .05f) * r;
+    push += boostTuning.kick * _boost.Burnt() * (1 - _boostLaunchAdditional + boostTuning.kickAfterwards) * r;
   }
   carRB->AddForceAtPosition(direction * (carRB->Mass() * weight * _boostForce * push * steady), point);
 }

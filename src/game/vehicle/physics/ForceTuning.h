@@ -1,9 +1,9 @@
 #pragma once
 
-// How much each thing counts in the forces that hold and drive every car (DriftHandlingForces.cpp). What a car has of its own
-// stands in HandlingTuning.h. Forces are for a mass of 1, speeds in m/s. From 0 to 1 go: drift, 1 at 45 degrees; the car's stats;
-// and its pace, the share of its top speed. Where one of two factors ends in "Too", both are needed, as the product is rounded
-// after each: races go the same way to the last digit.
+// How much each thing counts in the forces that hold and drive every car (DriftHandlingForces.cpp, DriftHandlingBoost.cpp), and in the
+// gears that it builds up (DriftHandling.cpp). What a car has of its own stands in HandlingTuning.h. Forces are for a mass of 1, speeds
+// in m/s. From 0 to 1 go: drift, 1 at 45 degrees; the car's stats; and its pace, the share of its top speed. Where one of two factors
+// ends in "Too", both are needed, as the product is rounded after each: races go the same way to the last digit.
 namespace KovraEngine {
 
 // The sideways grip of a wheel: a low one that lets the car drift, and a high one that holds it while it is steered little.
@@ -59,6 +59,27 @@ struct DriveTuning {
   float hillStart = 2.5f, hillStartToo = 75, hillStartMostPace = .4f;
 
   float rivalPush = 10, rivalPushMostPace = 1.1f;  // times what a rival's logic asks for
+};
+
+// A boost pushes beyond the top speed, the further the more gears the car has.
+struct BoostTuning {
+  float beyond = .75f, beyondPerTopGear = .1f;    // m/s for each of its force, in the last gear
+  float curveSpeed = 75, curveSpeedPerForce = 2;  // where HandlingTuning::rbBoostCurve ends: at 145 m/s with a force of 35
+  float topEnd = .25f;                            // at the top speed, times HandlingTuning::TopEndBoostIncrease
+  float keptInDrift = .75f;                       // by full handling
+  float kick = .75f, kickAfterwards = .05f;       // of street cars: as it begins, fading within a second
+};
+
+// How long a car has driven fast and straight counts as its gears, from .1 to 1: HandlingTuning::gearSpeedCurve makes its push of
+// them. Sport and hyper cars are light, classic and muscle cars heavy.
+struct GearTuning {
+  float seconds = 8, secondsOfLight = 7, secondsOfHeavy = 5.75f;  // until all are there
+  float perAcceleration = .25f;                                   // so many more in a second
+  float mostDrift = .25f, mostDriftOfLight = .35f;                // in which any are gained; twice as much by full handling
+
+  // The last one, in which a car gets beyond its top speed: DriftHandlingParameters.cpp says how far, and from which gear on it comes
+  float topFrom = .75f, topPace = 4, topPerAcceleration = .5f, topFades = 2.5f;  // the last in s
+  float topMostDrift = .35f, topMostDriftOfLight = .65f, topMostDriftOfHeavy = .25f;
 };
 
 // After a drift the car gets most of its speed back, as fast as its drive allows.

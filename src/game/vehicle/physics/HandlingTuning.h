@@ -16,8 +16,8 @@ struct HandlingTuning {
   engine::Curve suspensionForceCurve = engine::Curve::Lines({{0, 0}, {.3f, .02f}, {.5f, .165f}, {.65f, .4f}, {1, .7f}});
 
   engine::Curve rbAccelCurve;                       // push by speed; the last point softens the arrival at top speed
-  engine::Curve gearSpeedCurve;                     // … by gear level, after a knock or a brake
-  engine::Curve rbBoostCurve, TopEndBoostIncrease;  // … of the boost, by speed; more near the top, by its stat
+  engine::Curve gearSpeedCurve;                     // … by gears, which a knock or a brake takes: from .1 to 1
+  engine::Curve rbBoostCurve, TopEndBoostIncrease;  // … of the boost, where 1 is 145 m/s; more near the top speed, by its stat
   engine::Curve SteerSpeedPowerCurve;               // turning by speed
   engine::Curve passiveFrictionTolerance;           // by steering: the grip that ends a slide
   engine::Curve DriftSteeringFrictionCurve;         // by steering: the grip of a drift
