@@ -22,6 +22,7 @@ namespace KovraEngine {
 REGISTER(DriftHandling);
 
 static constexpr GearTuning gearTuning;
+static constexpr SteerTuning steerTuning;
 engine::Static<int> DriftHandling::TotalCars;
 
 DriftHandling::DriftHandling()
@@ -224,12 +225,14 @@ void DriftHandling::MeasureDrift(float) {
 // The speed that the car gets back to after a drift. It is held down to the present one while driving straight only:
 // otherwise two seconds of drift would cost half the speed.
 void DriftHandling::MeasureStraightLine(float step) {
-  if (_driftP < .2f) {
+  constexpr RecoveryTuning tuned;
+  if (_driftP < tuned.straightMostDrift) {
     _straightLineSpeedIncreaseBuffer += step;
-    if (_straightLineSpeedIncreaseBuffer > 1) _straightLineSpeed = std::max(_straightLineSpeed, _rbVelMag * (1 - _driftP / .2f));
+    if (_straightLineSpeedIncreaseBuffer > tuned.straightAfter)
+      _straightLineSpeed = std::max(_straightLineSpeed, _rbVelMag * (1 - _driftP / tuned.straightMostDrift));
     _straightLineSpeed = std::min(_straightLineSpeed, _rbVelMag);
   } else _straightLineSpeedIncreaseBuffer = 0;
-  if (std::abs(_clampedTurnAngle) > .9f && _straightLineSpeed > 0) _straightLineSpeed -= 5 * step;
+  if (std::abs(_clampedTurnAngle) > tuned.hardSteer && _straightLineSpeed > 0) _straightLineSpeed -= tuned.lostByHardSteer * step;
 }
 
 void DriftHandling::BuildGears(float step) {
@@ -263,13 +266,13 @@ void DriftHandling::ApplyPlayerSteering(float steerVal) {
     const Vector3 way = turn * engine::Vector3Forward;
     return std::atan2(way.x, way.z);
   };
-  _clampedTurnAngle +=
-      .75f * DzMath::getShortestAngleDiff(yaw(race->Camera()->NormalGameplayRotation()), yaw(object->Transform()->Rotation()));
+  _clampedTurnAngle += steerTuning.towardsCamera *
+      DzMath::getShortestAngleDiff(yaw(race->Camera()->NormalGameplayRotation()), yaw(object->Transform()->Rotation()));
 }
 
 void DriftHandling::ApplyAISteering(float steerVal) {
-  const float more = Clamp01((std::abs(steerVal) - .075f) / .2f);
-  _clampedTurnAngle = Clamp((2 * more + 1) * steerVal, -1, 1) * (1 - _driftP);
+  const float more = Clamp01((std::abs(steerVal) - steerTuning.rivalsMoreFrom) / steerTuning.rivalsMoreOver);
+  _clampedTurnAngle = Clamp((steerTuning.rivalsMore * more + 1) * steerVal, -1, 1) * (1 - _driftP);
 }
 
 float DriftHandling::SteeringPace() const {
@@ -294,8 +297,8 @@ void DriftHandling::Steer(float step) {
   const bool turnsOffWall = TurnsOffWall();
   const float slow = 1 - engine::Clock::scale, ratio = _currentSpeedRatio, pace = SteeringPace();
   const float rate = _steerSpeed * (ratio + (1 - ratio) * (turnsOffWall ? 1 : tuning.SteerSpeedPowerCurve.Evaluate(ratio))) *
-      (1 + .25f * slow + .5f * _handling_statP * slow);
-  _steerControl = Clamp01(_steerControl + 2 * step);
+      (1 + steerTuning.quickerInSlowMotion * slow + steerTuning.quickerByHandling * _handling_statP * slow);
+  _steerControl = Clamp01(_steerControl + steerTuning.controlBack * step);
   const float turn = turnsOffWall ? (Dot(_TransformRight, _car->GetPlanarTrackForward()) > 0 ? 1.f : -1.f) : _clampedTurnAngle;
 
   Vector3 spin = carRB->AngularVelocity();
@@ -304,7 +307,7 @@ void DriftHandling::Steer(float step) {
     spin.y += _steerControl * (pace * rate * turn * _steeringMultiplier - spin.y);
   } else {
     _steeringMultiplier = Clamp01(_steeringMultiplier - Clamp(step * 2.5f, .25f, 1));
-    if (_car->CInput()->HasInput()) spin.y += _steerControl * (pace * rate * turn - spin.y) * .1f;
+    if (_car->CInput()->HasInput()) spin.y += _steerControl * (pace * rate * turn - spin.y) * steerTuning.inAir;
   }
   SetAngularVelocity(spin);
   _wheelsController->RotateWheels(*this, velocity(), carRB->AngularVelocity(), _rbVelMag, ratio);

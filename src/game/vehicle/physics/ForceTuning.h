@@ -1,9 +1,9 @@
 #pragma once
 
-// How much each thing counts in the forces that hold and drive every car (DriftHandlingForces.cpp, DriftHandlingBoost.cpp), and in the
-// gears that it builds up (DriftHandling.cpp). What a car has of its own stands in HandlingTuning.h. Forces are for a mass of 1, speeds
-// in m/s. From 0 to 1 go: drift, 1 at 45 degrees; the car's stats; and its pace, the share of its top speed. Where one of two factors
-// ends in "Too", both are needed, as the product is rounded after each: races go the same way to the last digit.
+// How much each thing counts in what holds, drives and turns every car (DriftHandling*.cpp). What a car has of its own stands in
+// HandlingTuning.h. Forces are for a mass of 1, speeds in m/s. From 0 to 1 go: drift, 1 at 45 degrees; the car's stats; and its pace,
+// the share of its top speed. Where one of two factors ends in "Too", both are needed, as the product is rounded after each: races go
+// the same way to the last digit.
 namespace KovraEngine {
 
 // The sideways grip of a wheel: a low one that lets the car drift, and a high one that holds it while it is steered little.
@@ -82,8 +82,21 @@ struct GearTuning {
   float topMostDrift = .35f, topMostDriftOfLight = .65f, topMostDriftOfHeavy = .25f;
 };
 
+// How a car turns: the faster it is, the more by its stat alone; HandlingTuning::SteerSpeedPowerCurve says how much while it is slow.
+struct SteerTuning {
+  float towardsCamera = .75f;  // for each radian that the player's camera looks aside
+  // Times what a rival steers, on top of that; not for the least
+  float rivalsMore = 2, rivalsMoreFrom = .075f, rivalsMoreOver = .2f;
+  float quickerInSlowMotion = .25f, quickerByHandling = .5f;  // the slower time goes
+  float controlBack = 2;                                      // a second, of what a hit has taken
+  float inAir = .1f;
+};
+
 // After a drift the car gets most of its speed back, as fast as its drive allows.
 struct RecoveryTuning {
+  float straightMostDrift = .2f, straightAfter = 1;  // it gets back to the speed that it had with so little drift, for so many s
+  float hardSteer = .9f, lostByHardSteer = 5;        // m/s of that, in a second
+
   float lost = 10, lostByClassic = 15, lostByMuscle = 12, sparedByHandling = 9.5f;  // m/s that don't come back
   float lostBySport = .25f, lostByHyper = .6f;                                      // shares of that
   float sportGain = 2.1f;                                                           // m/s in each step of .02 s
