@@ -3,8 +3,8 @@
 
 namespace KovraEngine {
 
-// How fast a rival drives that races for a place: near enough to the player that there is a race, and the better it is than
-// the player, the further ahead. How much each thing counts stands in RivalTuning.h.
+// How fast a rival drives that races for a place: near enough to the player that there is a race, and where its car belongs beside
+// the player's. How much each thing counts stands in RivalTuning.h.
 class RaceOpponentLogic : public RivalLogic {
  public:
   void Agitate(float amount) { _agitationFromPlayerDamage += amount; }  // the player rammed it: it drives harder for a while

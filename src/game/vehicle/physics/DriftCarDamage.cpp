@@ -132,7 +132,7 @@ void DriftCar::TakenDown(bool playSequence) {
   SetEnabled(false);
 }
 
-// A rival that crashed without being taken down comes back.
+// A target that crashed by itself comes back, to be taken down.
 void DriftCar::HandleAICrash(float delta) {
   _aiDidCrashTimer += delta;
   _takedownHitFlashTimer = 0;

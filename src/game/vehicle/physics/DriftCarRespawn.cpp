@@ -32,7 +32,7 @@ void DriftCar::FindRespawnLocation(float delta) {
   if (!navigator) return;
   Ref<LevelController> level = GameEngine::Instance()->Level();
   if (Ref<AISteeringNode> passed = navigator->LastNodePassed(); passed && level) {
-    const Vector3 place = passed->object->Transform()->Position();
+    const Vector3 place = passed->Place();
     const bool isKnown = _respawnPosition.x == place.x && _respawnPosition.z == place.z;
     if (float ground = 0; !isKnown && level->TryGetGroundHeightAt(place, ground, 17.4f)) {
       _respawnPosition = {place.x, ground + .25f, place.z};
@@ -153,9 +153,7 @@ void DriftCar::Respawn(bool enableCameraSequence) {
         " but wasn't able to find a respawn node. Found Trackpiece: [" + (foundTrackPiece ? "True" : "False") + "]");
     Ref<AISteeringNode> passed = Navigator() ? Navigator()->LastNodePassed() : nullptr;
     // along the line where it stands, rather than along the world's z
-    if (passed && passed->nextNode)
-      _respawnRotation =
-          engine::LookRotation(passed->nextNode->object->Transform()->Position() - passed->object->Transform()->Position());
+    if (passed && passed->nextNode) _respawnRotation = engine::LookRotation(passed->nextNode->Place() - passed->Place());
   }
   RespawnAt(_respawnPosition, _respawnRotation, enableCameraSequence);
 }
@@ -314,8 +312,8 @@ void DriftCar::Realign() {
   Ref<AISteeringNode> node = navigator->NearestNode();
   if (!node || !node->nextNode) return;
   engine::Transform& place = *object->Transform();
-  const Vector3 from = node->object->Transform()->Position();
-  const Vector3 way = engine::Normalized(node->nextNode->object->Transform()->Position() - from);
+  const Vector3 from = node->Place();
+  const Vector3 way = engine::Normalized(node->nextNode->Place() - from);
   if (Dot(place.Forward(), way) >= .5f) return;
   place.LookAt(from + way * 25.f);
   _handling->SetVelocity(place.Forward() * _handling->VelocityMagnitude());
