@@ -206,7 +206,7 @@ TEST(Rivals, WhoIsNextToBeTakenDownIsNoFasterThanItsCar) {
   bench.RaceForTakedowns(3);
   bench.AddRoad(6000);
   bench.AddPlayer("skylineR34", middling, {0, 0, 800});
-  const Ref<DriftCar> next = bench.AddRival("skylineR34", {0, 0, 820});
+  const Ref<DriftCar> next = bench.AddRival("skylineR34", {0, 0, 840});
   bench.Run(2);
   EXPECT_LE(next->Handling()->TopSpeed(), next->Handling()->TopSpeedBase() * 1.05f);
 }

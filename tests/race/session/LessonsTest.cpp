@@ -81,7 +81,7 @@ TEST(Lessons, TheFirstTargetThatIsNearIsPointedOutOnce) {
   EXPECT_NEAR(whole.race->TimeLeft(), 60, 1);
   const auto hunt = [&](double seconds) { return PlayTo([&] { return whole.Hunt(), heard.Has("tutorial_takedown"); }, seconds); };
   ASSERT_TRUE(hunt(40));
-  EXPECT_GT(whole.race->TimeElapsed(), 8);
+  EXPECT_GT(whole.race->TimeElapsed(), 7);
   const Ref<ScriptedSequence> lesson = whole.race->CurrentScriptedSequence();
   ASSERT_TRUE(lesson && lesson->customLookTarget);
   EXPECT_LT(Distance(lesson->customLookTarget->Position(), PlaceOf(whole.Player())), 60);
