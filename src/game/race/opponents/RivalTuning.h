@@ -41,18 +41,18 @@ struct RaceRivalTuning {
   // Behind the player it hurries, on a road with an end.
   struct {
     RivalAnswer stronger{.25f, .75f, {50, 100}, .1f}, strongerFar{1, 1, {150, 100}, .75f}, weakerFar{1, -1, {150, 100}, .3f};
-    Ramp alone{100, 100};  // from there on nothing else counts, but for much weaker cars
+    Ramp alone{35, 60};  // from there on nothing else counts, but for much weaker cars
     float aloneLeastParity = -.25f;
   } catchingUp;
 
   // Near the player it goes by the player's pace, and makes for a place of its own: the better its car, the further ahead.
   struct {
-    float range = 170;                                    // m, where this has faded out
-    float lead = 25, leadPerParity = 110, mostLead = 24;  // m before the player
+    float range = 250;                                    // m, where this has faded out
+    float lead = 18, leadPerParity = 110, mostLead = 18;  // m before the player
     float pull = .35f;                                    // m/s, for each metre that it is away from there
-    float mostPull = 17;                                  // m/s: what a long boost wins isn't lost again at once
-    float delay = 3.5f;                                   // s until it has followed; it shoots past who brakes, and is passed with a boost
-    float slowest = .55f;                                 // of its own top speed: it doesn't wait for who has hit a wall
+    float mostPull = 25;                                  // m/s: what a long boost wins isn't lost again at once
+    float delay = 4.5f;                                   // s until it has followed; it shoots past who brakes, and is passed with a boost
+    float slowest = .62f;                                 // of its own top speed: it doesn't wait for who has hit a wall
     float whole = 12;                                     // m/s that it is too slow, for all of the answer
   } company;
 

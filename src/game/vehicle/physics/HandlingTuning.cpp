@@ -49,11 +49,13 @@ HandlingTuning HandlingOfRival() {
   // not on a straight road, where they would swing to and fro, nor with the wheel hard over, or they would slide into walls, and along
   // them.
   own.passiveFrictionTolerance = Curve::Lines({{0, .7f}, {.03f, .6f}, {.07f, .05f}, {.25f, 0}, {.5f, 0}, {.9f, 1}});
-  own.LowSpeedFrictionFloor = own.LowSpeedFrictionFloorLight = own.LowSpeedFrictionFloorHeavy = Curve::Constant(.2f);
+  // Where they are fast they hold the road, or they couldn't follow who slides through bends. With more they would sway.
+  own.LowSpeedFrictionFloor = own.LowSpeedFrictionFloorLight = Curve::Lines({{0, .2f}, {.3f, .4f}, {.6f, .8f}});
+  own.LowSpeedFrictionFloorHeavy = Curve::Constant(.2f);
   own.SteerSpeedPowerCurve = Curve::Lines({{0, .2f}, {.05f, .4f}, {.15f, 2.2f}, {.7f, 6}, {.9f, 20}});  // gets them past slow cars
-  // They leave the start side by side with the player; from then on, who wants to be faster soon is. In the last gear there is no push,
-  // or a car that wants to be slower would get back after each bend what it has lost there.
-  own.rbAccelCurve = Curve::Lines({{0, .35f}, {.3f, .5f}, {.4f, 1.3f}});
+  // They get off walls, leave the start side by side with the player, and once they are fast, who wants to be faster soon is. In the
+  // last gear there is no push, or a car that wants to be slower would get back after each bend what it has lost there.
+  own.rbAccelCurve = Curve::Lines({{0, .65f}, {.12f, .5f}, {.2f, .27f}, {.45f, .45f}, {.55f, 1.3f}});
   own.gearSpeedCurve = Curve::Lines({{.1f, .5f}, {.3f, .6f}, {.5f, 1.2f}, {.7f, .9f}, {.95f, .6f}, {.98f, 0}});
   // Boosts are weak where they are slow, since all leave the start with one, and strong where they are fast: they boost to catch up.
   own.rbBoostCurve = Curve::Lines({{0, .05f}, {.55f, .08f}, {.65f, 1}, {.8f, 1.7f}});
