@@ -10,17 +10,17 @@ enum class Ramps { Some, Only, BetweenSweeps };
 // What the columns of the table below mean.
 struct RoadKind {
   const char* words;  // in the names of its levels; the first row holds that has one of them
-  int pieces;         // at least, of about 220 m, and three in each place: a slow car makes three in 10 s
+  int pieces;         // at least, and three in each place: a slow car makes three in 10 s
   // Some: now and then. Only: one after the other, for who is to be in the air as long as can be. BetweenSweeps: long bends between
   // them, where cars race each other and a straight road would be won by whoever boosts.
   Ramps ramps;
   // So many are as wide as the road, for who has yet to learn what they are for; then they are narrow, left and right by turns.
   // 0: all are narrow and in the middle, for rivals who drive as they were recorded.
   int wide;
-  int nextS;    // comes after so many pieces, or who lets go of everything would win; a gunship is enough to look out for. 0: none
+  int nextS;    // pieces from one S to the next between ramps, or who lets go of everything would win; 0: they come by chance alone
   int sprint;   // straight pieces at its end, so that no barrier decides a race; more for whoever looks up meanwhile
-  bool leap;    // there is a great ramp; not where lessons, narrow ramps or a helicopter keep one busy
-  bool gentle;  // for new players: no S, and long bends of one rhythm
+  bool leap;    // one ramp is a great one; not where lessons, narrow ramps or a helicopter keep one busy
+  bool gentle;  // for new players: hardly an S, and long bends of one rhythm
   size_t flat = 0;   // pieces at its start without ramps and the like: nobody learns to steer in the air
   int openRoad = 2;  // pieces behind a long bend without short ones: room for a boost and a pass. 0: rocks come down there
   std::set<Shape> without = {};
@@ -34,7 +34,7 @@ static const RoadKind& KindOf(const LevelName& level) {
   static const RoadKind kinds[] = {
       // words                       pieces ramps          wide nextS sprint leap  gentle flat openRoad without
       {"AirTimeFrenzy",                  25, Only,          4,    8,  0,    false, false},
-      {"AirTimeAction",                  22, Only,          4,    8,  0,    false, false},
+      {"AirTimeAction",                  22, Only,          4,    8,  0,    false, false},  // with 20, who lets go of everything is there in time
       {"airStrike",                      20, Only,          4,    8,  0,    false, false},
       {"airJordans",                     28, Only,          2,    4,  0,    false, false},
       {"Leapfrog",                       20, Only,          0,    8,  0,    false, false},
