@@ -45,7 +45,7 @@ struct RaceRivalTuning {
     float aloneLeastParity = -.25f;
   } catchingUp;
 
-  // Near the player it goes by the player's pace, and makes for a place of its own: the better its car, the further ahead.
+  // Near the player it goes by the player's pace, and makes for a place of its own: a little ahead, and further back with a weaker car.
   struct {
     float range = 250;                                    // m, where this has faded out
     float lead = 18, leadPerParity = 110, mostLead = 18;  // m before the player
@@ -90,7 +90,7 @@ struct RaceRivalTuning {
     float leastProgress = .1f, progressRange = .6f, window = .05f, leastParity = -.25f;
     float lead = -25, mostParity = .1f, seconds = 8;  // who lies so far behind
     float farLead = -100, farSeconds = 15;
-    float equalLead = 25, equalSeconds = 4;  // no stronger than the player
+    float equalLead = 25, equalSeconds = 4;  // no stronger than the player: instead of those above
     float amount = .5f;                      // fading over the last second
     float strongerEnd = 50, weakerEnd = 25;  // m before the player
   } midRace;
