@@ -430,6 +430,7 @@ TEST(WholeRace, AgainstTheClockIsClose) {
     for (int seed = 1; seed <= 6 && left < 0; ++seed) {
       Reset();
       SheetRace whole(SheetRace::Named(id));
+      whole.car = "Car=civic";  // roads for fast ones are shorter than the time
       whole.race->useAIPlayer = false;
       whole.FitRivalsToCar();
       ASSERT_TRUE(whole.StartToRun(seed));

@@ -27,19 +27,19 @@ void RacePreparation::Begin(Row<DRace> race) {
 }
 
 // s that somebody practised would take, driving as fast as can be, for the road of a race against the clock. Whoever must bring the
-// car home with hardly a scratch has time to brake, missiles and turrets are enough of a danger on a shorter road, and boosts without
-// end wreck most cars on a long one. A better car than usual is faster, and keeps half of that. Those for weaker ones are driven by
-// new players, and are spared more than the car is slower. In the rain long slides cost time.
+// car home with hardly a scratch has time to brake, and missiles and turrets are enough of a danger on a shorter road. A better car
+// than usual is faster, and keeps half of that. Those for weaker ones are driven by new players, and are spared more than the car is
+// slower. In the rain long slides cost time. And the faster a car is, the sooner it is a wreck, most of all with a boost without end:
+// however much time there is, no road is longer than somebody clumsy survives half of the times.
 static int TimeOnTheRoad(DRace& race, bool isForCare) {
-  constexpr float fast = 1.05f, withCare = .4f, underFire = .72f, byTurrets = .84f, inRain = .9f, usualPI = 900, longestBoost = 70;
-  const float share = isForCare     ? withCare
-      : race.HasStoryID(NODE_ID::M) ? underFire
-      : race.HasStoryID(NODE_ID::F) ? byTurrets
-                                    : fast;
-  const float better = float(race.GetIdealPI()) - usualPI, perPI = better > 0 ? .00008f : .00033f;
+  constexpr float fast = 1.05f, withCare = .32f, underFire = .72f, byTurrets = .84f, inRain = .9f, usualPI = 900;
+  const float pi = float(race.GetIdealPI()), better = pi - usualPI, perPI = better > 0 ? .00008f : .00033f;
+  const bool isByTurrets = race.HasStoryID(NODE_ID::F);
+  const float share = isForCare ? withCare : race.HasStoryID(NODE_ID::M) ? underFire : isByTurrets ? byTurrets : fast;
   const bool rains = race.colorGradeOverride == EnumNames<COLORGRADE_ENVIRONMENT>::Of(COLORGRADE_ENVIRONMENT::cgScheme_LAOvercast);
   const float time = race.timeLimit * share * (rains ? inRain : 1) * (1 + perPI * better);
-  return int(race.isMoostMode ? std::min(time, longestBoost) : time);
+  const float longest = std::max(140 - .06f * pi, 50.f) * (race.isMoostMode ? .7f : isByTurrets ? .8f : 1);
+  return int(std::min(time, longest));
 }
 
 std::string RacePreparation::PathOfLevel(Row<DRace> race) {
