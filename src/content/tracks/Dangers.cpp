@@ -160,7 +160,7 @@ Owned<SceneObject> Dangers::Turrets() {
   attack->AttackSequences = {isLong ? &twice : &once};
   attack->TargetPlayerIfIdle = false;
   attack->m_TargetMarkerTemplate = Resources::Load<FormationAttackTargetMarker>("Race/AttackMarker");
-  attack->m_ProjectileData = {Resources::Load<TurretMissile>("Race/TurretMissile"), 20, 2.2f, 1.1f};
+  attack->m_ProjectileData = {Resources::Load<TurretMissile>("Race/TurretMissile"), 15, 2.2f, 1.1f};
   const bool isBelowGround = piece.area == Area::Bunker;
   float aside = (isBelowGround ? 9.7f : 12.6f) * (dice.Chance(.5f) ? 1.f : -1.f);
   for (int i = 0; i < 3; ++i) {

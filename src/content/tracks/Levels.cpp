@@ -72,7 +72,7 @@ struct GunshipLevel {
 };
 static constexpr GunshipLevel gunships[] = {{"tutorialChopperAction", 0, 3, &AddOpeningScene},
     {"tutorialChopperTakedown", 30, 3, &AddGunshipEntrance}, {"ChopperShowdown", 100, 1.3f, &AddGunshipEntrance},
-    {"ChopperAssult", 40, 2.5f, &AddGunshipEntrance}, {"ChopperFinale", 68, 3, &AddGunshipEntrance}, {"airStrike", 75, 3.5f},
+    {"ChopperAssult", 45, 2.5f, &AddGunshipEntrance}, {"ChopperFinale", 68, 3, &AddGunshipEntrance}, {"airStrike", 75, 3.5f},
     {"gunship", 26, 4.5f}};
 
 static Owned<SceneObject> MakeLevel(const std::string& path) {
