@@ -52,7 +52,7 @@ struct BossRace {
   const char* id;
   const char* car = "Car=gtx";  // that a player has by then
   int carLevel = 5;
-  bool forgives = false;  // for beginners, short, or a hunt with much time: who looks at nothing comes through as well
+  bool forgives = false;  // for beginners, or short: who looks at nothing comes through as well
 };
 void PrintTo(const BossRace& race, std::ostream* to) { *to << race.id; }
 
@@ -202,11 +202,12 @@ TEST(Attacks, LeaveAWayOut) {
 }
 
 static const BossRace races[] = {{"Campaign_Chapter02_Mission07", "Car=daytona2017"},
-    {"Campaign_Chapter03_Mission07", "Car=hakosuka", 3}, {.id = "HeroEscort_Round_02_Race10", .forgives = true},
-    {"Boss_ChopperEscape_03"}, {.id = "Training_VsWrenna", .forgives = true},
-    {.id = "HeroEscort_Round_02_Race05", .forgives = true}, {"HeroEscort_Round_04_Race06"}, {"HeroEscort_Round_05_Race16"},
-    {"HeroEscort_Round_05_Race08"}, {.id = "Random_Chapter01_Mission11", .forgives = true},
-    {.id = "HeroEscort_Round_01_Race01", .forgives = true}, {"HeroEscort_Round_05_Race09"}, {"Campaign_Chapter09_Mission07"}};
+    {"Campaign_Chapter03_Mission07", "Car=hakosuka", 3}, {"HeroEscort_Round_02_Race10", "Car=escort", 1},
+    {"Boss_ChopperEscape_03"}, {.id = "Training_VsWrenna", .forgives = true}, {"HeroEscort_Round_02_Race05", "Car=escort", 1},
+    {"HeroEscort_Round_04_Race06", "Car=escort", 3}, {"HeroEscort_Round_05_Race16", "Car=escort", 4},
+    {"HeroEscort_Round_05_Race08", "Car=escort", 4}, {.id = "Random_Chapter01_Mission11", .forgives = true},
+    {"HeroEscort_Round_01_Race01", "Car=escort", 0}, {"HeroEscort_Round_05_Race09", "Car=escort", 4},
+    {"Campaign_Chapter09_Mission07"}};
 INSTANTIATE_TEST_SUITE_P(OfTheSheets, BossRaces, testing::ValuesIn(races));
 INSTANTIATE_TEST_SUITE_P(WithoutEnd, BossRaces, testing::Values(BossRace{"VorlanEasy_Race03"}));
 INSTANTIATE_TEST_SUITE_P(OfTheSheets, BossRaceOutcomes, testing::ValuesIn(races));
