@@ -38,7 +38,7 @@ static int TimeOnTheRoad(DRace& race, bool isForCare) {
   const float share = isForCare ? withCare : race.HasStoryID(NODE_ID::M) ? underFire : isByTurrets ? byTurrets : fast;
   const bool rains = race.colorGradeOverride == EnumNames<COLORGRADE_ENVIRONMENT>::Of(COLORGRADE_ENVIRONMENT::cgScheme_LAOvercast);
   const float time = race.timeLimit * share * (rains ? inRain : 1) * (1 + perPI * better);
-  const float longest = std::max(140 - .06f * pi, 50.f) * (race.isMoostMode ? .7f : isByTurrets ? .8f : 1);
+  const float longest = std::max(140 - .06f * pi, 50.f) * (race.isMoostMode ? .7f : isByTurrets ? .84f : 1);
   return int(std::min(time, longest));
 }
 
