@@ -3,6 +3,7 @@
 #include "engine/core/Frame.h"
 #include "engine/core/Living.h"
 #include "engine/core/Register.h"
+#include "engine/core/ShownDelta.h"
 #include "engine/core/Static.h"
 #include "engine/render/Camera.h"
 #include "engine/render/FrameValues.h"
@@ -189,9 +190,10 @@ void ParticleSystem::Place(float seconds) {
   before = placed ? now : pose;
   now = pose;
   placed = true;
-  if (seconds <= 0) return;
+  const float shown = seconds + ShownDelta() - Clock::delta;
+  if (seconds <= 0 || shown <= 0) return;
   constexpr float leap = .6f, turning = 150;  // m beside its way; m/s²
-  const Vector3 pace = Vector3(now[3] - before[3]) / seconds, last = std::exchange(lastPace, pace);
+  const Vector3 pace = Vector3(now[3] - before[3]) / shown, last = std::exchange(lastPace, pace);
   const float most = leap / seconds + turning * seconds;
   if (Distance(pace, emitterVelocity) < most || Distance(pace, last) < most) emitterVelocity = pace;
   else before = now;

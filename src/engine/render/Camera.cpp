@@ -4,6 +4,7 @@
 #include "engine/core/Frame.h"
 #include "engine/core/Living.h"
 #include "engine/core/Register.h"
+#include "engine/core/ShownDelta.h"
 #include "engine/core/Transform.h"
 #include "engine/window/Screen.h"
 
@@ -76,8 +77,8 @@ Camera::Ray Camera::ScreenRay(Vector2 pixel) const {
 void Camera::MeasureVelocity() {
   if (lastFrame == Clock::frame) return;
   const Vector3 place = object->Transform()->Position();
-  const bool follows = lastFrame == Clock::frame - 1 && Clock::delta > 0;
-  velocity = follows ? (place - lastPlace) / Clock::delta : Vector3(0);
+  const bool follows = lastFrame == Clock::frame - 1 && ShownDelta() > 0;
+  velocity = follows ? (place - lastPlace) / ShownDelta() : Vector3(0);
   if (Magnitude(velocity) > 200) velocity = Vector3(0);
   lastPlace = place;
   lastFrame = Clock::frame;

@@ -1,4 +1,5 @@
 #include "engine/particles/ParticleSystem.h"
+#include "engine/physics/RigidBody.h"
 #include "engine/render/Lines.h"
 #include "tests/World.h"
 using namespace engine;
@@ -152,6 +153,25 @@ TEST(Particles, KeepTheirPaceWhenTheyArePutElsewhere) {
       EXPECT_LT(std::abs(one.velocity.x), 1) << leap;
     }
   }
+}
+
+// Else smoke would hide the car.
+TEST(Particles, FlyNoFasterThanTheirCarWhileTimeSlowsDown) {
+  constexpr float pace = 80, step = .02f;  // m/s; s
+  auto smoke = Make({.rate = 1000, .loops = true, .life = {9, 9}, .inherit = 1});
+  auto car = smoke->object->Add<RigidBody>();
+  car->SetUseGravity(false);
+  car->SetInterpolated(true);
+  car->SetVelocity(Vector3Forward * pace);
+  smoke->Play();
+  for (int i = 0; i < 60; ++i) {
+    Clock::scale = Clamp(float(40 - i) / 15, .06f, 1);
+    Clock::step = Clock::scale * step;
+    smoke->Emit(1);  // so that it takes a step each frame, as if somebody looked
+    world::Frames(1, 1 / 60.);
+  }
+  ASSERT_GT(smoke->Count(), 100);
+  for (const Particle& one : smoke->Particles()) EXPECT_LT(one.velocity.z, pace + 2);
 }
 
 // Who slides at 80 m/s leaves as much smoke on the road as at 20, and sees it for a moment.

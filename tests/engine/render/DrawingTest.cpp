@@ -4,6 +4,7 @@
 #include <thread>
 #include "engine/interface/Canvas.h"
 #include "engine/particles/ParticleSystem.h"
+#include "engine/physics/RigidBody.h"
 #include "engine/render/Camera.h"
 #include "engine/render/Display.h"
 #include "engine/render/LaterTexture.h"
@@ -65,6 +66,22 @@ TEST_F(Drawn, NothingInTheWorldIsNearerThanTheInterface) {
   world::Frames(2);
   EXPECT_NE(Middle(), 0u) << "the wall is there";
   EXPECT_EQ(both & 255, (Middle() & 255) / 2) << "and shines through";
+}
+
+// Else smoke would be drawn as streaks across the car for a moment.
+TEST_F(Drawn, ACameraIsAsFastAsTheCarItFollowsWhileTimeSlowsDown) {
+  constexpr float pace = 80, step = .02f;  // m/s; s
+  const auto camera = Eye();
+  const auto car = camera->object->Add<RigidBody>();
+  car->SetUseGravity(false);
+  car->SetInterpolated(true);
+  car->SetVelocity(Vector3Forward * pace);
+  for (int i = 0; i < 60; ++i) {
+    Clock::scale = Clamp(float(40 - i) / 15, .06f, 1);
+    Clock::step = Clock::scale * step;
+    world::Frames(1, 1 / 60.);
+    if (i > 20) EXPECT_NEAR(camera->Velocity().z, pace, 2) << i;
+  }
 }
 
 TEST_F(Drawn, ABlockIsCopiedAndComesBeforeMaterialAndGlobalValues) {
