@@ -18,11 +18,11 @@ constexpr int fromChallenge = 2;     // what a prize is for
 constexpr int64_t leaders = 4;       // whom all meet on the road
 // How far the best of the game's own drivers come, in metres or points, and how much of that goes with each checkpoint or takedown.
 // Who drives well comes 13,000 m far, and 19,000 m in a good run. In Siberia the same drivers come 11,000 m far, and 16,000 m in a good
-// run. In a strong car they have 6,000 points for 13 takedowns, and 11,000 in a good run; in the first one 3,000 for 8.
+// run. In a strong car they have 7,500 points for 16 takedowns, and 14,000 in a good run; in the first one 3,300 for 9.
 struct Scores {
   int64_t best, forEach;
 };
-constexpr Scores distances{20'000, 2000}, distancesInSiberia{17'000, 2000}, takedowns{11'000, 500};
+constexpr Scores distances{20'000, 2000}, distancesInSiberia{17'000, 2000}, takedowns{14'000, 500};
 constexpr std::string_view inSiberia[] = {"Daily_Distance_Siberia", "Daily_Distance_morvenaRidgeRunner"};
 constexpr int64_t mostMetres = 160, mostPoints = 500;  // in a second; the best come to 125 of each
 
