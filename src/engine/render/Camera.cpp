@@ -77,8 +77,8 @@ Camera::Ray Camera::ScreenRay(Vector2 pixel) const {
 void Camera::MeasureVelocity() {
   if (lastFrame == Clock::frame) return;
   const Vector3 place = object->Transform()->Position();
-  const bool follows = lastFrame == Clock::frame - 1 && ShownDelta() > 0;
-  velocity = follows ? (place - lastPlace) / ShownDelta() : Vector3(0);
+  if (lastFrame != Clock::frame - 1) velocity = Vector3(0);
+  else if (ShownDelta() > 0) velocity = (place - lastPlace) / ShownDelta();  // else time stands, and all streaks with it
   if (Magnitude(velocity) > 200) velocity = Vector3(0);
   lastPlace = place;
   lastFrame = Clock::frame;

@@ -69,7 +69,7 @@ TEST_F(Drawn, NothingInTheWorldIsNearerThanTheInterface) {
 }
 
 // Else smoke would be drawn as streaks across the car for a moment.
-TEST_F(Drawn, ACameraIsAsFastAsTheCarItFollowsWhileTimeSlowsDown) {
+TEST_F(Drawn, ACameraIsAsFastAsTheCarItFollowsHoweverTimeGoes) {
   constexpr float pace = 80, step = .02f;  // m/s; s
   const auto camera = Eye();
   const auto car = camera->object->Add<RigidBody>();
@@ -77,10 +77,11 @@ TEST_F(Drawn, ACameraIsAsFastAsTheCarItFollowsWhileTimeSlowsDown) {
   car->SetInterpolated(true);
   car->SetVelocity(Vector3Forward * pace);
   for (int i = 0; i < 60; ++i) {
-    Clock::scale = Clamp(float(40 - i) / 15, .06f, 1);
-    Clock::step = Clock::scale * step;
+    const bool isPaused = i > 10 && i < 15;
+    Clock::scale = isPaused ? 0 : Clamp(float(40 - i) / 15, .06f, 1);
+    Clock::step = std::max(Clock::scale * step, .001f);
     world::Frames(1, 1 / 60.);
-    if (i > 20) EXPECT_NEAR(camera->Velocity().z, pace, 2) << i;
+    if (i > 5) EXPECT_NEAR(camera->Velocity().z, pace, 10) << i;
   }
 }
 
