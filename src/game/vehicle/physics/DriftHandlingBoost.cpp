@@ -112,7 +112,7 @@ void DriftHandling::ApplyManualBrakes() {
 
 // The air takes back what boosts have given: so each new one is felt.
 void DriftHandling::LoseBoostedSpeed(float step) {
-  constexpr float pace = .6f;  // a second, of what it is faster than its top speed
+  constexpr float pace = .8f;  // a second, of what it is faster than its top speed
   if (IsPlayer() && !IsBoosting()) AddVelocity(VelocityNormal() * (-pace * step * std::max(_rbVelMag - TopSpeed(), 0.f)));
 }
 
