@@ -43,10 +43,9 @@ float SteeringDriver::SequenceFactor() {
   return sequence && sequence->multiplyPlayerControlByTimeScale ? sequence->TimeScaleCurrent() : 1;
 }
 
-// Nobody presses a key by half: so a little comes at once, and a tap places the car; the rest takes longer than with a finger, or
-// every press on a straight road would turn it away. By the share of the time to full lock.
+// Nobody presses a key by half: so a little comes at once, and a tap places the car; the rest comes late, or every press on a straight
+// road would turn it away. By the share of the time to full lock.
 static const engine::Curve curveOfKeys = engine::Curve::Lines({{0, .12f}, {.3f, .28f}, {.55f, .32f}, {1, 1}});
-static constexpr float slowerByKey = 1.5f;  // times as long as a finger
 static bool IsSteeredByKey() { return engine::Input::Touches().empty(); }
 
 // ---- tap
@@ -85,8 +84,7 @@ void TapSteeringDriver::UpdateSteering() {
   // Back to a key that was held all along, it begins anew, too.
   if (mInput->IsStarting() || (IsSteeredByKey() && mSteeringBase * side < 0)) mInputDuration = 0;
   const float quick = m_SensitivityCurve.Evaluate(InputSensitivity());
-  const float ramp =
-      engine::Lerp(m_MinSensitivitySteeringTime, m_MaxSensitivitySteeringTime, 1 - quick) * (IsSteeredByKey() ? slowerByKey : 1);
+  const float ramp = engine::Lerp(m_MinSensitivitySteeringTime, m_MaxSensitivitySteeringTime, 1 - quick);
   mInputDuration = std::min(mInputDuration + delta, ramp + m_InputDelay);
   const float share =
       (ramp > 0 ? Clamp01((mInputDuration - m_InputDelay) / ramp) : 1) * VerticalWeakening(at - mInputPrevPos, delta);
@@ -135,7 +133,7 @@ float DragSteeringDriver::Soften(float steer) {
 }
 
 void DragSteeringDriver::SteerByKey() {
-  constexpr float toFullLock = .3f * slowerByKey;  // s
+  constexpr float toFullLock = .3f;  // s
   const float side = mInput->Position().x > float(engine::Screen::Width()) / 2 ? 1 : -1;
   if (mSteeringBase * side <= 0) mKeyDuration = 0;
   mKeyDuration = std::min(mKeyDuration + Timers::UIDT(), toFullLock);
