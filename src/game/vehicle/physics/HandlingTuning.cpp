@@ -20,11 +20,12 @@ HandlingTuning HandlingOfPlayer() {
   own.SteerSpeedPowerCurve = Curve::Lines({{0, .15f}, {.05f, .4f}, {.1f, 1.7f}, {.2f, 3.1f}, {.7f, 2.8f}, {.95f, 1.2f}});
   // The grip that holds it straight ends a slide soon when the wheel is let go, and goes as it is turned. What is left is least where
   // slides are wanted; where it is slow more holds it, or it would go on aside when it turns off a wall.
-  own.passiveFrictionTolerance = Curve::Lines({{0, .6f}, {.1f, .3f}, {.4f, .2f}, {.8f, 0}});
+  own.passiveFrictionTolerance = Curve::Lines({{0, .6f}, {.1f, .2f}, {.6f, 0}});
   own.LowSpeedFrictionFloor = Curve::Lines({{0, 1}, {.15f, .8f}, {.35f, .03f}, {.6f, 0}, {.75f, .02f}});
-  own.LowSpeedFrictionFloorHeavy = own.LowSpeedFrictionFloorLight = own.LowSpeedFrictionFloor;
+  own.LowSpeedFrictionFloorHeavy = Curve::Lines({{0, 1}, {.15f, .8f}, {.35f, 0}, {.6f, 0}, {.75f, .005f}});  // deep and long
+  own.LowSpeedFrictionFloorLight = Curve::Lines({{0, 1}, {.15f, .8f}, {.35f, .05f}, {.75f, .04f}});           // nimble
   own.HighSpeedFrictionCeiling = Curve::Constant(.6f);
-  own.DriftSteeringFrictionCurve = Curve::Lines({{0, 12}, {.6f, 8}, {.9f, .85f}});
+  own.DriftSteeringFrictionCurve = Curve::Lines({{0, .65f}, {1, .85f}});
   return own;
 }
 

@@ -34,7 +34,7 @@ HandlingTuning HandlingOfLorry();
 
 // From a stat to its share of the range; they stand on the race controller.
 struct PerformanceCurves {
-  static inline const engine::Curve TopSpeed = engine::Curve::Lines({{0, .55f}, {.6f, .83f}, {1, 1.1f}});
+  static inline const engine::Curve TopSpeed = engine::Curve::Lines({{0, .45f}, {.6f, .86f}, {1, 1.15f}});
   static inline const engine::Curve Accel = engine::Curve::Lines({{0, 0}, {1, 1}});
   // below the least: at their top speed cars turn so calmly that a slide ends by itself
   static inline const engine::Curve Handling = engine::Curve::Lines({{0, -.35f}, {1, -.32f}});
