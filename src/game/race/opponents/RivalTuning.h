@@ -49,7 +49,7 @@ struct RaceRivalTuning {
   struct {
     float range = 250;                                    // m, where this has faded out
     float lead = 18, leadPerParity = 110, mostLead = 18;  // m before the player
-    float pull = .35f;                                    // m/s, for each metre that it is away from there
+    float pull = .6f;                                     // m/s, for each metre that it is away from there
     float mostPull = 25;                                  // m/s: what a long boost wins isn't lost again at once
     float delay = 4.5f;                                   // s until it has followed; it shoots past who brakes, and is passed with a boost
     float slowest = .62f;                                 // of its own top speed: it doesn't wait for who has hit a wall
