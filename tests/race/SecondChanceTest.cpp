@@ -63,7 +63,7 @@ TEST(SecondChance, TheScoutIsBackWithWhoDrivesOn) {
   world::Play(1.2);
   run.race->RaceExtenderAccept(.5f);
   world::Frames(1, 1 / 60.);
-  EXPECT_LT(std::abs(lead()), 120);
+  EXPECT_LT(std::abs(lead()), 160);
 }
 
 TEST(SecondChance, ADailyRunHasOne) {

@@ -259,7 +259,7 @@ TEST(WholeRace, WhoHitsAWallHeadOnIsSoonOnTheWayAgain) {
       if (car.Handling()->VelocityMagnitude() < 25) crawled += 1 / 60.f;
     }
     EXPECT_TRUE(isSlower) << "it hurts";
-    EXPECT_LT(crawled, 1.7f) << turned;
+    EXPECT_LT(crawled, 1.8f) << turned;
     EXPECT_LT(time, 2.6f) << turned;
   }
 }

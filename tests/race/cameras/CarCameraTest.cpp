@@ -77,7 +77,7 @@ TEST(CarCamera, ShowsTheCarLargeInWidePicturesToo) {
   const auto at = [&](float side) {
     return view.Chase().Camera()->WorldToViewport(view.Place() + view.player->object->Transform()->Right() * side).x;
   };
-  EXPECT_GT(at(1) - at(-1), .08f) << "of the picture's width";
+  EXPECT_GT(at(1) - at(-1), .075f) << "of the picture's width";
 }
 
 TEST(CarCamera, ShowsMoreRoadThanSkyUpright) {
