@@ -41,7 +41,7 @@ struct RaceRivalTuning {
   // Behind the player it hurries, on a road with an end.
   struct {
     RivalAnswer stronger{.25f, .75f, {50, 100}, .1f}, strongerFar{1, 1, {150, 100}, .75f}, weakerFar{1, -1, {150, 100}, .3f};
-    Ramp alone{35, 60};  // from there on nothing else counts, but for much weaker cars
+    Ramp alone{100, 100};  // from there on nothing else counts, but for much weaker cars
     float aloneLeastParity = -.25f;
   } catchingUp;
 
@@ -50,9 +50,9 @@ struct RaceRivalTuning {
     float range = 250;                                    // m, where this has faded out
     float lead = 18, leadPerParity = 110, mostLead = 18;  // m before the player
     float pull = .6f;                                     // m/s, for each metre that it is away from there
-    float mostPull = 25;                                  // m/s: what a long boost wins isn't lost again at once
+    float mostPull = 12;                                  // m/s: or it would shoot past, and take back at once what a good slide has won
     float delay = 4.5f;                                   // s until it has followed; it shoots past who brakes, and is passed with a boost
-    float slowest = .62f;                                 // of its own top speed: it doesn't wait for who has hit a wall
+    float slowest = .75f;                                 // of its own top speed: nobody is seen waiting, nor wins by being slow
     float whole = 12;                                     // m/s that it is too slow, for all of the answer
   } company;
 
