@@ -51,7 +51,7 @@ struct RaceRivalTuning {
     float lead = 18, leadPerParity = 110, mostLead = 18;  // m before the player
     float pull = .6f;                                     // m/s, for each metre that it is away from there
     float mostPull = 23;                                  // m/s: what a long boost wins isn't lost again at once
-    float delay = 4.5f;                                   // s until it has followed; it shoots past who brakes, and is passed with a boost
+    float delay = 4.5f;                                   // s until it has followed: it shoots past who brakes
     float slowest = .7f;                                  // of its own top speed: nobody is seen waiting, nor wins by being slow
     float whole = 12;                                     // m/s that it is too slow, for all of the answer
   } company;

@@ -23,7 +23,7 @@ HandlingTuning HandlingOfPlayer() {
   own.passiveFrictionTolerance = Curve::Lines({{0, .6f}, {.1f, .2f}, {.6f, 0}});
   own.LowSpeedFrictionFloor = Curve::Lines({{0, 1}, {.15f, .8f}, {.35f, .03f}, {.6f, 0}, {.75f, .02f}});
   own.LowSpeedFrictionFloorHeavy = Curve::Lines({{0, 1}, {.15f, .8f}, {.35f, 0}, {.6f, 0}, {.75f, .005f}});  // deep and long
-  own.LowSpeedFrictionFloorLight = Curve::Lines({{0, 1}, {.15f, .8f}, {.35f, .05f}, {.75f, .04f}});           // nimble
+  own.LowSpeedFrictionFloorLight = Curve::Lines({{0, 1}, {.15f, .8f}, {.35f, .05f}, {.75f, .04f}});          // nimble
   own.HighSpeedFrictionCeiling = Curve::Constant(.6f);
   own.DriftSteeringFrictionCurve = Curve::Lines({{0, .65f}, {1, .85f}});
   return own;
@@ -35,7 +35,8 @@ HandlingTuning HandlingOfLorry() {
   own.gearSpeedCurve = Curve::Lines({{.1f, .5f}, {.5f, .75f}, {1, 1}});
   own.rbBoostCurve = Curve::Lines({{0, .15f}, {.5f, .18f}, {.65f, .38f}, {1, .5f}});
   own.TopEndBoostIncrease = Curve::Constant(.4f);
-  own.SteerSpeedPowerCurve = Curve::Lines({{0, .16f}, {.05f, .36f}, {.15f, 1.7f}, {.35f, .5f}, {.6f, 1.1f}, {.8f, 2.7f}, {.9f, 5.8f}});
+  own.SteerSpeedPowerCurve =
+      Curve::Lines({{0, .16f}, {.05f, .36f}, {.15f, 1.7f}, {.35f, .5f}, {.6f, 1.1f}, {.8f, 2.7f}, {.9f, 5.8f}});
   own.passiveFrictionTolerance = Curve::Lines({{0, .7f}, {.03f, .6f}, {.07f, .05f}, {.4f, .03f}, {.6f, 0}});
   own.DriftSteeringFrictionCurve = own.HighSpeedFrictionCeiling = Curve::Constant(1);
   own.LowSpeedFrictionFloor = Curve::Lines({{0, .5f}, {.35f, .05f}, {.67f, 0}, {.7f, .45f}, {.76f, .9f}});
@@ -51,8 +52,8 @@ HandlingTuning HandlingOfRival() {
   // them.
   own.passiveFrictionTolerance = Curve::Lines({{0, .7f}, {.03f, .6f}, {.07f, .05f}, {.25f, 0}, {.5f, 0}, {.9f, 1}});
   // Where they are fast they hold the road, or they couldn't follow who slides through bends. With more they would sway.
-  own.LowSpeedFrictionFloor = own.LowSpeedFrictionFloorLight = Curve::Lines({{0, .2f}, {.3f, .4f}, {.6f, .8f}});
-  own.LowSpeedFrictionFloorHeavy = Curve::Constant(.2f);
+  own.LowSpeedFrictionFloor = Curve::Lines({{0, .2f}, {.3f, .4f}, {.6f, .8f}});
+  own.LowSpeedFrictionFloorHeavy = own.LowSpeedFrictionFloorLight = own.LowSpeedFrictionFloor;
   own.SteerSpeedPowerCurve = Curve::Lines({{0, .2f}, {.05f, .4f}, {.15f, 2.2f}, {.7f, 6}, {.9f, 20}});  // gets them past slow cars
   // They get off walls, leave the start side by side with the player, and once they are fast, who wants to be faster soon is. In the
   // last gear there is no push, or a car that wants to be slower would get back after each bend what it has lost there.

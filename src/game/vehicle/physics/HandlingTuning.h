@@ -40,7 +40,7 @@ struct PerformanceCurves {
   static inline const engine::Curve Handling = engine::Curve::Lines({{0, -.35f}, {1, -.32f}});
   static inline const engine::Curve TireGrip = engine::Curve::Lines({{0, 0}, {1, 1}});
   static inline const engine::Curve Boost = engine::Curve::Constant(1);
-  static inline const engine::Curve BoostRefillRate = engine::Curve::Lines({{0, 0}, {1, .25f}});
+  static inline const engine::Curve BoostRefillRate = engine::Curve::Lines({{0, .9f}, {1, 1}});
 };
 
 }  // namespace KovraEngine
