@@ -202,8 +202,8 @@ TEST(Attacks, LeaveAWayOut) {
 }
 
 static const BossRace races[] = {{"Campaign_Chapter02_Mission07", "Car=daytona2017"},
-    {"Campaign_Chapter03_Mission07", "Car=hakosuka", 3}, {"HeroEscort_Round_02_Race10", "Car=escort", 1}, {"Boss_ChopperEscape_03"},
-    {.id = "Training_VsWrenna", .forgives = true}, {"HeroEscort_Round_02_Race05", "Car=escort", 1},
+    {"Campaign_Chapter03_Mission07", "Car=hakosuka", 3}, {"HeroEscort_Round_02_Race10", "Car=escort", 1, true},
+    {"Boss_ChopperEscape_03"}, {.id = "Training_VsWrenna", .forgives = true}, {"HeroEscort_Round_02_Race05", "Car=escort", 1},
     {"HeroEscort_Round_04_Race06", "Car=escort", 3}, {"HeroEscort_Round_05_Race16", "Car=escort", 4},
     {"HeroEscort_Round_05_Race08", "Car=escort", 4}, {.id = "Random_Chapter01_Mission11", .forgives = true},
     {"HeroEscort_Round_01_Race01", "Car=escort", 0}, {"HeroEscort_Round_05_Race09", "Car=escort", 4},
