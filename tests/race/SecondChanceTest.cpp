@@ -173,7 +173,7 @@ TEST(SecondChance, AWreckThatSlidesOverTheLineHasNotFinished) {
     }
     whole.Start();
     const float line = whole.race->Level()->GetFinishLine()->Position().z;
-    while (whole.race->EngineState() == running && GameEngine::CarPosition().z < line - 12) world::Frames(1, 1 / 60.);
+    while (whole.race->EngineState() == running && GameEngine::CarPosition().z < line - 20) world::Frames(1, 1 / 60.);
     whole.Player().Crash();
     whole.Player().Handling()->SetVelocity(Vector3Forward * 60.f);  // along the road, however it stood
     for (int i = 0; i < 300 && GameEngine::CarPosition().z < line + 15; ++i) world::Frames(1, 1 / 60.);
