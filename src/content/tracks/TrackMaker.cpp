@@ -92,7 +92,7 @@ void PieceMaker::LayOut() {
       length = 360;
       swing = dice.Between(50, 60) * (dice.Chance(0.5f) ? 1 : -1);  // its middle is long and tight enough to drift through
       break;
-    case Shape::Crest: hump = 1.3f; break;  // it lifts fast cars, and they can steer again before the next bend
+    case Shape::Crest: hump = 1.3f; break;  // from a higher one fast cars would fly into the next bend
     case Shape::Dip:
       length = 240;  // fast cars stay on the road where it ends
       hump = -4;

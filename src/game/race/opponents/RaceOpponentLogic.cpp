@@ -143,7 +143,7 @@ float RaceOpponentLogic::KeepCompany(const Standing& at) {
   const DriftHandling& own = *Car->Handling();
   const float player = GameEngine::PlayerCar()->Handling()->VelocityMagnitude();
   _playersPace += (player - _playersPace) * Clamp01(Timers::GameDT() / tuning.delay);
-  const float place = std::min(tuning.lead + tuning.leadPerParity * Car->AIParityValue, tuning.mostLead);
+  const float place = tuning.lead + tuning.lostByWeaker * std::min(Car->AIParityValue, 0.f);
   const float pull = std::min((place - at.lead) * tuning.pull, tuning.mostPull);
   const float pace = std::max(_playersPace + pull, tuning.slowest * own.TopSpeedBase());
   return Clamp01(1 - std::abs(at.lead) / tuning.range) * Clamp((pace - own.VelocityMagnitude()) / tuning.whole, -1, 1);
