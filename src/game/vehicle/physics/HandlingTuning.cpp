@@ -15,17 +15,20 @@ HandlingTuning HandlingOfPlayer() {
   own.gearSpeedCurve = Curve::Lines({{.1f, .8f}, {.5f, 1}, {.8f, 2}});
   // A boost is felt at once, half a meter as well as a full one, and carries a fast car through slides.
   own.rbBoostCurve = Curve::Lines({{0, 1}, {.5f, 1.4f}, {.7f, 1.2f}, {.9f, 2}});
-  // Much while it is slow, to get clear of walls and throw the tail out; near its top speed only what PerformanceCurves::Handling
-  // gives, so that it doesn't spin round there.
-  own.SteerSpeedPowerCurve = Curve::Lines({{0, .15f}, {.05f, .4f}, {.1f, 1.7f}, {.2f, 3.1f}, {.7f, 2.8f}, {.95f, 1.2f}});
-  // The grip that holds it straight ends a slide soon when the wheel is let go, and goes as it is turned. What is left is least where
-  // slides are wanted; where it is slow more holds it, or it would go on aside when it turns off a wall.
-  own.passiveFrictionTolerance = Curve::Lines({{0, .6f}, {.1f, .2f}, {.6f, 0}});
-  own.LowSpeedFrictionFloor = Curve::Lines({{0, 1}, {.15f, .8f}, {.35f, .03f}, {.6f, 0}, {.75f, .02f}});
-  own.LowSpeedFrictionFloorHeavy = Curve::Lines({{0, 1}, {.15f, .8f}, {.35f, 0}, {.6f, 0}, {.75f, .005f}});  // deep and long
-  own.LowSpeedFrictionFloorLight = Curve::Lines({{0, 1}, {.15f, .8f}, {.35f, .05f}, {.75f, .04f}});          // nimble
+  // Much while it is slow, to get clear of walls; then less, so that a slide lasts as long as its bend, and more near its top speed,
+  // where tyres hold it less.
+  own.SteerSpeedPowerCurve = Curve::Lines({{0, .15f}, {.05f, .4f}, {.1f, 1.7f}, {.2f, 3.1f}, {.4f, .8f}, {.7f, 1.2f}, {.95f, 3}});
+  // The grip that holds it straight ends a slide soon when the wheel is let go, and is gone as soon as it is turned.
+  own.passiveFrictionTolerance = Curve::Lines({{0, .9f}, {.1f, 1.5f}, {.3f, 0}});
+  // Then these hold it: hardly at half lock, so that its nose turns in, and at full lock enough for its way to follow at once. Fast cars
+  // lose most of that, and need a floor.
+  own.DriftSteeringFrictionCurve = Curve::Lines({{0, .5f}, {.6f, .2f}, {1, 3.8f}});
+  own.LowSpeedFrictionFloor = Curve::Lines({{0, 1}, {.15f, .8f}, {.35f, .035f}, {.6f, .005f}, {.85f, .01f}, {1, .07f}});
+  own.LowSpeedFrictionFloorHeavy =
+      Curve::Lines({{0, 1}, {.15f, .8f}, {.35f, .02f}, {.6f, 0}, {.75f, .005f}, {.9f, .08f}});  // deep and long
+  own.LowSpeedFrictionFloorLight =
+      Curve::Lines({{0, 1}, {.15f, .8f}, {.35f, .05f}, {.6f, .01f}, {.8f, .03f}, {1, .08f}});  // nimble
   own.HighSpeedFrictionCeiling = Curve::Constant(.6f);
-  own.DriftSteeringFrictionCurve = Curve::Lines({{0, .65f}, {1, .85f}});
   return own;
 }
 

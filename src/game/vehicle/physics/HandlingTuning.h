@@ -36,8 +36,8 @@ HandlingTuning HandlingOfLorry();
 struct PerformanceCurves {
   static inline const engine::Curve TopSpeed = engine::Curve::Lines({{0, .45f}, {.6f, .86f}, {1, 1.15f}});
   static inline const engine::Curve Accel = engine::Curve::Lines({{0, 0}, {1, 1}});
-  // below the least: at their top speed cars turn so calmly that a slide ends by itself
-  static inline const engine::Curve Handling = engine::Curve::Lines({{0, -.35f}, {1, -.32f}});
+  // calm, and hardly better for the best, who would spin round at their top speed
+  static inline const engine::Curve Handling = engine::Curve::Lines({{0, .05f}, {1, -.16f}});
   static inline const engine::Curve TireGrip = engine::Curve::Lines({{0, 0}, {1, 1}});
   static inline const engine::Curve Boost = engine::Curve::Constant(1);
   static inline const engine::Curve BoostRefillRate = engine::Curve::Lines({{0, .9f}, {1, 1}});

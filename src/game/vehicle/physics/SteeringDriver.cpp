@@ -43,9 +43,9 @@ float SteeringDriver::SequenceFactor() {
   return sequence && sequence->multiplyPlayerControlByTimeScale ? sequence->TimeScaleCurrent() : 1;
 }
 
-// Nobody presses a key by half: so a little comes at once, and a tap places the car; the rest comes late, or every press on a straight
-// road would turn it away. By the share of the time to full lock.
-static const engine::Curve curveOfKeys = engine::Curve::Lines({{0, .12f}, {.3f, .28f}, {.55f, .32f}, {1, 1}});
+// Nobody presses a key by half: so a third comes at once and turns the nose in, and a tap places the car; the rest comes late. By the
+// share of the time to full lock.
+static const engine::Curve curveOfKeys = engine::Curve::Lines({{0, .3f}, {.6f, .5f}, {1, 1}});
 static bool IsSteeredByKey() { return engine::Input::Touches().empty(); }
 
 // ---- tap
