@@ -241,7 +241,7 @@ void CarCollisionResolver::AtContactStay(const Contact& contact) {
     handleWallPhysicsResponse(contact, true);
 }
 
-// What is in the way of a car that drives on: traffic, and things that break.
+// What is in the way of a car that drives on: traffic, wrecks, and things that break.
 void CarCollisionResolver::PushOn(const Contact& contact) {
   constexpr float shove = 30;  // m/s²
   const Vector3 place = PlaceOf(*car);
@@ -250,6 +250,11 @@ void CarCollisionResolver::PushOn(const Contact& contact) {
       if (civilian->RB()) civilian->RB()->AddForce(Normalized(PlaceOf(*civilian) - place) * shove, ForceMode::Acceleration);
       RestoreVelocity();
     }
+  } else if (contact.object->layer == Layers::EngineRivalCar) {
+    const Ref<DriftCar> wreck = contact.object->Get<DriftCar>(engine::Reach::Above);
+    if (!wreck || !(wreck->IsDead() || wreck->DidGetTakenDown)) return;
+    wreck->Handling()->carRB->AddForce(Normalized(PlaceOf(*wreck) - place) * shove, ForceMode::Acceleration);
+    RestoreVelocity();
   } else if (contact.object->layer == Layers::EngineSmashable) {
     handling->LerpAngularVelocity(handling->CachedAngularVelocity(), .85f);
     handling->ResetCachedAngularVelocity();
