@@ -93,7 +93,7 @@ Owned<SceneObject> MakeRivalCarTemplate() {
   car->Add<KovraEngine::AISteering>();
   car->Add<KovraEngine::AICarBodyDynamics>();
   car->Add<KovraEngine::TakedownOpponentData>()->TargetType = TakedownTargetType::Standard;
-  car->Add<KovraEngine::TakedownOpponentLogic>()->overshootStrength = 1.1f;  // passed, it soon comes back
+  car->Add<KovraEngine::TakedownOpponentLogic>()->overshootStrength = 1.5f;  // passed, it soon comes back
   car->Add<KovraEngine::GhostFade>();
   AddCar(*car);
   return car;

@@ -138,9 +138,9 @@ struct TakedownTargetTuning {
     float extraSpeed = 2.5f, longestAfter = 2, extraSpeedAfter = 5;  // the second in s
   } overtaken;
 
-  // On a road without end, who lies so far behind comes in again ahead: at a standstill it would be out of the race. In m
+  // On a road without end, who lies so far behind comes in again ahead, as in endless races: back there nobody can catch it. In m
   struct {
-    float mostLead = -250, ahead = 300;
+    float mostLead = -100, ahead = 300;
   } lost;
 
   // For the first seconds of the race nobody is to be caught.

@@ -72,8 +72,9 @@ HandlingTuning HandlingOfTarget() {
   // They get off a little slower than players, and then keep up with them for as long as they flee: who lets go of the wheel is left
   // behind, and who steers comes near slowly enough to aim.
   own.rbAccelCurve = Curve::Lines({{0, .6f}, {.6f, .42f}, {.9f, .14f}});
-  own.gearSpeedCurve = Curve::Lines({{.1f, .22f}, {.5f, .75f}});
-  own.rbBoostCurve = Curve::Constant(.05f);
+  own.gearSpeedCurve = Curve::Lines({{.1f, .22f}, {.5f, .75f}, {.8f, 1.1f}});
+  // Who was passed boosts: that brings it back in front of a fast player within seconds, and does little for who flees from a slow one.
+  own.rbBoostCurve = Curve::Lines({{.5f, .05f}, {.6f, 1.5f}, {.9f, 3}});
   // Nor do they slide: so it is seen where they will be when one is there.
   own.passiveFrictionTolerance = Curve::Lines({{0, .7f}, {.03f, .6f}, {.07f, 1}});
   own.LowSpeedFrictionFloor = own.LowSpeedFrictionFloorLight = own.LowSpeedFrictionFloorHeavy = Curve::Constant(0);
