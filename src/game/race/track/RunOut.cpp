@@ -22,24 +22,27 @@ void RunOut::EachStep() {
   const Ref<GameEngine> race = GameEngine::InstanceOrDefault();
   if (!race || !race->CarManager() || !level || level->IsEndless() || !level->trackManager->LastTrackPiece()) return;
   const Vector3 finish = level->GetFinishLine()->Position();
-  for (const Car& car : race->CarManager()->GetAllCarsNonAlloc()) {
+  for (const Ref<KovraEngine::DriftCar>& car : race->CarManager()->GetAllCarsNonAlloc()) {
     if (!car || car->IsDead() || car->IsReplayMode() || engine::PlaceOf(*car).z < finish.z) continue;
-    auto at = std::ranges::find(arrived, car);
-    if (at == arrived.end()) at = arrived.insert(at, car);
+    auto at = std::ranges::find(arrived, car, &Arrival::car);
+    if (at == arrived.end()) at = arrived.insert(at, {car});
     const int place = int(at - arrived.begin());
-    SlowDown(*car, finish.z + behindLine - apart * float(place) - engine::PlaceOf(*car).z);
+    SlowDown(*at, finish.z + behindLine - apart * float(place) - engine::PlaceOf(*car).z);
     if (!car->object->Get<engine::RigidBody>()->IsKinematic()) Slide(*car, place, finish.x);
   }
 }
 
-void RunOut::SlowDown(KovraEngine::DriftCar& car, float way) const {
+void RunOut::SlowDown(Arrival& arrival, float way) const {
+  KovraEngine::DriftCar& car = *arrival.car;
   const Vector3 velocity = car.Handling()->velocity();
   const float speed = engine::Magnitude(velocity * Vector3(1, 0, 1));
-  const bool hasSettled = std::abs(velocity.y) < .1f;  // on its springs, or it would stand high on its wheels for good
+  // On the ground and on its springs, or it would stand high on its wheels for good, or hang in the air
+  const bool hasSettled = car.Handling()->IsTouchingGround() && std::abs(velocity.y) < .1f;
   if (way < 2 && speed < 1 && hasSettled) return car.object->Get<engine::RigidBody>()->SetKinematic(true);  // parked
   const float allowed = std::sqrt(2 * usual * std::max(way, 0.f));
   if (speed <= allowed) return;
-  const float share = std::max(allowed, speed - hardest * engine::Clock::delta) / speed;
+  arrival.speed = std::max(allowed, std::min(speed, arrival.speed) - hardest * engine::Clock::delta);
+  const float share = arrival.speed / speed;
   car.Handling()->SetVelocity(velocity * Vector3(share, 1, share));
 }
 

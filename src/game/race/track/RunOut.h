@@ -11,8 +11,11 @@ class RunOut : public engine::Component {
   void EachStep() override;
 
  private:
-  using Car = engine::Ref<KovraEngine::DriftCar>;
-  void SlowDown(KovraEngine::DriftCar& car, float way) const;             // m that are left to it
+  struct Arrival {
+    engine::Ref<KovraEngine::DriftCar> car;
+    float speed = 1e9f;  // m/s, to which it has been slowed down: its engine pushes it on
+  };
+  void SlowDown(Arrival& arrival, float way) const;                       // m that are left to it
   void Slide(KovraEngine::DriftCar& car, int place, float middle) const;  // from 0; x of the road's
-  std::vector<Car> arrived;                                               // in their order
+  std::vector<Arrival> arrived;                                           // in their order
 };
