@@ -189,7 +189,8 @@ TEST(WholeRace, IsWonByFinishing) {
   for (const Ref<DriftCar>& car : order) {
     const Vector3 place = PlaceOf(*car);
     EXPECT_LT(Magnitude(car->Handling()->velocity()), 4);
-    EXPECT_NEAR(whole.race->Level()->getGroundHeightAt(place, 2).value_or(1000), place.y, 2) << "neither on the road nor on who halted there first";
+    EXPECT_NEAR(whole.race->Level()->getGroundHeightAt(place, 2).value_or(1000), place.y, 2)
+        << "neither on the road nor on who halted there first";
   }
 }
 
@@ -259,7 +260,7 @@ TEST(WholeRace, WhoHitsAWallHeadOnIsSoonOnTheWayAgain) {
       if (car.Handling()->VelocityMagnitude() < 25) crawled += 1 / 60.f;
     }
     EXPECT_TRUE(isSlower) << "it hurts";
-    EXPECT_LT(crawled, 1.8f) << turned;
+    EXPECT_LT(crawled, 1.9f) << turned;
     EXPECT_LT(time, 2.6f) << turned;
   }
 }

@@ -94,7 +94,7 @@ TEST(Rivals, KeepUpWithAFastPlayer) {
     bench.Handling().SetVelocity({0, 0, speed});
     bench.Run(1 / 60.f);
   }
-  EXPECT_GT(PlaceOf(*rival).z, PlaceOf(*bench.player).z - 110);
+  EXPECT_GT(PlaceOf(*rival).z, PlaceOf(*bench.player).z - 130);
 }
 
 TEST(Rivals, AreAsFastAsTheirStrengthSays) {

@@ -184,6 +184,7 @@ TEST(Takedown, StreaksGoByTheClockOfTheRace) {
   std::vector<int> streaks;
   for (float wait : {0.f, 5.f, 7.4f, 7.6f, 1.f}) {
     const float now = Timers::GameTime();
+    chase.Handling().RefillBoost(0);  // a full one that isn't used brings the reminder, and time nearly stands still
     chase.RunUntil([&] { return Timers::GameTime() >= now + wait; });
     chase.race->togglePause(true, true);
     chase.Run(5);

@@ -97,6 +97,7 @@ TEST_F(Motions, OfARampage) {
     LevelGoalCheck::EndlessTakedownScore += float(event.TotalPoints());
     bench.race->TakedownEventManager()->OnTakedown(event);
     bench.race->AddTime(5);
+    bench.Handling().RefillBoost(0);  // or the reminder to use it would come
   };
   Act("the race begins", .3f, [] {});
   Act("a takedown", 2.5f, takeDown);

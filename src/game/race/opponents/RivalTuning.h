@@ -48,9 +48,9 @@ struct RaceRivalTuning {
   // Near the player it goes by the player's pace, and makes for a place of its own: a little ahead, and further back with a weaker car.
   struct {
     float range = 250;                    // m, where this has faded out
-    float lead = 18, lostByWeaker = 110;  // m before the player, and how much less with the weakest car
+    float lead = 15, lostByWeaker = 110;  // m before the player, and how much less with the weakest car
     float pull = .6f;                     // m/s, for each metre that it is away from there
-    float mostPull = 23;                  // m/s: what a long boost wins isn't lost again at once
+    float mostPull = 20;                  // m/s: what a long boost wins isn't lost again at once
     float delay = 4.5f;                   // s until it has followed: it shoots past who brakes
     float slowest = .7f;                  // of its own top speed: nobody is seen waiting, nor wins by being slow
     float whole = 12;                     // m/s that it is too slow, for all of the answer

@@ -13,13 +13,14 @@ HandlingTuning HandlingOfPlayer() {
   own.rbAccelCurve = Curve::Lines({{0, .6f}, {.3f, .5f}, {.6f, .3f}, {.9f, .2f}, {1, .1f}});
   // … and doubles for whoever has been fast for a while: a knock or a brake costs more than a slide.
   own.gearSpeedCurve = Curve::Lines({{.1f, .8f}, {.5f, 1}, {.8f, 2}});
-  // A boost is felt at once, half a meter as well as a full one, and carries a fast car through slides.
-  own.rbBoostCurve = Curve::Lines({{0, 1}, {.5f, 1.4f}, {.7f, 1.2f}, {.9f, 2}});
+  // A boost is felt at once, half a meter as well as a full one, and carries a fast car through slides. Less from a standstill, or the
+  // start would be over before the others are there.
+  own.rbBoostCurve = Curve::Lines({{0, .4f}, {.35f, .9f}, {.5f, 1.4f}, {.7f, 1.2f}, {.9f, 2}});
   // Much while it is slow, to get clear of walls; then less, so that a slide lasts as long as its bend, and more near its top speed,
   // where tyres hold it less.
   own.SteerSpeedPowerCurve = Curve::Lines({{0, .15f}, {.05f, .4f}, {.1f, 1.7f}, {.2f, 3.1f}, {.4f, .8f}, {.7f, 1.2f}, {.95f, 3}});
   // The grip that holds it straight ends a slide soon when the wheel is let go, and is gone as soon as it is turned.
-  own.passiveFrictionTolerance = Curve::Lines({{0, .9f}, {.1f, 1.5f}, {.3f, 0}});
+  own.passiveFrictionTolerance = Curve::Lines({{0, .6f}, {.1f, .9f}, {.3f, 0}});
   // Then these hold it: hardly at half lock, so that its nose turns in, and at full lock enough for its way to follow at once. Fast cars
   // lose most of that, and need a floor.
   own.DriftSteeringFrictionCurve = Curve::Lines({{0, .5f}, {.6f, .2f}, {1, 3.8f}});

@@ -45,7 +45,7 @@ float SteeringDriver::SequenceFactor() {
 
 // Nobody presses a key by half: so a third comes at once and turns the nose in, and a tap places the car; the rest comes late. By the
 // share of the time to full lock.
-static const engine::Curve curveOfKeys = engine::Curve::Lines({{0, .3f}, {.6f, .5f}, {1, 1}});
+static const engine::Curve curveOfKeys = engine::Curve::Lines({{0, .3f}, {.6f, .6f}, {1, 1}});
 static bool IsSteeredByKey() { return engine::Input::Touches().empty(); }
 
 // ---- tap
