@@ -243,18 +243,17 @@ void CarCollisionResolver::AtContactStay(const Contact& contact) {
 
 // What is in the way of a car that drives on: traffic, wrecks, and things that break.
 void CarCollisionResolver::PushOn(const Contact& contact) {
-  constexpr float shove = 30;  // m/s²
   const Vector3 place = PlaceOf(*car);
-  if (contact.object->layer == Layers::EngineCivilian) {
-    if (Ref<CivilianCar> civilian = contact.object->Get<CivilianCar>()) {
-      if (civilian->RB()) civilian->RB()->AddForce(Normalized(PlaceOf(*civilian) - place) * shove, ForceMode::Acceleration);
-      RestoreVelocity();
-    }
-  } else if (contact.object->layer == Layers::EngineRivalCar) {
-    const Ref<DriftCar> wreck = contact.object->Get<DriftCar>(engine::Reach::Above);
-    if (!wreck || !(wreck->IsDead() || wreck->DidGetTakenDown)) return;
-    wreck->Handling()->carRB->AddForce(Normalized(PlaceOf(*wreck) - place) * shove, ForceMode::Acceleration);
+  const auto pushAway = [&](const engine::Component& other, Ref<RigidBody> body) {
+    constexpr float shove = 30;  // m/s²
+    if (body) body->AddForce(Normalized(PlaceOf(other) - place) * shove, ForceMode::Acceleration);
     RestoreVelocity();
+  };
+  if (contact.object->layer == Layers::EngineCivilian) {
+    if (Ref<CivilianCar> civilian = contact.object->Get<CivilianCar>()) pushAway(*civilian, civilian->RB());
+  } else if (contact.object->layer == Layers::EngineRivalCar) {
+    const Ref<DriftCar> rival = contact.object->Get<DriftCar>(engine::Reach::Above);
+    if (rival && (rival->IsDead() || rival->DidGetTakenDown)) pushAway(*rival, rival->Handling()->carRB);
   } else if (contact.object->layer == Layers::EngineSmashable) {
     handling->LerpAngularVelocity(handling->CachedAngularVelocity(), .85f);
     handling->ResetCachedAngularVelocity();

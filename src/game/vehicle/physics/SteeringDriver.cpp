@@ -43,8 +43,8 @@ float SteeringDriver::SequenceFactor() {
   return sequence && sequence->multiplyPlayerControlByTimeScale ? sequence->TimeScaleCurrent() : 1;
 }
 
-// Nobody presses a key by half: so a third comes at once and turns the nose in, and a tap places the car; the rest comes late. By the
-// share of the time to full lock.
+// Nobody presses a key by half: so a third comes at once, with which a tap places the car; the rest makes it slide. By the share of the
+// time to full lock.
 static const engine::Curve curveOfKeys = engine::Curve::Lines({{0, .3f}, {.6f, .6f}, {1, 1}});
 static bool IsSteeredByKey() { return engine::Input::Touches().empty(); }
 
