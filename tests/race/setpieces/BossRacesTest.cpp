@@ -201,7 +201,7 @@ TEST(Attacks, LeaveAWayOut) {
   }
 }
 
-static const BossRace races[] = {{"Campaign_Chapter02_Mission07", "Car=daytona2017"},
+static const BossRace races[] = {{.id = "Campaign_Chapter02_Mission07", .car = "Car=daytona2017", .forgives = true},
     {"Campaign_Chapter03_Mission07", "Car=hakosuka", 3}, {"HeroEscort_Round_02_Race10", "Car=escort", 1, true},
     {"Boss_ChopperEscape_03"}, {.id = "Training_VsWrenna", .forgives = true}, {"HeroEscort_Round_02_Race05", "Car=escort", 1},
     {"HeroEscort_Round_04_Race06", "Car=escort", 3}, {"HeroEscort_Round_05_Race16", "Car=escort", 4},

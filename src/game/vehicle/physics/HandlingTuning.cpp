@@ -76,9 +76,10 @@ HandlingTuning HandlingOfTarget() {
   own.gearSpeedCurve = Curve::Lines({{.1f, .22f}, {.5f, .75f}, {.8f, 1.1f}});
   // Who was passed boosts: that brings it back in front of a fast player within seconds, and does little for who flees from a slow one.
   own.rbBoostCurve = Curve::Lines({{.5f, .05f}, {.6f, 1.5f}, {.9f, 3}});
-  // Nor do they slide: so it is seen where they will be when one is there.
+  // Nor do they slide: so it is seen where they will be when one is there. Fast ones hold the road in bends, or hunts would be too easy.
   own.passiveFrictionTolerance = Curve::Lines({{0, .7f}, {.03f, .6f}, {.07f, 1}});
-  own.LowSpeedFrictionFloor = own.LowSpeedFrictionFloorLight = own.LowSpeedFrictionFloorHeavy = Curve::Constant(0);
+  own.LowSpeedFrictionFloor = Curve::Lines({{0, 0}, {.4f, .1f}, {.7f, .4f}});
+  own.LowSpeedFrictionFloorLight = own.LowSpeedFrictionFloorHeavy = own.LowSpeedFrictionFloor;
   return own;
 }
 
