@@ -94,6 +94,24 @@ TEST(WholeRace, ItsWreckStaysInThePicture) {
   EXPECT_GT(Distance(PlaceOf(alone.Player()), place), 30);  // it slid far
 }
 
+// Races are so close that both often cross the line in the same step.
+TEST(WholeRace, WhoeverIsLevelWithARivalAtTheFinishIsFirstInAllLists) {
+  for (const bool isCountedFirst : {true, false}) {
+    Reset();
+    WholeRace whole(1);
+    whole.Start();
+    DriftCar &player = whole.Player(), &rival = *whole.race->CarManager()->GetRivalCarNonAlloc(0);
+    const auto isBehind = [&] { return player.TrackProgressP() < rival.TrackProgressP(); };
+    for (int i = 0; i < 3600 && isBehind() != isCountedFirst; ++i) world::Frames(1, 1 / 60.);
+    ASSERT_EQ(isBehind(), isCountedFirst);
+    (isCountedFirst ? player : rival).FinishLap(1);
+    (isCountedFirst ? rival : player).FinishLap(2);
+    EXPECT_EQ(player.FinishPosition, 0);
+    EXPECT_EQ(player.CurrentRacePosition, 0);
+    EXPECT_TRUE(whole.race->CarManager()->GetCarsFinishingList().front()->IsPlayer);
+  }
+}
+
 TEST(WholeRace, AFingerThatComesDownAnywhereDuringAPauseSteersFromThere) {
   UserSettingsData::SetSteerControls(UserSettingsData::Steering::Drag);
   SheetRace byHand(SheetRace::Named("Campaign_Chapter02_Mission07"));

@@ -11,8 +11,13 @@ using Car = CarManager::Car;
 
 // ---- orders. Cars that are gone come last.
 
+// Both crossed the line in the same step: then the player is first.
+static bool AreLevelAtFinish(const Car& a, const Car& b) {
+  return a->IsPlayer != b->IsPlayer && a->HasCompletedLap() && b->HasCompletedLap() && a->FinishedLaptime() == b->FinishedLaptime();
+}
 static bool IsAheadLive(const Car& a, const Car& b) {
   if (!a || !b) return a && !b;
+  if (AreLevelAtFinish(a, b)) return a->IsPlayer;
   if (a->HasCompletedLap() != b->HasCompletedLap()) return a->HasCompletedLap();
   if (a->HasCompletedLap() && a->FinishedLaptime() != b->FinishedLaptime()) return a->FinishedLaptime() < b->FinishedLaptime();
   if (a->DidCrash != b->DidCrash) return b->DidCrash;
@@ -20,6 +25,7 @@ static bool IsAheadLive(const Car& a, const Car& b) {
 }
 static bool IsAheadFinally(const Car& a, const Car& b) {
   if (!a || !b) return a && !b;
+  if (AreLevelAtFinish(a, b)) return a->IsPlayer;
   if (a->DidCrash != b->DidCrash) return b->DidCrash;
   const bool ghost = a->finalDriverType == DriftCar::DRIVERTYPE::Ghost || b->finalDriverType == DriftCar::DRIVERTYPE::Ghost;
   if (!ghost && a->carFinalPlacement != b->carFinalPlacement) return a->carFinalPlacement < b->carFinalPlacement;
