@@ -46,8 +46,9 @@ struct Street : RaceBench {
     Storage::User().TutorialData().SetTutorialComplete(Tutorial::Hint_Boost);  // it would halt who never boosts
     AddPlayer(car);
   }
-  Ref<CivilianCar> AddCivilian(const TrafficNode& node, int lane) {
-    Ref<CivilianCar> car = Resources::Load<CivilianCar>("Vehicle/Civilian/Hatch")->object->Copy(level->object)->Get<CivilianCar>();
+  Ref<CivilianCar> AddCivilian(const TrafficNode& node, int lane, const std::string& kind = "Hatch") {
+    Ref<CivilianCar> car =
+        Resources::Load<CivilianCar>("Vehicle/Civilian/" + kind)->object->Copy(level->object)->Get<CivilianCar>();
     car->ResetState();
     car->Initialize(7, node, lane, node.GetLanePosition(lane));
     return car;
@@ -326,8 +327,21 @@ TEST(Traffic, DoesNotRideOnTheBonnetOfWhoHitIt) {
     car->object->Transform()->SetPositionAndRotation(street.Place() + Vector3(aside, .9f, 2.4f), AngleAxis(90, Vector3Up));
     car->RB()->SetVelocity(street.Handling().velocity());
     car->RB()->SetAngularVelocity(Vector3Zero);
-    EXPECT_LT(street.RunUntil([&] { return Distance(PlaceOf(*car), street.Place()) > 3.5f; }, 3), 1.4f) << aside;
+    EXPECT_LT(street.RunUntil([&] { return Distance(PlaceOf(*car), street.Place()) > 3.5f; }, 3), 1.6f) << aside;
     EXPECT_GT(street.Handling().VelocityMagnitude(), 25);
+  }
+}
+
+TEST(Traffic, LiesOnTheRoadAfterACrashNotInIt) {
+  for (const float speed : {50.f, 85.f}) {
+    Reset();
+    Street street;
+    const Ref<CivilianCar> car = street.AddCivilian(*street.lanes[0][2], 0, "Van");
+    street.player->RespawnAt({3.5f, 0, 30}, {1, 0, 0, 0}, false);
+    street.SetSpeed(speed);
+    ASSERT_LT(street.RunUntil([&] { return car->IsCrashed(); }, 5), 5);
+    street.Run(2);
+    EXPECT_GT(PlaceOf(*car).y, -.4f) << speed;
   }
 }
 

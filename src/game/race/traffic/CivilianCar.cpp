@@ -22,7 +22,7 @@ REGISTER(CivilianCar);
 static constexpr float size = 1.2f;                    // larger than life, to be seen early
 static constexpr float graceTime = 2, farthest = 750;  // s and m from the player: beyond, it has had its day
 static constexpr float fastestRise = 10;               // m/s, of a wreck
-static constexpr float turningShare = .05f;            // of its mass: whoever hits it whirls it aside, and loses little
+static constexpr float turningShare = .05f;            // of its mass: whoever hits it turns it aside, and loses little
 
 void CivilianCar::Declare(engine::Declaration& d) {
   Component::Declare(d);
@@ -70,7 +70,7 @@ void CivilianCar::ResetState() {
   mRigidBody->SetInterpolated(true);
   mRigidBody->SetMass(1);
   mRigidBody->SetTurningMass(m_Mass * turningShare);
-  mRigidBody->SetMaxAngularVelocity(40);
+  mRigidBody->SetMaxAngularVelocity(5);        // or that hit would turn it into the road in one step
   mRigidBody->SetMaxDepenetrationVelocity(0);  // a wreck is not shot out of what it stands in
   mRigidBody->SetDrag(.02f);
   mRigidBody->SetAngularDrag(.04f);
@@ -141,6 +141,8 @@ void CivilianCar::SetCrashedState() {
   if (IsCrashed()) return;
   mState = State::Crashed;
   mRigidBody->SetUseGravity(true);
+  mRigidBody->SetTurningMass(0);  // a wreck that turns so easily doesn't lie on the road, but sinks into it
+  mRigidBody->SetMaxAngularVelocity(40);
   if (m_CrashEffect) m_CrashEffect->Play();
   for (auto& part : m_DeactivateOnCrash)
     if (part) part->SetActive(false);
