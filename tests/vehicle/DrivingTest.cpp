@@ -256,6 +256,26 @@ TEST(Driving, AKeyBrakesForAsLongAsItIsHeld) {
   EXPECT_LT(speed[1], 25);
 }
 
+TEST(Driving, ABoostEndsTheBrakeWhoseKeyIsStillDown) {
+  RaceBench bench;
+  bench.isSteeredByTouch = true;
+  bench.AddPlayer("civic");
+  bench.SetSpeed(50);
+  bench.Handling().RefillBoost(1);
+  Input::KeyDown(Key::Down);
+  bench.Run(.5f);
+  Input::KeyDown(Key::Up);
+  bench.Run(.1f);
+  EXPECT_TRUE(bench.Handling().IsBoosting());
+  Input::KeyUp(Key::Down);
+  bench.Run(.1f);
+  EXPECT_TRUE(bench.Handling().IsBoosting());
+  Input::KeyDown(Key::Down);
+  bench.Run(.1f);
+  EXPECT_TRUE(bench.Handling().IsBraking() && !bench.Handling().IsBoosting());
+  Input::ReleaseAll();
+}
+
 TEST(Driving, ACrashIsSoonSeenOnTheDialAlsoOnSlowMachines) {
   for (const float aSecond : {15.f, 60.f}) {
     Reset();

@@ -62,9 +62,12 @@ void PlayerCarInput::ProcessInput() {
   if (!isAtTheWheel) return ClearSteering();
   if (!input || !drives) return;
   mCurrentSteerBase = mSteeringDriver->Steering();
-  if (input->IsBoosting()) OnBoostInput();
-  else if (input->IsBrakeReleased()) Car()->Handling()->CancelBrakes();
-  else if (input->IsBraking() || (input->IsBrakeHeld() && !Car()->Handling()->IsBraking())) OnBrakeInput();
+  DriftHandling& handling = *Car()->Handling();
+  if (input->IsBoosting()) {
+    if (input->IsBrakeHeld()) handling.CancelBrakes();  // that key has yet to come up
+    OnBoostInput();
+  } else if (input->IsBrakeReleased()) handling.CancelBrakes();
+  else if (input->IsBraking() || (input->IsBrakeHeld() && !handling.IsBraking() && !handling.IsBoosting())) OnBrakeInput();
 }
 
 }  // namespace KovraEngine
