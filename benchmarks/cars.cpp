@@ -1,5 +1,4 @@
-// What making the shape of a car costs. The number behind it stands for every corner of every car that is measured: it stays
-// the same as long as none of them moves.
+// Measures the generation of car shapes. The counter is a checksum of all vertices: it changes only if a shape does.
 #include <benchmark/benchmark.h>
 #include "content/cars/CarMaker.h"
 

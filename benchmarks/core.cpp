@@ -1,4 +1,5 @@
-// The core's costs in a frame. No frame may allocate once it is warm: "allocations" counts those of 100 frames.
+// Measures the engine's core in a frame. After warming up, no frame may allocate memory: "allocations" counts those of 100
+// frames.
 #include "engine/core/Core.h"
 #include <benchmark/benchmark.h>
 #include <atomic>

@@ -1,4 +1,4 @@
-// A race as it is drawn: 60,000 triangles in 150 draws at 1280 x 720, and what the processor does for it without any card.
+// Measures drawing a race with 60,000 triangles in 150 draws at 1280 × 720, and the same work without OpenGL.
 #include <benchmark/benchmark.h>
 #include <epoxy/gl.h>
 #include <ctime>
@@ -88,7 +88,7 @@ BENCHMARK(Drawing)
     ->Unit(benchmark::kMillisecond)
     ->UseRealTime();
 
-// Culling, sorting and 5,000 living particles.
+// Culling, sorting and 5,000 particles.
 void Processor(benchmark::State& state) {
   if (Display::IsOpen()) Display::Close();
   Race race(8);

@@ -1,4 +1,4 @@
-// What one car costs in a physics step and in a frame, without the solver, in the middle of a race of four.
+// Measures one car in a physics step and in a frame, without the solver, in the middle of a race of four.
 #include <benchmark/benchmark.h>
 #include <chrono>
 #include "engine/core/Core.h"
@@ -27,7 +27,7 @@ static void BeginRace() {
   for (int i = 0; i < 200; ++i) RunFrame(.02);
 }
 
-// The frames leave the car's parts alone, so that their work can be measured apart.
+// The frames don't update the car's components, so that these can be measured separately.
 template <auto Callback, bool isRival> static void Drive(benchmark::State& state) {
   BeginRace();
   Ref<DriftCar> car = isRival ? GameEngine::Instance()->CarManager()->GetRivalCarNonAlloc(0) : GameEngine::PlayerCar();

@@ -1,4 +1,4 @@
-// A screen of 400 elements: while 60 tweens run on it, and while it stands still.
+// Measures a screen with 400 elements, while 60 tweens run and while nothing moves.
 #include <benchmark/benchmark.h>
 #include "engine/animation/Tween.h"
 #include "engine/core/Core.h"
@@ -10,11 +10,11 @@ using namespace engine;
 
 static Ref<SceneObject> MakeScreen() {
   Reset();
-  Screen::SetSize(216, 384);  // small, since the picture itself may be drawn by the processor
+  Screen::SetSize(216, 384);  // small, since software rendering may be used
   if (!Display::IsOpen()) Display::Open(Display::Kind::OffScreen);
   auto canvas = SceneObject::Create("Canvas");
   canvas->Add<Canvas>();
-  for (int i = 0; i < 200; ++i) {  // each an image with a text on it
+  for (int i = 0; i < 200; ++i) {  // an image with a text
     auto box = SceneObject::Create("Box", canvas);
     RectOf(box)->SetPlace({{0, 0}, {0, 0}, {.5f, .5f}, {60 + float(i % 10) * 100, 50 + float(i / 10) * 90}, {90, 80}});
     box->Add<Image>()->SetSprite("shape/cut12");
@@ -42,7 +42,7 @@ static void Still(benchmark::State& state) {
 }
 BENCHMARK(Still)->Unit(benchmark::kMicrosecond);
 
-static void Empty(benchmark::State& state) {  // what a frame costs without any interface
+static void Empty(benchmark::State& state) {  // a frame without any interface
   MakeScreen()->Destroy();
   for (auto _ : state) RunFrame(.01);
 }

@@ -1,4 +1,4 @@
-// A race's worth of physics: ten cars on ray wheels and twenty civilian cars on 1.5 km of winding, hilly road.
+// Measures the physics of a race: ten cars on ray wheels and twenty traffic cars on 1.5 km of winding, hilly road.
 #include <benchmark/benchmark.h>
 #include "engine/core/Core.h"
 #include "engine/physics/PhysicsQueries.h"
@@ -12,7 +12,7 @@ constexpr int ground = 1 << 11;
 
 Vector3 Middle(float z) { return {std::sin(z * .01f) * 40, std::sin(z * .02f) * 4, z}; }
 
-// A piece of road with walls, of quads of 2.3 by 3 m.
+// A piece of road with walls, made of quads of 2.3 × 3 m.
 Owned<Mesh> MakeRoad(float from) {
   Owned<Mesh> mesh(new Mesh);
   const std::vector<Vector2> profile{{-7, 2}, {-7, 0}, {-4.7f, 0}, {-2.3f, 0}, {0, 0}, {2.3f, 0}, {4.7f, 0}, {7, 0}, {7, 2}};
@@ -62,7 +62,7 @@ struct Wheels : Component {
   }
 };
 
-struct Lane : Component {  // moves as traffic does: by its transform, asleep
+struct Lane : Component {  // moves like traffic: by its transform, while the body sleeps
   Ref<RigidBody> body;
   float z = 0, x = 0;
   void EachFrame() override {

@@ -1,4 +1,5 @@
-// What the player waits for: from the start of a session to a filled profile, and one call to the game's own server.
+// Measures what the player waits for: the time from the start of a session to a complete profile, and one call to the game's own
+// server.
 #include <benchmark/benchmark.h>
 #include "engine/core/Core.h"
 #include "engine/storage/Files.h"
@@ -9,7 +10,7 @@ using namespace engine;
 
 static const LogListener quiet([](LogLevel, const std::string&) {});
 
-// Starts a request and runs frames until it is answered.
+// Starts a request and runs frames until the answer arrives.
 template <class F> static void Ask(F request) {
   bool answered = false;
   request(delegateLoaded(&answered, [&answered](Row<DServerCall>, int error) {
@@ -31,7 +32,7 @@ static void End() {
   Files::Delete(Files::DataFolder());
 }
 
-// The whole of it: sheets and server begin anew as well.
+// Everything, including a restart of the data sheets and the server.
 static void ColdStart(benchmark::State& state) {
   NewPlayer();
   for (auto _ : state) {
@@ -50,4 +51,4 @@ static void OneCall(benchmark::State& state) {
   for (auto _ : state) Ask([](auto callback) { Data_Common::ServerCalls().sessionKeepAlive()->Call(Value::List(), callback); });
   End();
 }
-BENCHMARK(OneCall)->Unit(benchmark::kMillisecond)->UseRealTime()->Iterations(35);  // more a minute are refused
+BENCHMARK(OneCall)->Unit(benchmark::kMillisecond)->UseRealTime()->Iterations(35);  // the server refuses more calls per minute

@@ -1,4 +1,4 @@
-// A frame of a race that is being driven, everything but drawing: 0.2 ms is the most that eight cars may take.
+// Measures a frame of a race without drawing. With eight cars, it may take at most 0.2 ms.
 #include <benchmark/benchmark.h>
 #include "engine/core/Core.h"
 #include "game/race/session/GameEngine.h"
@@ -19,13 +19,13 @@ static void Race(benchmark::State& state) {
   profile->civilians.maxTraffic = 8;
   profile->civilians.spawnFrequency = 2;
   profile->civilians.enabled = state.range(1);
-  profile->gameplay.introOverride = "none";  // the usual one waits for a player's start
+  profile->gameplay.introOverride = "none";  // the default intro waits for the player
   Ref<EngineTestController> tester = SceneObject::Create("tester")->Add<EngineTestController>();
   tester->StartRoutine(tester->StartRaceAsync(profile));
   while (!tester->RaceLoaded()) RunFrame(1 / 60.);
   while (GameEngine::Instance()->EngineState() != ENGINESTATE::running) RunFrame(1 / 60.);
   GameEngine::PlayerCar()->SwitchToAiControlled(false);
-  for (int i = 0; i < 300; ++i) RunFrame(1 / 60.);  // they are under way
+  for (int i = 0; i < 300; ++i) RunFrame(1 / 60.);  // until all cars are moving
   for (auto _ : state) RunFrame(1 / 60.);
   Reset();
 }

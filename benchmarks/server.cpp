@@ -8,8 +8,8 @@
 
 using engine::Value;
 
-// The game's server under load, over HTTP as the game calls it: how long a change takes, and a question that changes nothing, with
-// few and with many players, from one device and from fifty at once. A change is on the disk when its answer comes.
+// Measures the game server under load, over HTTP: the time for a change and for a query, with few and with many players, from one
+// device and from fifty at once. When the answer arrives, the change is on the disk.
 namespace {
 
 struct Phone {
@@ -80,7 +80,7 @@ void Run(benchmark::State& state, const std::string& name, const Value& sent) {
     });
   std::ranges::sort(taken);
   state.counters["median_ms"] = taken[taken.size() / 2];
-  state.counters["slow_ms"] = taken[taken.size() * 99 / 100];  // one of a hundred takes longer
+  state.counters["slow_ms"] = taken[taken.size() * 99 / 100];  // 99th percentile
   state.counters["calls"] = benchmark::Counter(double(taken.size()), benchmark::Counter::kIsRate);
 }
 

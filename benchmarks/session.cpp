@@ -3,7 +3,7 @@
 #include "engine/storage/Files.h"
 #include "game/profile/UserData.h"
 
-// From nothing to a profile filled by the game's own server.
+// Measures the time from the start to a profile that the game's own server has filled.
 static void SessionStart(benchmark::State& state) {
   engine::LogListener quiet([](engine::LogLevel, const std::string&) {});
   std::string folder = "/tmp/vexa-road-bench-XXXXXX";

@@ -3,7 +3,7 @@
 #include "game/data/Document.h"
 #include "game/data/sheets/cars/hood.h"
 
-// From cold: the statics are put back each time, which drops the sheets.
+// From a cold start: resetting the statics drops the data sheets each time.
 static void CarDocument(benchmark::State& state) {
   for (auto _ : state) {
     state.PauseTiming();

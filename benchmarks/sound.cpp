@@ -1,4 +1,4 @@
-// What sound costs: a frame of a race with and without a device, and the making of recordings.
+// Measures the sound of a race in a frame, with and without a device, and the generation of recordings.
 #include <benchmark/benchmark.h>
 #include "engine/core/Core.h"
 #include "engine/core/Program.h"

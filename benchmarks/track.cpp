@@ -1,4 +1,4 @@
-// What a race costs that is being put together, and a track that grows while it is driven on.
+// Measures setting up a race, and extending a track while a car drives on it.
 #include <benchmark/benchmark.h>
 #include "content/tracks/TrackMaker.h"
 #include "engine/core/Core.h"
@@ -18,7 +18,7 @@ static void MakePiece(benchmark::State& state) {
 }
 BENCHMARK(MakePiece)->Unit(benchmark::kMillisecond);
 
-// Of pieces that were made before.
+// with pieces that were generated before
 static void PlacePiece(benchmark::State& state) {
   Ref<KovraEngine::TrackManager> track = SceneObject::Create("track")->Add<KovraEngine::TrackManager>();
   for (auto _ : state) {

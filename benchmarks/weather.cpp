@@ -1,5 +1,5 @@
-// A drawn frame of a race in each weather: how much more than on a dry day, and what a low quality saves. Figures are of all
-// cores, since a rasteriser without a card takes them all.
+// Measures drawing a race in each weather, compared with a dry day and with low quality. The times are those of all cores, since
+// software rendering uses all of them.
 #include <benchmark/benchmark.h>
 #include <epoxy/gl.h>
 #include <ctime>
@@ -46,7 +46,7 @@ static void Weather(benchmark::State& state) {
   GameEngine::PlayerCar()->SwitchToAiControlled(false);
   for (int i = 0; i < 480; ++i) RunFrame(1 / 60.);
   Display::SetUnwatched(false);
-  for (int i = 0; i < 5; ++i) RunFrame(1 / 60.);  // shaders are made
+  for (int i = 0; i < 5; ++i) RunFrame(1 / 60.);  // compiles the shaders
 
   const std::clock_t before = std::clock();
   for (auto _ : state) {

@@ -1,5 +1,5 @@
-# The local game server: a library that every program links, as the game starts it in its own process, and a program of its own.
-# It has the sheets that it reads as text.
+# The game server: a library that all programs link, since the game can start it in its own process, and a program of its own. The
+# data sheets that it reads are included as text.
 set(server_sheets
   cars/Settings cars/car cars/decal cars/front cars/hood cars/paint cars/rear cars/rim cars/side cars/wing
   common/CashPacks common/FreeGiftsOrder common/Generic common/GoldPacks common/IAP common/InstantCases common/Levels common/OfferPacks
@@ -14,7 +14,7 @@ set(server_sheets
 list(TRANSFORM server_sheets PREPEND src/game/data/sheets/ OUTPUT_VARIABLE server_sheet_files)
 list(TRANSFORM server_sheet_files APPEND .tsv)
 set(server_sheet_source ${CMAKE_BINARY_DIR}/generated/server/SheetTexts.cpp)
-add_custom_command(OUTPUT ${server_sheet_source} DEPENDS ${server_sheet_files} cmake/embed.cmake COMMENT "Sheets of the server"
+add_custom_command(OUTPUT ${server_sheet_source} DEPENDS ${server_sheet_files} cmake/embed.cmake COMMENT "Embedding the data sheets of the server"
   COMMAND ${CMAKE_COMMAND} "-Dnames=${server_sheets}" -Dfolder=${CMAKE_SOURCE_DIR}/src/game/data/sheets -Dto=${server_sheet_source}
           -P ${CMAKE_SOURCE_DIR}/cmake/embed.cmake VERBATIM)
 

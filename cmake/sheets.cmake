@@ -1,7 +1,7 @@
-# The data sheets: src/game/data/sheets/<document>/<sheet>.tsv becomes C++ in the build folder. Sets sheet_sources.
+# Generates C++ from the data sheets, src/game/data/sheets/<document>/<sheet>.tsv. Sets sheet_sources.
 set(sheets ${CMAKE_SOURCE_DIR}/src/game/data/sheets)
 set(generated ${CMAKE_BINARY_DIR}/generated)
-file(MAKE_DIRECTORY ${generated})                       # ccache names folders that aren't there in another way
+file(MAKE_DIRECTORY ${generated})                       # ccache identifies missing folders differently
 include_directories(${generated})
 set_property(DIRECTORY APPEND PROPERTY CMAKE_CONFIGURE_DEPENDS ${sheets}/documents.txt)
 
@@ -20,7 +20,7 @@ foreach(line ${lines})
   endif()
   list(APPEND sheet_sources ${generated}/${file}.cpp)
   list(APPEND sheet_headers ${generated}/${file}.h)
-  if(line MATCHES "^ +[^ ]+ +[^ ]+ +[^ ]")             # rows by the first words of their ids, each with a header
+  if(line MATCHES "^ +[^ ]+ +[^ ]+ +[^ ]")             # rows with a header for each first word of their ids
     set_property(DIRECTORY APPEND PROPERTY CMAKE_CONFIGURE_DEPENDS ${sheets}/${folder}/${name}.tsv)
     file(STRINGS ${sheets}/${folder}/${name}.tsv rows REGEX "^[A-Za-z0-9_]+\t")
     list(TRANSFORM rows REPLACE "[_\t].*" "")
@@ -30,15 +30,17 @@ foreach(line ${lines})
   endif()
 endforeach()
 
-# Checked first on its own, so that a fault in a sheet is told in a few lines.
+# Checks the sheets in a step of its own, so that an error takes only a few lines.
 file(GLOB_RECURSE sheet_files CONFIGURE_DEPENDS ${sheets}/*.tsv ${sheets}/*.txt)
 add_custom_command(OUTPUT sheets-checked DEPENDS sheets ${sheet_files} COMMENT "Checking the data sheets"
   COMMAND sheets ${sheets} COMMAND ${CMAKE_COMMAND} -E touch sheets-checked VERBATIM)
-# What stays as it was is not written, and a header that only gains rows keeps its time: a new or changed row compiles its sheet.
-add_custom_command(OUTPUT ${sheet_sources} ${sheet_headers} DEPENDS sheets-checked COMMENT "Data sheets"
+# Unchanged files aren't written, and a header that only gains rows keeps its time. So a new or changed row compiles only its
+# sheet.
+add_custom_command(OUTPUT ${sheet_sources} ${sheet_headers} DEPENDS sheets-checked COMMENT "Generating code from the data sheets"
   COMMAND sheets ${sheets} ${generated} VERBATIM)
 
-# Most of what a sheet takes to compile are the headers that all have: so twelve are compiled as one file, in a third of the time.
+# Compiles twelve sheets as one file, which takes a third of the time, since most of it is spent on headers that all sheets
+# include.
 set(together)
 list(LENGTH sheet_sources count)
 math(EXPR last "${count} - 1")

@@ -1,9 +1,9 @@
-# Four files of a folder are compiled as one: most of what a file takes to compile are the headers that its neighbours include, too.
-# So what is static in a file needs a name of its own in the folder. By folder, so that a new file leaves most groups as they are.
-set(TOGETHER 4 CACHE STRING "How many files are compiled as one; with 1 those are found that lack an include")
+# Compiles four files of a folder as one, which halves the work, since most of it is spent on headers that neighbours share. So
+# static names must be unique in their folder. Files are grouped by folder, so that a new file leaves most groups unchanged.
+set(TOGETHER 4 CACHE STRING "Number of files that are compiled as one; 1 finds files that lack an include")
 
-# Replaces the sources in a list by files that include them. Where each file brings a thing of the same kind, all with the same
-# names, they stay alone.
+# Replaces the sources in a list by files that include them. In some folders, each file defines the same names; these files are
+# compiled separately.
 function(compile_together list)
   set(all)
   set(folders)
@@ -36,12 +36,12 @@ function(compile_together list)
       math(EXPR begin "(${group} - 1) * ${count} / ${groups}")
       math(EXPR length "${group} * ${count} / ${groups} - ${begin}")
       list(SUBLIST files ${begin} ${length} some)
-      string(REPLACE "${CMAKE_SOURCE_DIR}/" "" some "${some}")      # no regular expression: a folder may be called "C++ (1)"
+      string(REPLACE "${CMAKE_SOURCE_DIR}/" "" some "${some}")      # not a regular expression, since folders can have names such as "C++ (1)"
       list(TRANSFORM some REPLACE "(.+)" "#include \"\\1\"\n")
       list(JOIN some "" text)
       set(source ${CMAKE_BINARY_DIR}/together/${name}/${group}.cpp)
       file(CONFIGURE OUTPUT ${source} CONTENT "${text}" @ONLY)
-      set_source_files_properties(${source} PROPERTIES COMPILE_OPTIONS "${options};$<$<CXX_COMPILER_ID:GNU>:-Wno-subobject-linkage>")  # it takes them for headers
+      set_source_files_properties(${source} PROPERTIES COMPILE_OPTIONS "${options};$<$<CXX_COMPILER_ID:GNU>:-Wno-subobject-linkage>")  # g++ takes the included sources for headers
       list(APPEND all ${source})
     endforeach()
   endforeach()

@@ -2,10 +2,10 @@
 #include <string>
 #include "engine/core/Value.h"
 
-// Packages of pictures for a season, which the game fetches while it runs: each folder of assets/server/bundles/ is one.
+// Packages of seasonal pictures that the game downloads while it runs: each folder in assets/server/bundles/ is a package.
 namespace server {
 
-std::string BundleArchive(const std::string& name);                                // "": there is none
-engine::Value DescribeBundle(const std::string& name, const std::string& server);  // where the game finds it, and its version
+std::string BundleArchive(const std::string& name);                                // "" if there is no such bundle
+engine::Value DescribeBundle(const std::string& name, const std::string& server);  // its address and version, for the game
 
 }  // namespace server

@@ -9,24 +9,24 @@
 
 namespace server {
 
-// The HTTP server's connections: one request each, on a thread of its own. Whoever stops half-way, sends without end or calls from
-// one place again and again keeps others waiting for some moments at most, and not the server's end either.
+// Handles the HTTP server's connections, with one request each, on threads of their own. Clients that stall, send endlessly or open
+// connection after connection delay others, and the server's end, by a few moments at most.
 class Connections : public httplib::Server {
  public:
   static constexpr size_t largestRecording = 1 << 20, largestCall = 128 << 10;  // bytes
 
   Connections();
-  void CloseAll();                       // after stop(): what hasn't come by then is not waited for
-  std::optional<Encryption> encryption;  // for those who ask for it; none: nobody can
+  void CloseAll();                       // after stop(): drops requests that haven't arrived completely
+  std::optional<Encryption> encryption;  // for callers that use it; empty if it isn't available
 
  private:
   bool process_and_close_socket(socket_t socket) override;
-  bool Comes(const std::string& caller);  // false: one more than they may have
-  void Goes(const std::string& caller);
+  bool AddConnection(const std::string& caller);  // false if the caller has too many
+  void RemoveConnection(const std::string& caller);
   std::mutex mutex;
   std::set<socket_t> open;
   std::atomic<bool> isCrowded = false;
-  std::map<std::string, int> callers;  // from other machines, and how many connections each has
+  std::map<std::string, int> callers;  // number of connections by caller, except those from this machine
   bool isClosing = false;
 };
 

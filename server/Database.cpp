@@ -5,7 +5,7 @@
 
 namespace server {
 
-static constexpr int patience = 10'000;  // ms, when somebody looks at the file from outside
+static constexpr int busyTimeout = 10'000;  // ms to wait while another program uses the file
 
 void Database::Fail(int code) const {
   throw Error(code, path + ": " + (connection ? sqlite3_errmsg(connection) : sqlite3_errstr(code)));
@@ -15,8 +15,8 @@ bool Database::Error::IsDiskFull() const { return KindOf(*this) == SQLITE_FULL; 
 bool Database::Error::IsDamage() const { return KindOf(*this) == SQLITE_CORRUPT || KindOf(*this) == SQLITE_NOTADB; }
 bool Database::Error::IsConflict() const { return KindOf(*this) == SQLITE_CONSTRAINT; }
 
-// A file that is there already must not be opened beside SQLite: as it is closed, all of this program's locks on it go, and whoever
-// looks at it from outside then takes the log away with what was written last.
+// Creates the file with access for this user only. An existing file must not be opened outside SQLite: closing it would release all
+// locks of this program on it, and another program that reads the file would then delete the log with the latest changes.
 static void MakePrivate(const std::string& path) {
   const int file = ::open(path.c_str(), O_WRONLY | O_CREAT | O_EXCL | O_CLOEXEC, 0600);
   if (file >= 0) ::close(file);
@@ -29,7 +29,7 @@ Database::Database(const std::string& path, bool isAlone) : path(path) {
   try {
     if (code) Fail(code);
     sqlite3_extended_result_codes(connection, 1);
-    sqlite3_busy_timeout(connection, patience);
+    sqlite3_busy_timeout(connection, busyTimeout);
     if (isAlone) DoAll("PRAGMA locking_mode = EXCLUSIVE");
     DoAll(
         "PRAGMA foreign_keys = ON; PRAGMA synchronous = FULL; PRAGMA temp_store = MEMORY; PRAGMA cache_size = -1000; "
@@ -50,7 +50,7 @@ void Database::DoAll(const char* all) {
 }
 
 void Database::CopyTo(const std::string& copy) {
-  for (const char* part : {"", "-journal", "-wal"}) ::unlink((copy + part).c_str());  // of a program that was killed
+  for (const char* part : {"", "-journal", "-wal"}) ::unlink((copy + part).c_str());  // left over from a program that was killed
   MakePrivate(copy);
   Do("VACUUM INTO ?", copy);
   const int file = ::open(copy.c_str(), O_RDONLY | O_CLOEXEC);

@@ -10,7 +10,7 @@ struct sqlite3_stmt;
 
 namespace server {
 
-// One connection to an SQLite file, for one thread at a time. Statements are prepared when they are first asked, and stay so.
+// A connection to an SQLite file, for one thread at a time. Prepared statements are cached.
 //   for (auto row = database.Ask("SELECT id, name FROM players WHERE age > ?", 17); row.Next();) Greet(row.Text(1));
 class Database {
  public:
@@ -18,12 +18,12 @@ class Database {
     int code;  // of SQLite
     Error(int code, const std::string& why) : std::runtime_error(why), code(code) {}
     bool IsDiskFull() const;
-    bool IsDamage() const;    // of the file
-    bool IsConflict() const;  // with what stands there
+    bool IsDamage() const;    // the file is corrupt
+    bool IsConflict() const;  // the change violates a constraint, such as a unique key
   };
 
-  // A new one is for this user alone. isAlone: nobody else may have it, and no memory is shared in its folder, which may then be
-  // full or not writable.
+  // A new file is accessible to this user only. isAlone: locks the file exclusively. That needs no shared memory in its folder,
+  // which may then be full or read-only.
   Database(const std::string& path, bool isAlone);
   ~Database();
   Database(const Database&) = delete;
@@ -33,28 +33,28 @@ class Database {
     explicit Rows(Database& of, sqlite3_stmt* statement) : of(of), statement(statement) {}
     ~Rows();
     Rows(const Rows&) = delete;
-    bool Next();  // to the first row, to the one after it; false: no more
+    bool Next();  // advances to the first or next row; false if there is none
     int64_t Number(int column) const;
-    std::string_view Text(int column) const;  // until Next()
+    std::string_view Text(int column) const;  // valid until Next()
 
    private:
     Database& of;
     sqlite3_stmt* const statement;
   };
-  // Its values, texts or numbers, take the places of the question marks. statement: a literal
+  // Runs a statement, which has to be a literal. The values, texts or numbers, replace its question marks.
   template <class... Values> Rows Ask(const char* statement, const Values&... values) {
     sqlite3_stmt* const prepared = Prepared(statement);
-    [[maybe_unused]] int place = 0;  // nothing asks for it where there are no values
+    [[maybe_unused]] int place = 0;  // unused if there are no values
     (Bind(prepared, ++place, values), ...);
     return Rows(*this, prepared);
   }
-  // How many rows it has changed. What fails is an Error.
+  // Returns the number of changed rows. Throws Error if it fails.
   template <class... Values> int Do(const char* statement, const Values&... values) {
     for (Rows rows = Ask(statement, values...); rows.Next();) {}
     return Changed();
   }
-  void DoAll(const char* statements);    // that are needed once
-  void CopyTo(const std::string& file);  // in one piece, and on the disk when it returns
+  void DoAll(const char* statements);    // not cached
+  void CopyTo(const std::string& file);  // a consistent copy, on the disk when it returns
 
  private:
   sqlite3_stmt* Prepared(const char* statement);

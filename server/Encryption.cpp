@@ -17,7 +17,7 @@ Encryption::Encryption(const std::string& key) : context(SSL_CTX_new(TLS_server_
   const engine::Bytes secret = FromHex(key);
   const std::shared_ptr<EVP_PKEY> own(
       EVP_PKEY_new_raw_private_key(EVP_PKEY_ED25519, nullptr, secret.data(), secret.size()), EVP_PKEY_free);
-  const std::shared_ptr<X509> certificate(X509_new(), X509_free);  // TLS wants one; games look at the key in it only
+  const std::shared_ptr<X509> certificate(X509_new(), X509_free);  // TLS requires a certificate; the game only checks its key
   constexpr long years = 100L * 365 * 24 * 3600;                   // s
   X509_gmtime_adj(X509_getm_notBefore(certificate.get()), 0);
   X509_gmtime_adj(X509_getm_notAfter(certificate.get()), years);
@@ -29,7 +29,7 @@ Encryption::Encryption(const std::string& key) : context(SSL_CTX_new(TLS_server_
     throw std::runtime_error("the server's key is damaged");
   SSL_CTX_set_min_proto_version(context.get(), TLS1_3_VERSION);
   SSL_CTX_set_num_tickets(context.get(), 0);
-  SSL_CTX_clear_mode(context.get(), SSL_MODE_AUTO_RETRY);  // or whoever sends empty messages without end would keep a thread
+  SSL_CTX_clear_mode(context.get(), SSL_MODE_AUTO_RETRY);  // otherwise, endless empty messages would block a thread
 
   uint8_t* bytes = nullptr;
   const int size = i2d_PUBKEY(own.get(), &bytes);

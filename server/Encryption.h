@@ -7,8 +7,8 @@ struct ssl_ctx_st;
 
 namespace server {
 
-// Nobody on the way can read what other machines send and hear. No authority vouches for a server of friends: games know it by its
-// key, wherever it is called, so whoever takes its place is another server to them.
+// Encrypts the traffic with other machines. A private server has no certificate from an authority: games identify it by its key,
+// whatever its address, so an impostor with another key is a different server to them.
 class Encryption {
  public:
   explicit Encryption(const std::string& key);  // 32 random bytes, in hexadecimal digits
@@ -17,7 +17,7 @@ class Encryption {
 
  private:
   std::shared_ptr<ssl_ctx_st> context;
-  std::string knownAs;  // "sha256//…": the digest of its public key, as curl wants it
+  std::string knownAs;  // "sha256//…", the digest of the public key in curl's format
 };
 
 }  // namespace server

@@ -15,30 +15,32 @@
 
 namespace server {
 
-// What is kept for long. Somebody on another machine can bring only so much of it in a day, or they could fill the disk.
-class Daily {
+// Limits how much permanent data a caller on another machine may add per day, so that nobody can fill the disk.
+class DailyLimit {
  public:
-  Daily(int most, std::string what, int refusedWith) : most(most), what(std::move(what)), refusedWith(refusedWith) {}
+  DailyLimit(int maxCount, std::string description, int errorCode)
+      : maxCount(maxCount), description(std::move(description)), errorCode(errorCode) {}
   void Check(const std::string& caller) {
     const std::lock_guard lock(mutex);
-    const auto found = OfToday().find(caller);
-    if (found != ofCallers.end() && found->second >= most) throw Refusal(refusedWith, "too many " + what + " from " + caller);
+    const auto found = CountsOfToday().find(caller);
+    if (found != countByCaller.end() && found->second >= maxCount)
+      throw Refusal(errorCode, "too many " + description + " from " + caller);
   }
   void Add(const std::string& caller) {
     const std::lock_guard lock(mutex);
-    if (!caller.empty()) ++OfToday()[caller];
+    if (!caller.empty()) ++CountsOfToday()[caller];
   }
 
  private:
-  std::map<std::string, int>& OfToday() {
-    if (const int64_t now = std::time(nullptr) / day; std::exchange(today, now) != now) ofCallers.clear();
-    return ofCallers;
+  std::map<std::string, int>& CountsOfToday() {
+    if (const int64_t now = std::time(nullptr) / day; std::exchange(today, now) != now) countByCaller.clear();
+    return countByCaller;
   }
-  const int most;
-  const std::string what;
-  const int refusedWith;
+  const int maxCount;
+  const std::string description;
+  const int errorCode;
   std::mutex mutex;
-  std::map<std::string, int> ofCallers;
+  std::map<std::string, int> countByCaller;
   int64_t today = 0;
 };
 
@@ -48,15 +50,15 @@ struct GameServer::Running {
   int port = 0;
   std::string host;
   State state;
-  Hands hands{64};                 // most of them wait for the disk
-  std::mutex again;                // who was outdated tries again when nobody else does
-  std::atomic<int64_t> ahead = 0;  // seconds
-  Daily newPlayers{100, "new players", ErrorCode::SERVER_BUSY};
-  Daily payments{200, "payments", ErrorCode::UNKNOWN_ERROR};      // the game brings them again another day
-  Daily recordings{500, "recordings", ErrorCode::UNKNOWN_ERROR};  // others' would have to go for them
+  Hands hands{64};                 // calls at once; most of them wait for the disk
+  std::mutex retryMutex;           // serialises the retries of outdated calls
+  std::atomic<int64_t> ahead = 0;  // seconds by which PassTime has advanced the clock
+  DailyLimit newPlayers{100, "new players", ErrorCode::SERVER_BUSY};
+  DailyLimit payments{200, "payments", ErrorCode::UNKNOWN_ERROR};      // the game sends them again on another day
+  DailyLimit recordings{500, "recordings", ErrorCode::UNKNOWN_ERROR};  // more would displace other players' recordings
 
   struct Request {
-    std::string name, session, body, caller, address;  // caller: "" on this machine
+    std::string name, session, body, caller, address;  // caller: "" for this machine
   };
   void Listen();
   std::string AddressFor(const httplib::Request& request) const;
@@ -73,7 +75,8 @@ static Value Error(int code, const std::string& message) { return Value::Map{{"e
 GameServer::GameServer() = default;
 GameServer::~GameServer() { Stop(); }
 
-// By which name the server was called: pictures and recordings can be had there, too. A proxy that encrypts says so.
+// Returns the server's address as the caller named it, since pictures and recordings can be reached there, too. A proxy that
+// encrypts says so in a header.
 std::string GameServer::Running::AddressFor(const httplib::Request& request) const {
   const std::string name = request.get_header_value("Host");
   const bool isName = !name.empty() && name.size() < 256 &&
@@ -82,7 +85,7 @@ std::string GameServer::Running::AddressFor(const httplib::Request& request) con
   return isName ? (isEncrypted ? "https://" : "http://") + name + "/" : Address();
 }
 
-// What can be asked for: calls, recorded races, pictures, bundles, and the numbers of the game that were changed.
+// Registers the handlers for calls, recorded races, pictures, bundles, the public key and the changed economy.
 void GameServer::Running::Listen() {
   http.Put(WireFormat::folder + std::string("v(\\d{1,9})/(\\w{1,60})"),
       [this](const httplib::Request& request, httplib::Response& response) {
@@ -105,13 +108,13 @@ void GameServer::Running::Listen() {
     if (engine::AssetPath(file).empty()) response.status = 404;
     else response.set_content(engine::ReadAsset(file), "image/jpeg");
   });
-  // for each platform the same
+  // The archive is the same for each platform.
   http.Get("/bundles/\\w+/([\\w-]+)", [](const httplib::Request& request, httplib::Response& response) {
     const std::string archive = BundleArchive(request.matches[1]);
     if (archive.empty()) response.status = 404;
     else response.set_content(archive, "application/x-tar");
   });
-  // a proxy encrypts by itself
+  // A proxy does its own encryption.
   http.Get("/key", [this](const httplib::Request& request, httplib::Response& response) {
     if (!http.encryption || request.has_header("X-Forwarded-For")) response.status = 404;
     else response.set_content(http.encryption->KnownAs(), "text/plain");
@@ -120,9 +123,10 @@ void GameServer::Running::Listen() {
       [this](const httplib::Request&, httplib::Response& response) { response.set_content(state.Economy(), "text/plain"); });
 }
 
-// The game packs nothing, fills in no forms, and its paths are short. What others send might cost far more than it costs them: a
-// small text may unpack to more than there is memory; the library can take minutes to read a form, and its stack for a long path.
-static bool IsLikeTheGames(const httplib::Request& request) {
+// True for requests such as the game sends: without compression or forms, and with short paths. Others could cost the server far
+// more than the sender: a small body may decompress to more than fits into memory, and the library can take minutes to parse a
+// form, and overflow its stack with a long path.
+static bool IsPlausible(const httplib::Request& request) {
   return !request.has_header("Content-Encoding") && !request.is_multipart_form_data() && request.path.size() < 256;
 }
 
@@ -134,18 +138,18 @@ void GameServer::Start(int port, const std::string& folder, const std::string& h
   if (host != "127.0.0.1") {
     try {
       http.encryption.emplace(starting->state.Key());
-    } catch (const Database::Error& e) {  // none has been told a key yet
+    } catch (const Database::Error& e) {  // the key can't be stored, and no game knows one yet
       engine::LogWarning(std::string("Game server: what players send can be read on its way: ") + e.what());
     }
   }
   http.set_tcp_nodelay(true);
   http.set_pre_routing_handler([](const httplib::Request& request, httplib::Response& response) {
-    if (IsLikeTheGames(request)) return httplib::Server::HandlerResponse::Unhandled;
+    if (IsPlausible(request)) return httplib::Server::HandlerResponse::Unhandled;
     response.status = 415;
     return httplib::Server::HandlerResponse::Handled;
   });
   socket_t listening = -1;
-  http.set_socket_options([&](socket_t socket) {  // not a port that another server has
+  http.set_socket_options([&](socket_t socket) {  // fails if another server uses the port, unlike the library's options
     const int yes = 1;
     setsockopt(listening = socket, SOL_SOCKET, SO_REUSEADDR, &yes, sizeof yes);
   });
@@ -153,7 +157,7 @@ void GameServer::Start(int port, const std::string& folder, const std::string& h
   starting->host = host;
   starting->port = port ? (http.bind_to_port(host, port) ? port : -1) : http.bind_to_any_port(host);
   if (starting->port <= 0) throw std::runtime_error("The game server can't have port " + std::to_string(port) + " of " + host);
-  ::listen(listening, SOMAXCONN);  // the game calls from many connections at once; the library lets 5 wait
+  ::listen(listening, SOMAXCONN);  // the game opens many connections at once; the library only lets 5 wait
   starting->thread = std::thread([&http] { http.listen_after_bind(); });
   while (!http.is_running()) std::this_thread::yield();
   running = std::move(starting);
@@ -179,27 +183,29 @@ void GameServer::PassTime(int64_t seconds) {
   if (running) running->ahead += seconds;
 }
 
-// For the log: what strangers have sent may stand in it, and neither commands the terminal nor fills the disk.
+// Limits a text for the log, which may come from strangers, to 200 printable characters, without control sequences.
 static std::string Plain(std::string why) {
-  constexpr size_t longest = 200;
-  why.resize(std::min(why.size(), longest));
+  constexpr size_t maxLength = 200;
+  why.resize(std::min(why.size(), maxLength));
   for (char& c : why)
     if (c < ' ' || c > '~') c = '?';
   return why;
 }
 
-// One call, from the sealed body to the answer's text. Nothing that is sent makes it throw.
+// Carries out a call, from the sealed body to the answer's text. No input makes it throw.
 std::string GameServer::Running::Answer(const Request& request) {
   const Hands::Hand hand(hands, request.caller, request.session == WireFormat::noSession ? "" : request.session);
   const std::string& name = request.name;
   Value error;
   try {
     for (int tries = 1;; ++tries) {
-      std::unique_lock alone(again, std::defer_lock);  // or all who want the same would keep each other from it
+      // Retries run one at a time, otherwise calls that change the same data would outdate each other endlessly.
+      std::unique_lock alone(retryMutex, std::defer_lock);
       if (tries > 1) alone.lock();
       try {
         return CarryOut(request);
-      } catch (const Transaction::Outdated&) {  // somebody else was quicker, another device of the same player for instance
+        // Another call changed the same data first, from the player's other device for instance.
+      } catch (const Transaction::Outdated&) {
         if (tries == 20) throw std::runtime_error("others change the same again and again");
       }
     }
@@ -216,7 +222,7 @@ std::string GameServer::Running::Answer(const Request& request) {
 
 std::string GameServer::Running::CarryOut(const Request& request) {
   Transaction transaction(state);
-  // Every call is sealed anew, so the same bytes are a call that was sent again since its answer got lost.
+  // Each call is sealed differently, so identical bytes mean that the game repeats a call whose answer got lost.
   const std::string digest = engine::ToHex(engine::Md5(request.name + '/' + request.body));
   const bool hasSession = request.session != WireFormat::noSession;
   if (hasSession && transaction.FindSession(request.session))
@@ -228,18 +234,18 @@ std::string GameServer::Running::CarryOut(const Request& request) {
       .device = transaction.Device(),
       .address = request.address,
       .caller = request.caller};
-  Daily* const brought = call.name == "storePurchase" ? &payments : call.name == "raceSaveGhost" ? &recordings : nullptr;
-  if (brought) brought->Check(request.caller);
+  DailyLimit* const dailyLimit = call.name == "storePurchase" ? &payments : call.name == "raceSaveGhost" ? &recordings : nullptr;
+  if (dailyLimit) dailyLimit->Check(request.caller);
   Do(call, request.body);
   const bool isNewPlayer = call.answer.Has("newUser");
   if (isNewPlayer) newPlayers.Check(request.caller);
   const std::string reply = Reply(call, digest);
   if (isNewPlayer) newPlayers.Add(request.caller);
-  if (brought) brought->Add(request.caller);
+  if (dailyLimit) dailyLimit->Add(request.caller);
   return reply;
 }
 
-// Whether what is kept of it can be read again, deeper in the player's document, and be reckoned with.
+// True if the parameters aren't too deeply nested to be stored in the player's document, and their integers are exact.
 static bool IsSane(const Value& sent, int levels = 50) {
   const auto isSane = [=](const Value& inner) { return IsSane(inner, levels - 1); };
   return levels > 0 && std::abs(sent.AsDouble()) <= 0x1p53 && std::ranges::all_of(sent.AsList(), isSane) &&
@@ -247,19 +253,20 @@ static bool IsSane(const Value& sent, int levels = 50) {
 }
 
 void GameServer::Running::Do(Call& call, const std::string& body) {
-  const Family::Does does = Family::Find(call.name);
+  const Family::Handler does = Family::Find(call.name);
   if (!does) throw Refusal(ErrorCode::UNKNOWN_ERROR, "there is no call " + call.name);
   if (call.name != "sessionInit" && call.name != "sessionLatencyTest") FindPlayer(call);
-  constexpr size_t mostCommas = 20'000;  // an empty list takes 50 times its letters, and a megabyte of them half a second
+  // an empty list takes 50 times the memory of its text, and a megabyte of them half a second
+  constexpr size_t maxCommas = 20'000;
   try {
-    call.sent = WireFormat::Open(body, call.session, mostCommas);
-  } catch (const std::invalid_argument&) {}  // no Base64
+    call.sent = WireFormat::Open(body, call.session, maxCommas);
+  } catch (const std::invalid_argument&) {}  // invalid Base64, which is refused below
   if (!call.sent.IsMap() || !IsSane(call.sent)) throw Refusal(ErrorCode::PARSE_SERVER_DATA_FAILURE, "its parameters can't be read");
   if (!call.account.IsNone()) Family::Before(call);
   does(call);
 }
 
-// The session alone tells who plays; what the parameters say of it counts nothing.
+// Only the session identifies the player; parameters that claim something else are ignored.
 void GameServer::Running::FindPlayer(Call& call) {
   if (call.device.empty()) throw Refusal(ErrorCode::SERVER_REQUIRES_INIT, "the session is unknown");
   call.account = call.state.Account(call.state.AccountOf(call.device));
@@ -273,7 +280,8 @@ void GameServer::Running::FindPlayer(Call& call) {
 std::string GameServer::Running::Reply(Call& call, const std::string& request) {
   if (const int64_t id = call.account["userID"].AsLong()) {
     call.state.Keep(id, std::move(call.account));
-    call.answer.Set("profileVersion", call.state.VersionOf(id));  // the next session's start tells what the game has seen
+    // The game returns it when its next session starts, which shows whether it has missed changes.
+    call.answer.Set("profileVersion", call.state.VersionOf(id));
   }
   // A payload with a single object would lose that object's name.
   call.answer.Set("status", "ok");

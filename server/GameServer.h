@@ -5,23 +5,23 @@
 
 namespace server {
 
-// The game's server: accounts, wallets, garages, cases, missions and races, over HTTP, for this machine unless told otherwise. It
-// answers on threads of its own. The game starts one in its process, unless a setting names another address.
+// The game's server for accounts, wallets, garages, cases, missions and races, over HTTP; by default for this machine only. It
+// answers on its own threads. The game starts one in its process, unless a setting names another address.
 class GameServer {
  public:
   GameServer();
   ~GameServer();  // stops it
 
-  // Its state is a file in the folder; economy.txt there has numbers that its owner has changed, for server and game. Port 0: a
-  // free one. host: an address of this machine at which others may call, "0.0.0.0" for all. What keeps it from starting is a
-  // std::runtime_error; a Refusal, whose code the game knows, if a later version of the game has kept the state.
+  // Stores its state in a file in this folder, whose economy.txt may hold economy data that the owner has changed, for server and
+  // game. Port 0 picks a free one. host: address at which it listens, "0.0.0.0" for all. Throws std::runtime_error if it can't
+  // start, or a Refusal with an error code for the game if a later version of the game has written the state.
   void Start(int port, const std::string& folder, const std::string& host = "127.0.0.1");
-  void Stop();                  // answers calls that are there, and waits for no rest of one
-  int Port() const;             // 0: it doesn't run
+  void Stop();                  // completes calls that have arrived, and drops incomplete ones
+  int Port() const;             // 0 if it isn't running
   std::string Address() const;  // "http://127.0.0.1:PORT/call/"
-  std::string LastDevice();     // on which somebody played; "": on none
+  std::string LastDevice();     // the device that played last; "" if there is none
 
-  void PassTime(int64_t seconds);  // its clock goes ahead, for tests
+  void PassTime(int64_t seconds);  // advances its clock, for tests
 
  private:
   struct Running;

@@ -8,46 +8,47 @@
 
 namespace server {
 
-// So many calls are carried out at once; the others wait here. Who is next has had the least of the server's time of late, and all who
-// have had much share a few hands: whoever asks for a lot waits for it, and not everybody else. Each fourth hand goes to whoever has
-// waited longest, or players would wait without end while there are always new callers. The calls of a session come one after the other.
+// Limits how many calls are carried out at once: each needs a hand, and waits here until it gets one. The next hand goes to the
+// caller with the fewest hands and the least recent processing time. All callers with heavy use share a few hands, so that they
+// wait for each other, and not everybody else for them. Each fourth hand goes to the call that has waited longest, which could wait
+// endlessly otherwise while new callers arrive. Calls of the same session are carried out one after the other.
 class Hands {
  public:
   explicit Hands(int count);
 
-  class Hand {  // is had from then on, until it goes
+  class Hand {  // the constructor waits for a hand, the destructor returns it
    public:
-    Hand(Hands& of, const std::string& caller, const std::string& session);  // session "": of none
+    Hand(Hands& of, const std::string& caller, const std::string& session);  // session: "" if there is none
     ~Hand();
     Hand(const Hand&) = delete;
 
    private:
     Hands& of;
     const std::string caller, session;
-    bool isOfFew = false;
-    double began = 0;  // s of this thread's work
+    bool isHeavy = false;
+    double began = 0;  // processing time of this thread at the start, in s
   };
   size_t Waiting();
 
  private:
-  struct Asking {
+  struct WaitingCall {
     const std::string &caller, &session;
-    bool isServed = false, isOfFew = false;
+    bool isServed = false, isHeavy = false;
     std::condition_variable served;
   };
   struct Use {
-    int hands = 0;       // now
-    double seconds = 0;  // of work; it counts half as much each minute
+    int hands = 0;       // in use now
+    double seconds = 0;  // of processing time; halved every minute
   };
-  void HandOut();
-  bool HandToNext();  // false: nobody can have one
-  void Forget();
+  void StartWaiting();
+  bool StartNext();  // false if no waiting call can start
+  void DecayUse();
 
   std::mutex mutex;
-  int free, few;                 // of the second, for those who have had much
-  unsigned given = 0;            // so far
-  std::list<Asking*> waiting;    // the first one since longest
-  std::set<std::string> served;  // sessions that have a hand
+  int free, freeForHeavy;           // freeForHeavy: those that callers with heavy use may still take
+  unsigned given = 0;               // hands given so far
+  std::list<WaitingCall*> waiting;  // the longest-waiting call first
+  std::set<std::string> served;     // sessions with a call in progress
   std::map<std::string, Use> callers;
   int64_t minute = 0;
 };

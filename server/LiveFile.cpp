@@ -11,8 +11,8 @@ const engine::Value& LiveFile::Read() {
   struct stat file = {};
   if (::stat(engine::AssetPath(asset).c_str(), &file)) return values.back();
   const int64_t saved = file.st_mtim.tv_sec * 1'000'000'000 + file.st_mtim.tv_nsec;
-  if (saved == tried) return values.back();
-  tried = saved;
+  if (saved == lastRead) return values.back();
+  lastRead = saved;
   try {
     values.push_back(engine::ReadJson(engine::ReadAsset(asset)));
     changed = file.st_mtime;

@@ -7,19 +7,19 @@
 
 namespace server {
 
-// A file of assets/server/ that its makers may change while the server runs: it is read again once it has changed. What can't be
-// read then is logged, and the file counts as it was before. What was read once stays, as other threads may be at it.
+// A file in assets/server/ that developers may edit while the server runs: it is read again after each change. If that fails, an
+// error is logged, and the previous values stay in effect. Old values are kept in memory, since other threads may still use them.
 class LiveFile {
  public:
   explicit LiveFile(std::string asset) : asset(std::move(asset)) {}
   const engine::Value& Read();
-  int64_t Changed();  // when it last did, in Unix seconds
+  int64_t Changed();  // time of the last change, in Unix seconds
 
  private:
   std::string asset;
   std::mutex mutex;
-  std::deque<engine::Value> values;  // the last one counts
-  int64_t changed = 0, tried = 0;    // tried: the file as it was read last, in nanoseconds
+  std::deque<engine::Value> values;   // the last element is the current one
+  int64_t changed = 0, lastRead = 0;  // lastRead: time stamp of the file when it was last read, in ns
 };
 
 }  // namespace server

@@ -13,9 +13,9 @@ namespace server {
 namespace fs = std::filesystem;
 using engine::Files;
 
-static constexpr int copied = 600;  // seconds between two copies of the file
+static constexpr int copyInterval = 600;  // s between two copies of the file
 
-// Whoever writes while others do shares their way to the disk.
+// Calls that write at the same time share one database transaction, and so one flush to the disk.
 struct State::Group {
   std::condition_variable over;
   bool isOver = false;
@@ -24,16 +24,16 @@ struct State::Group {
 
 State::State() = default;
 State::~State() {
-  if (tender.joinable()) {
+  if (maintainer.joinable()) {
     {
-      std::lock_guard lock(tending);
+      std::lock_guard lock(maintenanceMutex);
       isEnding = true;
     }
     wake.notify_all();
-    tender.join();
+    maintainer.join();
   }
   readers.clear();
-  if (writer && !isOnlyShown && isCopyOld) KeepCopy(*writer);
+  if (writer && !isTemporaryCopy && isCopyOld) UpdateCopy(*writer);
 }
 
 // ---- reading and writing
@@ -42,19 +42,19 @@ State::Reader State::Read() {
   const auto end = [](Database* database) noexcept {
     try {
       database->Do("ROLLBACK");
-    } catch (const Database::Error&) {}  // it ends with a failure of its own
+    } catch (const Database::Error&) {}  // an error has already ended the transaction
   };
   Reader reader;
   if (isAlone) {
-    writing.lock();
+    writerMutex.lock();
     reader = Reader(writer.get(), [this, end](Database* database) {
       end(database);
-      writing.unlock();
+      writerMutex.unlock();
     });
   } else {
     std::unique_ptr<Database> free;
     {
-      std::lock_guard lock(resting);
+      std::lock_guard lock(readersMutex);
       if (!readers.empty()) {
         free = std::move(readers.back());
         readers.pop_back();
@@ -63,7 +63,7 @@ State::Reader State::Read() {
     if (!free) free = std::make_unique<Database>(path, false);
     reader = Reader(free.release(), [this, end](Database* database) {
       end(database);
-      std::lock_guard lock(resting);
+      std::lock_guard lock(readersMutex);
       readers.emplace_back(database);
     });
   }
@@ -71,22 +71,22 @@ State::Reader State::Read() {
   return reader;
 }
 
-std::unique_lock<std::mutex> State::Turn() {
+std::unique_lock<std::mutex> State::LockWriter() {
   ++waiting;
-  std::unique_lock lock(writing);
+  std::unique_lock lock(writerMutex);
   --waiting;
   return lock;
 }
 
-// Whoever finds nobody behind them brings to the disk what all have written since the last time.
+// Applies the changes within the shared transaction. A call that finds no other one waiting commits it for all.
 void State::Write(const Changes& changes) {
-  auto lock = Turn();
-  if (isOnlyShown) OpenAgain();
+  auto lock = LockWriter();
+  if (isTemporaryCopy) ReopenForWriting();
   if (!group) {
     writer->Do("BEGIN IMMEDIATE");
     group = std::make_shared<Group>();
   }
-  const auto own = group;
+  const auto ownGroup = group;
   std::exception_ptr refused;
   try {
     writer->Do("SAVEPOINT call");
@@ -101,13 +101,13 @@ void State::Write(const Changes& changes) {
     if (refused) writer->Do("ROLLBACK TO call");
     writer->Do("RELEASE call");
     ++unmerged;
-  } catch (const Database::Error&) {  // the disk: nobody's changes can be kept
-    own->failed = std::current_exception();
+  } catch (const Database::Error&) {  // the disk fails, so no changes of the group can be stored
+    ownGroup->failed = std::current_exception();
   }
-  if (own->failed || !waiting || isAlone) EndGroup();
-  else if (!refused) own->over.wait(lock, [&] { return own->isOver; });
+  if (ownGroup->failed || !waiting || isAlone) EndGroup();
+  else if (!refused) ownGroup->over.wait(lock, [&] { return ownGroup->isOver; });
   if (refused) std::rethrow_exception(refused);
-  if (own->failed) std::rethrow_exception(own->failed);
+  if (ownGroup->failed) std::rethrow_exception(ownGroup->failed);
 }
 
 void State::EndGroup() {
@@ -120,17 +120,17 @@ void State::EndGroup() {
   if (ending->failed) {
     try {
       writer->Do("ROLLBACK");
-    } catch (const Database::Error&) {}  // it has ended by itself
+    } catch (const Database::Error&) {}  // the transaction has already been rolled back
   } else {
     isCopyOld = true;
-    if (unmerged >= merged) wake.notify_all();
+    if (unmerged >= mergeAfter) wake.notify_all();
   }
   ending->isOver = true;
   ending->over.notify_all();
 }
 
 void State::NotePayment(const std::string& payment, const std::string& product, int64_t account) const {
-  // a line of its own also where the one before was cut off
+  // begins with a line break, since the previous line may be incomplete
   const std::string line = "\n" + engine::WriteJson(engine::Value::List{payment, product, account}) + "\n";
   const int file = ::open((folder + paymentsFile).c_str(), O_WRONLY | O_CREAT | O_APPEND | O_CLOEXEC, 0600);
   if (file < 0 || ::write(file, line.data(), line.size()) != ssize_t(line.size()) || ::fdatasync(file))
@@ -147,7 +147,7 @@ std::string State::LastDevice() {
   return "";
 }
 
-// Made when somebody on another machine may call for the first time.
+// Returns the server's key. It is created when other machines may call for the first time.
 std::string State::Key() {
   if (const Reader reader = Read(); reader->Ask("SELECT 1 FROM sqlite_schema WHERE name = 'keys'").Next())
     for (auto row = reader->Ask("SELECT key FROM keys"); row.Next();) return std::string(row.Text(0));
@@ -159,42 +159,42 @@ std::string State::Key() {
   return key;
 }
 
-// ---- what is to be done beside the calls
+// ---- maintenance
 
-// Takes what was written from the log into the file, and copies the file now and then.
-void State::Tend() {
+// Merges the log into the database file, and copies the file from time to time.
+void State::Maintain() {
   using Clock = std::chrono::steady_clock;
   std::unique_ptr<Database> own;
-  auto next = Clock::now() + std::chrono::seconds(copied);
-  std::unique_lock lock(tending);
+  auto next = Clock::now() + std::chrono::seconds(copyInterval);
+  std::unique_lock lock(maintenanceMutex);
   for (;;) {
-    wake.wait_until(lock, next, [this] { return isEnding || unmerged >= merged; });
+    wake.wait_until(lock, next, [this] { return isEnding || unmerged >= mergeAfter; });
     if (isEnding) return;
     try {
       if (!own) {
         own = std::make_unique<Database>(path, false);
-        own->DoAll("PRAGMA busy_timeout = 100");  // ms; or all would wait for somebody who looks at the file for long
+        own->DoAll("PRAGMA busy_timeout = 100");  // ms; otherwise all calls would wait for a program that reads the file for long
       }
       if (unmerged.exchange(0)) {
-        own->DoAll("PRAGMA wal_checkpoint(PASSIVE)");  // while others write on
-        if (Files::Size(path + "-wal") > longestLog) {
-          const auto turn = Turn();  // for the little that came meanwhile: then the log begins anew
+        own->DoAll("PRAGMA wal_checkpoint(PASSIVE)");  // doesn't block writers
+        if (Files::Size(path + "-wal") > maxLogSize) {
+          const auto turn = LockWriter();  // blocks writers while the rest is merged, so that the log restarts from its beginning
           if (group) EndGroup();
           own->DoAll("PRAGMA wal_checkpoint(RESTART)");
         }
       }
       if (Clock::now() < next) continue;
       const auto start = Clock::now();
-      if (isCopyOld) KeepCopy(*own);
-      next = Clock::now() + std::max<Clock::duration>(std::chrono::seconds(copied), 100 * (Clock::now() - start));
+      if (isCopyOld) UpdateCopy(*own);
+      next = Clock::now() + std::max<Clock::duration>(std::chrono::seconds(copyInterval), 100 * (Clock::now() - start));
     } catch (const std::exception& e) {
       engine::LogError(std::string("Game server: ") + e.what());
-      next = Clock::now() + std::chrono::seconds(copied);
+      next = Clock::now() + std::chrono::seconds(copyInterval);
     }
   }
 }
 
-void State::KeepCopy(Database& from) {
+void State::UpdateCopy(Database& from) {
   const std::string copy = path + ".copy";
   try {
     isCopyOld = false;

@@ -14,22 +14,22 @@
 
 namespace server {
 
-// Everything that the server remembers, in one SQLite database: accounts, the devices that play them, their sessions, the last
-// answers, and recorded races. All threads share it; a call reads and changes it through a Transaction of its own. The file's last
-// good copy lies beside it, and stands in when it is lost or damaged. What was paid for is noted in payments.txt, too.
-// StateOpening.cpp brings it from the disk, also after a fall or from an earlier version; State.cpp does the rest.
+// Everything that the server stores, in one SQLite database: accounts, their devices and sessions, recent answers, and recorded
+// races. All threads share it; each call reads and changes it through its own Transaction. A copy of the file lies beside it, and
+// replaces it if it is lost or damaged. Payments are also recorded in payments.txt. StateOpening.cpp loads the state, also after a
+// crash or from an earlier version; State.cpp does the rest.
 class State {
  public:
-  static constexpr int merged = 250;               // calls in the log, some 10 MB, before they are taken into the file
-  static constexpr int64_t longestLog = 16 << 20;  // bytes; then it begins anew
+  static constexpr int mergeAfter = 250;           // calls in the log, some 10 MB, after which they are merged into the file
+  static constexpr int64_t maxLogSize = 16 << 20;  // bytes; a longer log is restarted
   static constexpr const char* paymentsFile = "/payments.txt";
 
   State();
-  ~State();                                               // with a copy of what it holds
-  void Load(const std::string& folder);                   // std::runtime_error when another server has it
-  const std::string& Economy() const { return economy; }  // the text that the game takes over; "": none
-  std::string LastDevice();                               // on which somebody played; "": on none
-  std::string Key();                                      // of this server's Encryption, always the same
+  ~State();                                               // updates the copy
+  void Load(const std::string& folder);                   // throws std::runtime_error if another server uses it
+  const std::string& Economy() const { return economy; }  // changed economy data, for the game; "" if there is none
+  std::string LastDevice();                               // the device that played last; "" if there is none
+  std::string Key();                                      // for this server's Encryption; never changes
 
  private:
   friend class Transaction;
@@ -37,51 +37,51 @@ class State {
   using Reader = std::unique_ptr<Database, std::function<void(Database*)>>;
   struct Group;
 
-  // ---- from the disk
+  // ---- loading
   void LoadEconomy(const std::string& file);
   void Open();
   void OpenAlone();
-  void OpenAgain();
-  void StandIn();
+  void ReopenForWriting();
+  void RestoreCopy();
   void MakeLayout();
-  void ListAll();
-  void TakeOver();
+  void UpdateListings();
+  void ImportEarlierState();
   void PutEarlierFilesAside();
-  void TellAnew(Database& in) const;
+  void RepairAfterLoss(Database& in) const;
 
   // ---- calls
   Reader Read();
-  void Write(const Changes& changes);   // all of them, on the disk when it returns; or an exception, and none
-  std::unique_lock<std::mutex> Turn();  // to write
+  void Write(const Changes& changes);  // on the disk when it returns; if it throws, nothing has changed
+  std::unique_lock<std::mutex> LockWriter();
   void EndGroup();
   void NotePayment(const std::string& payment, const std::string& product, int64_t account) const;
 
-  // ---- beside them
-  void Tend();
-  void KeepCopy(Database& from);
+  // ---- maintenance
+  void Maintain();
+  void UpdateCopy(Database& from);
 
   std::string folder, path, economy;
-  std::optional<engine::KeptFile> before;  // the state of earlier versions; its lock is this one's, too
-  bool isAlone = false;                    // one connection for all: the folder was full, or couldn't be written
-  bool isOnlyShown = false;                // what is open then is a copy elsewhere, and nothing can be changed yet
+  std::optional<engine::KeptFile> before;  // state of earlier versions, whose lock protects this one, too
+  bool isAlone = false;                    // all threads share one connection, since the folder was full or read-only
+  bool isTemporaryCopy = false;            // then the open database is a copy in another folder, and changes are refused
   std::atomic<int64_t> lastAccount = 0;
 
-  std::mutex resting;
-  std::vector<std::unique_ptr<Database>> readers;  // that nobody uses now
+  std::mutex readersMutex;
+  std::vector<std::unique_ptr<Database>> readers;  // idle connections
 
-  std::mutex writing;
+  std::mutex writerMutex;
   std::unique_ptr<Database> writer;
   std::atomic<int> waiting = 0;  // calls that are about to write
-  std::shared_ptr<Group> group;  // of those that have written, and wait for the disk
+  std::shared_ptr<Group> group;  // calls that have written and wait for the commit
 
   UnstoredSessions unstored;
 
-  std::mutex tending;
+  std::mutex maintenanceMutex;
   std::condition_variable wake;
   bool isEnding = false;
-  std::atomic<int> unmerged = 0;  // calls that stand only in the log beside the file
+  std::atomic<int> unmerged = 0;  // calls that are only in the log
   std::atomic<bool> isCopyOld = false;
-  std::thread tender;
+  std::thread maintainer;
 };
 
 }  // namespace server

@@ -8,15 +8,15 @@
 #include "server/State.h"
 #include "server/Tables.h"
 
-// How the state comes from the disk: as it was, from its last copy, or from what earlier versions kept. Whoever ends the server in the
-// middle of that loses nothing, as each step stands only when it is whole.
+// Loads the state from its file, from the file's last copy, or from the files of earlier versions. Each step is atomic, so nothing
+// is lost if the server is killed meanwhile.
 namespace server {
 
 namespace fs = std::filesystem;
 using engine::Files;
 using engine::KeptFile;
 
-// Rises when the tables change, and when players are to be listed otherwise: MakeLayout brings older ones there.
+// Has to rise when the tables or the players' listings change; MakeLayout upgrades older files.
 static constexpr int layout = 2;
 static constexpr const char* tables = R"(
 CREATE TABLE accounts(
@@ -64,18 +64,19 @@ void State::Load(const std::string& in) {
   path = folder + "/server.db";
   before.emplace(folder + "/server.json");
   LoadEconomy(folder + "/economy.txt");
-  const bool hasFallen = Files::Size(path + "-wal") > 0;  // who never ends the game as they should would have no copy
+  // After a crash, the copy is renewed, otherwise a player whose game never ends properly would have none.
+  const bool hasCrashed = Files::Size(path + "-wal") > 0;
   try {
     Open();
-    if (hasFallen) isCopyOld = true;
+    if (hasCrashed) isCopyOld = true;
   } catch (const Database::Error& e) {
     engine::LogWarning(std::string("Game server: ") + e.what());
     OpenAlone();
   }
-  if (!isOnlyShown) PutEarlierFilesAside();
-  if (hasFallen) unmerged = merged;
+  if (!isTemporaryCopy) PutEarlierFilesAside();
+  if (hasCrashed) unmerged = mergeAfter;
   for (auto row = writer->Ask("SELECT seq FROM sqlite_sequence WHERE name = 'accounts'"); row.Next();) lastAccount = row.Number(0);
-  if (!isAlone) tender = std::thread([this] { Tend(); });
+  if (!isAlone) maintainer = std::thread([this] { Maintain(); });
 }
 
 void State::LoadEconomy(const std::string& file) {
@@ -101,7 +102,7 @@ static void Check(Database& database) {
   }
 }
 
-static void MoveLog(const std::string& from, const std::string& to) {  // it would be taken for the next file's
+static void MoveLog(const std::string& from, const std::string& to) {  // otherwise the log would be taken for that of the next file
   std::error_code none;
   fs::rename(from + "-wal", to + "-wal", none);
   fs::remove(from + "-shm", none);
@@ -109,7 +110,7 @@ static void MoveLog(const std::string& from, const std::string& to) {  // it wou
 
 void State::Open() {
   for (;;) {
-    if (Files::Size(path) <= 0) StandIn();
+    if (Files::Size(path) <= 0) RestoreCopy();
     try {
       writer = std::make_unique<Database>(path, isAlone);
       Check(*writer);
@@ -118,15 +119,15 @@ void State::Open() {
       writer.reset();
       if (!e.IsDamage()) throw;
       const std::string aside = KeptFile::PutAside(path, ".damaged");
-      if (Files::Exists(path)) throw;  // nothing can be written here
+      if (Files::Exists(path)) throw;  // the folder isn't writable
       MoveLog(path, aside);
       engine::LogError(path + " is damaged (" + e.what() + "); it is kept as " + aside);
     }
   }
 }
 
-// The last copy, if there is one, takes the place of a state that is lost.
-void State::StandIn() {
+// Replaces a lost state by its last copy, if there is one.
+void State::RestoreCopy() {
   MoveLog(path, path + ".lost");
   const std::string last = path + ".last", next = path + ".next";
   if (Files::Size(last) <= 0) return;
@@ -135,7 +136,7 @@ void State::StandIn() {
     Check(kept);
     kept.CopyTo(next);
     Database copy(next, true);
-    TellAnew(copy);
+    RepairAfterLoss(copy);
   } catch (const Database::Error& e) {
     if (!e.IsDamage()) throw;
     engine::LogError(last + " is damaged (" + e.what() + "); it is kept as " + KeptFile::PutAside(last, ".damaged"));
@@ -145,9 +146,9 @@ void State::StandIn() {
   engine::LogWarning(path + " is lost; its last copy stands in for it");
 }
 
-// The last changes of a state are lost: the games, which may hold them, are told everything anew, and what was paid for since is given
-// again. payments.txt has a line for each payment; the last one may be cut off.
-void State::TellAnew(Database& in) const {
+// Repairs a state whose last changes are lost: games, which may know those changes, reload everything, and payments since then are
+// granted again. payments.txt has a line for each payment; the last line may be incomplete.
+void State::RepairAfterLoss(Database& in) const {
   in.Do("UPDATE accounts SET document = json_set(document, '$.forgotten', json('true'))");
   if (!Files::Exists(folder + paymentsFile)) return;
   std::istringstream lines(Files::ReadAllText(folder + paymentsFile));
@@ -160,35 +161,35 @@ void State::TellAnew(Database& in) const {
   }
 }
 
-// ---- where nothing can be written: players can still look at what they have
+// ---- without write access, players can still see what they have
 
 void State::OpenAlone() {
   isAlone = true;
   try {
     return Open();
-  } catch (const Database::Error&) {}  // the next who wants to change something is told
+  } catch (const Database::Error&) {}  // the next call that changes something reports the error
   std::string copy = (Files::FolderExists("/dev/shm") ? "/dev/shm" : fs::temp_directory_path().string()) + "/vexa-road-XXXXXX";
   if (!::mkdtemp(copy.data())) throw std::runtime_error(folder + " can't be written");
   std::error_code none;
   for (const char* part : {"/server.db", "/server.db-wal", "/server.db.last"}) fs::copy_file(folder + part, copy + part, none);
   path = copy + "/server.db";
   Open();
-  isOnlyShown = true;
-  fs::remove_all(copy, none);  // it is open
+  isTemporaryCopy = true;
+  fs::remove_all(copy, none);  // the database stays open
 }
 
-// There may be room by now. Until then there were no changes, so that nobody notices.
-void State::OpenAgain() {
-  auto shown = std::move(writer);
-  const std::string pathShown = std::exchange(path, folder + "/server.db");
+// Tries to open the actual state, which may be writable by now. No changes were accepted before, so none are lost.
+void State::ReopenForWriting() {
+  auto copyWriter = std::move(writer);
+  const std::string copyPath = std::exchange(path, folder + "/server.db");
   try {
     Open();
   } catch (...) {
-    writer = std::move(shown);
-    path = pathShown;
+    writer = std::move(copyWriter);
+    path = copyPath;
     throw;
   }
-  isOnlyShown = false;
+  isTemporaryCopy = false;
   PutEarlierFilesAside();
 }
 
@@ -199,19 +200,19 @@ void State::MakeLayout() {
   for (auto row = writer->Ask("PRAGMA user_version"); row.Next();) found = row.Number(0);
   if (found > layout) throw Refusal(ErrorCode::SERVER_APP_NEEDS_UPDATING, path + " is of a later version of the game");
   writer->DoAll("PRAGMA journal_mode = WAL");
-  writer->DoAll(("PRAGMA journal_size_limit = " + std::to_string(longestLog)).c_str());
-  if (!isAlone) writer->DoAll("PRAGMA wal_autocheckpoint = 0");  // Tend does it, so that no call has to wait
+  writer->DoAll(("PRAGMA journal_size_limit = " + std::to_string(maxLogSize)).c_str());
+  if (!isAlone) writer->DoAll("PRAGMA wal_autocheckpoint = 0");  // Maintain does it, so that no call has to wait
   if (found == layout) return;
   writer->DoAll("BEGIN IMMEDIATE");
   if (found < 1) {
     writer->DoAll(tables);
-    TakeOver();
+    ImportEarlierState();
   }
-  ListAll();
+  UpdateListings();
   writer->DoAll(("PRAGMA user_version = " + std::to_string(layout) + "; COMMIT").c_str());
 }
 
-void State::ListAll() {
+void State::UpdateListings() {
   writer->DoAll("DELETE FROM marks; DELETE FROM standings");
   for (auto row = writer->Ask("SELECT id, document FROM accounts"); row.Next();) {
     const int64_t id = row.Number(0);
@@ -222,8 +223,8 @@ void State::ListAll() {
   }
 }
 
-// What earlier versions of the game kept in server.json, and in files beside it.
-void State::TakeOver() {
+// Imports what earlier versions of the game stored in server.json and the files beside it.
+void State::ImportEarlierState() {
   Value file;
   const auto found = before->Read([&](const std::string& text) {
     file = engine::ReadJson(text);
@@ -250,16 +251,16 @@ void State::TakeOver() {
       writer->Do(
           "INSERT OR IGNORE INTO answered(session, request, reply) VALUES (?, ?, ?)", id, call[0].AsText(), call[1].AsText());
   }
-  // ids are never given twice
+  // Account ids are never reused, so their numbering continues from the file's.
   writer->Do("DELETE FROM sqlite_sequence WHERE name = 'accounts'");
   writer->Do("INSERT INTO sqlite_sequence SELECT 'accounts', max(?, (SELECT ifnull(max(id), 0) FROM accounts))",
       file["nextAccount"].AsLong() - 1);
-  if (found == KeptFile::Found::Earlier) TellAnew(*writer);
+  if (found == KeptFile::Found::Earlier) RepairAfterLoss(*writer);
   isCopyOld = true;
 }
 
-void State::PutEarlierFilesAside() {  // the database holds all of that now
-  if (isCopyOld) KeepCopy(*writer);
+void State::PutEarlierFilesAside() {  // the database has their contents now
+  if (isCopyOld) UpdateCopy(*writer);
   std::error_code none;
   for (const char* file : {"/server.json", "/server.json.last"})
     if (Files::Exists(folder + file)) KeptFile::PutAside(folder + file, ".old");

@@ -12,7 +12,7 @@ namespace server {
 
 using engine::Split;
 
-// The first line has "type member" or "label=member" for each column; "=member<tab>cell" stands for all rows.
+// The first line has "type member" or "label=member" for each column; a line "=member<tab>cell" gives the value of all rows.
 Table::Table(std::string_view text) {
   for (auto& line : Split(text, '\n')) {
     if (line.empty() || line.starts_with("//")) continue;
@@ -32,7 +32,7 @@ Table::Table(std::string_view text) {
   }
 }
 
-static std::mutex mutex;  // of several servers in one program
+static std::mutex mutex;  // several servers in one program share the tables
 std::map<std::string, Table, std::less<>> Table::tables;
 
 const Table& Table::Of(std::string_view sheet) {
@@ -45,7 +45,7 @@ const Table& Table::Of(std::string_view sheet) {
 
 // ---- the economy text
 
-// A cell as the sheets' own files have it
+// Converts a cell to the format of the sheets' own files.
 static std::string CellOf(const std::string& type, std::string text) {
   if (type == "bool") return engine::ToLower(text);
   if (type.ends_with("[]")) std::erase(text, ' ');
@@ -55,7 +55,7 @@ static std::string CellOf(const std::string& type, std::string text) {
     if (text[i] != ' ') name += i && text[i - 1] == ' ' ? char(std::toupper(text[i])) : text[i];
   return name;
 }
-static bool IsReference(std::string type) {  // to a row of another sheet
+static bool IsReference(std::string type) {  // true for types that refer to rows of another sheet
   if (type.ends_with("[]")) type.resize(type.size() - 2);
   static constexpr std::string_view plain[] = {
       "id", "string", "int", "long", "float", "bool", "enum", "eNum", "globalEnum", "Vector3", "vector4", "Color", "color"};
@@ -90,7 +90,7 @@ void Table::TakeEconomy(std::string_view text) {
     if (!key.starts_with("Data_")) continue;
     const std::string name = engine::ToLower(key.substr(5, key.find('.') - 5)) + "/" + std::string(SheetOfEconomyKey(key));
     const auto built = sheetTexts.find(name);
-    if (built == sheetTexts.end()) continue;  // only the game needs it
+    if (built == sheetTexts.end()) continue;  // only the game uses this sheet
     Table table(built->second);
     table.Take(worksheet);
     taken.emplace(name, std::move(table));

@@ -7,11 +7,11 @@
 
 namespace server {
 
-static constexpr size_t sessionsPerDevice = 4;     // calls that are under way may still name the one before
+static constexpr size_t sessionsPerDevice = 4;     // calls in progress may still use the previous session
 static constexpr size_t answersKept = 8;           // per session
-static constexpr size_t largestKept = 160 << 10;   // bytes of one; larger ones tell a whole profile, and can be made anew
-static constexpr int64_t recordingsKept = 20'000;  // of all players, many of whom never come back; 80,000 bytes each
-static constexpr size_t largestPlayer = 1 << 20;   // bytes of a document; some months have 60,000
+static constexpr size_t largestKept = 160 << 10;   // bytes; larger answers contain a whole profile, and can be created again
+static constexpr int64_t recordingsKept = 20'000;  // of all players, many of whom never return; 80,000 bytes each
+static constexpr size_t largestPlayer = 1 << 20;   // bytes of a player's document; after some months it has 60,000
 
 Database& Transaction::Now() {
   if (!reader) reader = state.Read();
@@ -22,7 +22,7 @@ Database& Transaction::Now() {
 
 std::string Transaction::OpenSession(const Session& opened, int64_t time) {
   const auto now = std::chrono::duration_cast<std::chrono::microseconds>(std::chrono::system_clock::now().time_since_epoch());
-  char begin[17];  // so that the first id is the oldest
+  char begin[17];  // the time, so that ids sort by age
   std::snprintf(begin, sizeof begin, "%016llx", static_cast<unsigned long long>(time * 1'000'000 + now.count() % 1'000'000));
   sessionId = begin + engine::ToHex(engine::SecureRandom(16));
   session = opened;
@@ -86,7 +86,7 @@ int64_t Transaction::VersionOf(int64_t id) {
   return account.version + !(account.now == account.before);
 }
 
-// ---- players as others come upon them
+// ---- players as other players see them
 
 int64_t Transaction::OwnerOf(const std::string& mark) {
   for (auto row = Now().Ask("SELECT account FROM marks WHERE mark = ?", mark); row.Next();) return row.Number(0);
@@ -145,14 +145,14 @@ void Transaction::DropRecording(const std::string& id) {
   changes.push_back([=](Database& to) { to.Do("DELETE FROM recordings WHERE id = ?", id); });
 }
 
-// ---- keeping it
+// ---- storing the changes
 
 bool Transaction::HasChanged() const {
   return !changes.empty() || std::ranges::any_of(accounts, [](auto& one) { return !(one.second.now == one.second.before); });
 }
 
-// Made before anybody has to wait for it.
-State::Changes Transaction::Storing(int64_t id, const Document& account) {
+// Prepares the changes, so that the database isn't locked meanwhile.
+State::Changes Transaction::PrepareStoring(int64_t id, const Document& account) {
   const std::string text = engine::WriteJson(account.now);
   if (text.size() > largestPlayer) throw Refusal(ErrorCode::UNKNOWN_ERROR, "that is more than a player can have");
   return [=, version = account.version, before = Listing::Of(account.before), now = Listing::Of(account.now)](Database& to) {
@@ -178,15 +178,15 @@ State::Changes Transaction::Storing(int64_t id, const Document& account) {
 void Transaction::Commit(const std::string& request, const std::string& reply, bool canDoWithout) {
   reader.reset();
   std::erase_if(accounts, [](auto& one) { return one.second.now == one.second.before; });
-  std::vector<State::Changes> all;  // accounts first: others refer to them
-  for (auto& [id, account] : accounts) all.push_back(Storing(id, account));
+  std::vector<State::Changes> all;  // accounts first, since other tables refer to them
+  for (auto& [id, account] : accounts) all.push_back(PrepareStoring(id, account));
   all.insert(all.end(), changes.begin(), changes.end());
   bool isNowStored = isSessionStored;
   const auto write = [&](Database& to) {
     for (auto& change : all) change(to);
     if (!isSessionStored && to.Do("INSERT INTO sessions SELECT ?, id FROM devices WHERE id = ?", sessionId, session.device)) {
       isNowStored = true;
-      // Greater ones than the new one are of a clock that was ahead: they count as the oldest.
+      // Sessions with greater ids come from a clock that was ahead: they count as the oldest.
       to.Do(
           "DELETE FROM sessions WHERE device = ?1 AND "
           "id NOT IN (SELECT id FROM sessions WHERE device = ?1 ORDER BY id > ?2, id DESC LIMIT ?3)",
@@ -207,7 +207,9 @@ void Transaction::Commit(const std::string& request, const std::string& reply, b
     state.Write(write);
   } catch (const Database::Error& e) {
     const auto isElsewhere = [](auto& one) { return one.second.before["device"] != one.second.now["device"]; };
-    if (!canDoWithout || std::ranges::any_of(accounts, isElsewhere)) throw;  // the next call would be another device's
+    // If the player has switched devices, the change has to be stored: otherwise the next call would be refused as another
+    // device's.
+    if (!canDoWithout || std::ranges::any_of(accounts, isElsewhere)) throw;
     engine::LogWarning(std::string("Game server: a session goes on, but isn't stored: ") + e.what());
     return;
   }

@@ -7,66 +7,67 @@ namespace server {
 
 using engine::Value;
 
-// The state as one call sees it, from its first look on. What the call changes is kept when it ends well, all or nothing.
+// A call's view of the state, as of its first access. Its changes are stored together when the call succeeds, or not at all.
 class Transaction {
  public:
   explicit Transaction(State& state) : state(state) {}
 
-  // Somebody else has changed what the call has read: it has to be carried out anew.
+  // Thrown if another call has changed what this one has read; it has to be carried out again.
   struct Outdated {};
-  // request: by what the call is known if it is sent again; "": that does no harm. What can't be written hasn't happened, and is a
-  // Database::Error, unless the next call of the kind does it all again.
+  // request: identifies the call if it is sent again; "" if repeating it does no harm. Throws Database::Error if the changes can't
+  // be written, unless canDoWithout says that the next call of this kind repeats them.
   void Commit(const std::string& request, const std::string& reply, bool canDoWithout = false);
   bool HasChanged() const;
 
   const std::string& Economy() const { return state.Economy(); }
 
   // ---- sessions
-  std::string OpenSession(const Session& session, int64_t time);  // its id; the device's oldest one ends. time: Unix seconds
-  bool FindSession(const std::string& id);                        // it is the call's from then on
+  // returns its id, and ends the device's oldest session; time: Unix seconds
+  std::string OpenSession(const Session& session, int64_t time);
+  bool FindSession(const std::string& id);  // makes it the session of this call
   const std::string& Device() const { return session.device; }
-  const std::string& Language() const { return session.language; }  // of a device without a player; "": unknown
-  std::string AnswerTo(const std::string& request);                 // that the session had before; "": none
+  const std::string& Language() const { return session.language; }  // of a device without a player; "" if unknown
+  std::string AnswerTo(const std::string& request);                 // this session's stored answer; "" if there is none
 
   // ---- players
-  int64_t AccountOf(const std::string& device);  // 0: none yet
+  int64_t AccountOf(const std::string& device);  // 0 if there is none yet
   void Attach(const std::string& device, int64_t account);
-  void Detach(const std::string& device);  // its sessions end
+  void Detach(const std::string& device);  // ends its sessions
   int64_t NewAccountId() { return ++state.lastAccount; }
-  void DeleteAccount(int64_t id);    // with all that leads to it
-  const Value& Account(int64_t id);  // the player's document; none: no such account
-  int64_t VersionOf(int64_t id);     // of the document, as the call leaves it: each change raises it
+  void DeleteAccount(int64_t id);    // and everything that refers to it
+  const Value& Account(int64_t id);  // the player's document; none if there is no such account
+  int64_t VersionOf(int64_t id);     // version of the document after this call; each change raises it
   void Keep(int64_t id, Value account);
 
-  // ---- players as others come upon them; see Listing
-  int64_t OwnerOf(const std::string& mark);  // 0: nobody
+  // ---- data by which players find each other, see Listing
+  int64_t OwnerOf(const std::string& mark);  // 0 if nobody has it
   struct Standing {
     int64_t account, score;
     std::string row;
   };
-  // All but that account, the best first
+  // All except that account's, the best first
   std::vector<Standing> Standings(const std::string& board, int64_t account, int64_t first, int64_t count);
-  int64_t CountAbove(const std::string& board, int64_t score, int64_t account);  // who stand before one with that score
+  int64_t CountAbove(const std::string& board, int64_t score, int64_t account);  // number of players ahead of one with this score
 
-  // ---- payments: each gives its goods once, also when its player is gone or the state's last changes are
+  // ---- payments: each grants its goods once, even if its player is deleted or the state's last changes are lost
   bool IsUsed(const std::string& payment);
   void Use(const std::string& payment, const std::string& product, int64_t account);
-  std::vector<std::string> TakeForgotten(int64_t account);  // the products that got lost with such changes
+  std::vector<std::string> TakeForgotten(int64_t account);  // products that were lost with such changes
 
-  // ---- recordings, which go with their player
+  // ---- recordings, which are deleted with their player
   bool HasRecording(const std::string& id);
-  std::pair<int64_t, std::string> Recording(const std::string& id);  // and whose it is; 0: there is none
+  std::pair<int64_t, std::string> Recording(const std::string& id);  // and its owner; 0 if there is none
   void KeepRecording(const std::string& id, int64_t account, const std::string& recording);
   void DropRecording(const std::string& id);
 
  private:
   struct Document {
-    int64_t version = 0;  // 0: it isn't stored yet
+    int64_t version = 0;  // 0: not stored yet
     Value before, now;
   };
   Document& Find(int64_t account);
   Database& Now();
-  static State::Changes Storing(int64_t id, const Document& account);
+  static State::Changes PrepareStoring(int64_t id, const Document& account);
 
   State& state;
   State::Reader reader;
@@ -74,7 +75,7 @@ class Transaction {
   Session session;
   bool isSessionStored = false;
   std::map<int64_t, Document> accounts;
-  std::vector<State::Changes> changes;  // beside accounts
+  std::vector<State::Changes> changes;  // all except those of accounts
 };
 
 }  // namespace server

@@ -5,10 +5,10 @@ namespace server {
 
 void UnstoredSessions::Add(const std::string& id, Session session) {
   std::lock_guard lock(mutex);
-  ofCallers[session.caller].insert(id);
+  idsByCaller[session.caller].insert(id);
   all[id] = std::move(session);
-  if (all.size() <= most) return;
-  const auto busiest = std::ranges::max_element(ofCallers, {}, [](auto& caller) { return caller.second.size(); });
+  if (all.size() <= maxSessions) return;
+  const auto busiest = std::ranges::max_element(idsByCaller, {}, [](auto& caller) { return caller.second.size(); });
   Drop(*busiest->second.begin());
 }
 
@@ -25,10 +25,10 @@ void UnstoredSessions::Remove(const std::string& id) {
 
 void UnstoredSessions::Drop(std::string id) {
   const auto found = all.find(id);
-  const auto caller = ofCallers.find(found->second.caller);
+  const auto caller = idsByCaller.find(found->second.caller);
   all.erase(found);
   caller->second.erase(id);
-  if (caller->second.empty()) ofCallers.erase(caller);
+  if (caller->second.empty()) idsByCaller.erase(caller);
 }
 
 }  // namespace server

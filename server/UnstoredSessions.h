@@ -9,17 +9,17 @@ namespace server {
 
 struct Session {
   std::string device;
-  std::string language;  // that it began with
-  std::string caller;    // where it was opened; "": on this machine
+  std::string language;  // at the session's start
+  std::string caller;    // address from which it was opened; "" for this machine
 };
 
-// Sessions that the database doesn't have: of devices without a player, or that have changed nothing yet. There can be only so many.
-// Then whoever has opened most of them loses the oldest one, so that a flood of them drives out nobody else's.
+// Sessions that aren't in the database: those of devices without a player, and those that haven't changed anything yet. Above the
+// maximum, the caller with the most sessions loses the oldest one, so that a flood of sessions displaces nobody else's.
 class UnstoredSessions {
  public:
-  static constexpr size_t most = 10'000;
+  static constexpr size_t maxSessions = 10'000;
 
-  void Add(const std::string& id, Session session);  // a later id is greater
+  void Add(const std::string& id, Session session);  // later ids are greater
   std::optional<Session> Find(const std::string& id);
   void Remove(const std::string& id);
 
@@ -28,7 +28,7 @@ class UnstoredSessions {
 
   std::mutex mutex;
   std::map<std::string, Session> all;
-  std::map<std::string, std::set<std::string>> ofCallers;  // their ids
+  std::map<std::string, std::set<std::string>> idsByCaller;
 };
 
 }  // namespace server

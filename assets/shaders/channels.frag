@@ -1,4 +1,4 @@
-// Keeps some of the colours' parts.
+// Keeps only some colour channels.
 #shader "ChromaScreen"
 #vertex screen.vert
 #keywords ENABLE_RED_CHANNEL ENABLE_GREEN_CHANNEL ENABLE_BLUE_CHANNEL

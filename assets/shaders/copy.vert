@@ -1,4 +1,4 @@
-// One triangle over the whole picture. Its places need no perspective, which would be reckoned for each pixel.
+// One triangle over the whole picture. noperspective saves a division for each pixel.
 noperspective out vec2 uv;
 void main() {
   uv = vec2(gl_VertexID == 1 ? 2 : 0, gl_VertexID == 2 ? 2 : 0);

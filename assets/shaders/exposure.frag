@@ -1,4 +1,4 @@
-// A flash: the picture goes to a colour and comes back.
+// A flash: blends the picture to a colour and back.
 #shader "Kovra/Post Effects/Exposure"
 #vertex screen.vert
 in vec2 screen;

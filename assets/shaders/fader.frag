@@ -1,4 +1,4 @@
-// One colour over the picture.
+// Lays one colour over the picture.
 #shader "Kovra/Camera Fader"
 #vertex screen.vert
 in vec2 screen;

@@ -1,4 +1,4 @@
-// From light to what is shown: halo, exposure, film, and the last tones of the scheme.
+// Turns light into the displayed picture: halo, exposure, tone mapping, colour scheme.
 #shader "Finish"
 #vertex finish.vert
 #wide
@@ -8,11 +8,11 @@ in vec2 screen;
 out vec4 result;
 uniform sampler2D picture, halo;
 
-flat in vec3 ownShare, greyShare, lift; // of the scheme: see finish.vert
-flat in vec3 edge;                      // what the picture lacks halfway to its corners: more, and less of blue, in a boost
-flat in float exposure, rush, streaks;  // rush: 0 to 1.35 at full speed; streaks: how bright its lines are
+flat in vec3 ownShare, greyShare, lift; // of the colour scheme: see finish.vert
+flat in vec3 edge;                      // how much darker the picture gets towards its corners; more in a boost, and less in blue
+flat in float exposure, rush, streaks;  // rush: from 0 to 1.35 at full speed; streaks: brightness of the speed lines
 
-// Where a direction lies on the way round, 0 to 1. Without a card the built-in angle takes three times as long.
+// The direction as a share of a full turn, from 0 to 1. In software, the built-in atan takes three times as long.
 float Turn(vec2 way) {
   vec2 a = abs(way);
   float t = (a.x - a.y) / (a.x + a.y + 1e-6), t2 = t * t, turn = 0.125 - t * (0.158416 + t2 * (0.012529 * t2 - 0.045945));
@@ -20,7 +20,7 @@ float Turn(vec2 way) {
   return 0.5 + (way.y < 0.0 ? -turn : turn);
 }
 
-// Thin bright lines that run outwards, and leave the middle to the driver: the faster, the less of it.
+// Thin bright lines that run outwards. They leave the middle free, less of it at higher speed.
 float Streaks(vec2 p) {
   float angle = Turn(p), far = length(p), sum = 0.0;
   for (int layer = 0; layer < 2; ++layer) {
@@ -33,8 +33,8 @@ float Streaks(vec2 p) {
   return sum;
 }
 
-// The lowest level has the largest pixels, and no time to smooth the steps along edges: each pixel takes something of its neighbours.
-// Two of them are in the same block of four, which derivatives know; the third lies beyond its corner.
+// The lowest quality has the largest pixels, and no time to smooth edges properly: each pixel takes a share of its neighbours.
+// Derivatives give two of them, which are in the same block of four; the third lies beyond the corner of the block.
 vec3 Softened(vec3 own, ivec2 p) {
   ivec2 side = (ivec2(gl_FragCoord.xy) & 1) * 2 - 1;
   vec3 beyond = texelFetch(picture, clamp(p + side, ivec2(0), ivec2(pixels) - 1), 0).rgb;
@@ -47,8 +47,8 @@ void main() {
   vec4 light = texelFetch(picture, p, 0);
   vec3 c = light.rgb;
 #ifdef NO_HALO
-#ifndef CUTOUT                          // that is smooth
-#ifndef IN_HALL                         // that is smoothed apart
+#ifndef CUTOUT                          // already smooth
+#ifndef IN_HALL                         // smoothed by smooth.frag
   c = Softened(c, p);
 #endif
 #endif
@@ -57,15 +57,15 @@ void main() {
   vec2 from = screen - vec2(0.0, 0.05);
 #ifndef NO_BLUR
   float pull = rush * 0.09 * smoothstep(0.45, 1.3, length(from * vec2(1.0, 0.9)));
-  // One look-up for every 4 pixels of its way, up to 9. Only a loop saves work without a card; its first round is always run.
+  // One look-up for every 4 pixels of the blur, up to 9. In software, only a loop saves work; its first round always runs.
   vec2 way = from * -0.5 * pull;
-  // Each pixel begins elsewhere on its way, and elsewhere again in the next picture: or a thin post would be seen nine times.
+  // Each pixel starts at another point, and at another one in the next frame. Otherwise a thin post would be seen nine times.
   int rounds = int(min(length(way * pixels) / 4.0, 8.0)) + 1, i = 0;
   float begin = fract(52.98292 * fract(dot(gl_FragCoord.xy, vec2(0.06711056, 0.00583715))) + moment * 37.1);
-  do c += min(textureLod(picture, at + way * ((float(++i) - begin) / float(rounds)), 0.0).rgb, vec3(1.4));     // a lamp would leave dots
+  do c += min(textureLod(picture, at + way * ((float(++i) - begin) / float(rounds)), 0.0).rgb, vec3(1.4));     // limited, since a lamp would leave dots
   while (i < rounds);
   c /= float(rounds + 1);
-  // Neighbours began apart from one another: along the way, their mean has twice the look-ups, and less of a pattern.
+  // Neighbours start at different points, so the mean of two has twice the look-ups and less of a pattern.
   vec2 run = way * pixels, side = vec2(ivec2(gl_FragCoord.xy) & 1) * 2.0 - 1.0;
   float far = dot(run, run);
   vec2 share = run * run * (0.5 * smoothstep(4.0, 64.0, far) / max(far, 1.0)) * side;
@@ -80,12 +80,12 @@ void main() {
 #endif
   c *= exposure * (1.0 - edge * dot(screen, screen));
 #ifdef CUTOUT
-  // The colours of what is partly there were multiplied by its cover.
+  // The colours of partly covered pixels are multiplied by their opacity.
   float cover = light.a > 0.004 ? light.a : 1.0;
   c /= cover;
 #endif
-  // Film, c * (2.51 * c + 0.03) / (c * (2.43 * c + 0.59) + 0.14), and then the power of 1 / 2.2: both within two of 255 steps, with a
-  // third of the roots and divisions.
+  // Tone mapping, c * (2.51 * c + 0.03) / (c * (2.43 * c + 0.59) + 0.14), followed by the power of 1 / 2.2. This approximates
+  // both, with an error of at most 2 of 255 steps and a third of the roots and divisions.
   vec3 root = sqrt(max(c, 0.0));
   c = clamp((root * (root * 6.58 - 0.165) - 0.0059) / (root * (root * 6.537 - 0.439) + 1.0), 0.0, 1.0);
   c = clamp(c * ownShare + greyShare * dot(c, vec3(0.3, 0.59, 0.11)) + lift, 0.0, 1.0);

@@ -1,8 +1,8 @@
-// One triangle over the whole picture, which knows how the scheme changes colours: by mixing each with its own brightness
-// and a steady tone.
+// One triangle over the whole picture. It also works out how the colour scheme changes colours: each is mixed with its own
+// brightness and a constant tone.
 #include frame.glsl
 uniform float _EngineGrade;
-uniform float _FinalContrast = 0.5;     // 0.5 changes nothing
+uniform float _FinalContrast = 0.5;     // 0.5: unchanged
 uniform float _FinalSaturation = 0.5;
 uniform vec4 _GlobalPostColor;
 uniform float _GlobalPostColorStrength;
@@ -10,7 +10,7 @@ uniform float _GlobalPostContrast;
 uniform float _GlobalPostLightness;
 uniform float _GlobalExposure = 0;      // stops
 uniform float _OLZblur;                 // up to 25 at 60 m/s
-uniform float _Haste = 0.5;             // 0 at 40 m/s, 1 at 90
+uniform float _Haste = 0.5;             // 0 at 40 m/s, 1 at 90 m/s
 uniform float _BoostRush;               // 1 in a boost
 
 out vec2 screen;                        // -1 to 1

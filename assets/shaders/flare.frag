@@ -1,4 +1,4 @@
-// A lamp as the eye sees it: a core, a soft round and a thin line across.
+// A lamp as the eye sees it: a core, a soft disc and a thin horizontal line.
 #shader "Flare"
 #vertex flare.vert
 #blend over
@@ -8,7 +8,7 @@ flat in float seen;
 out vec4 result;
 uniform vec4 _Color = vec4(1);
 uniform float _Strength = 1;
-uniform float _Core = 1;                // 0: what shines behind it keeps its shape
+uniform float _Core = 1;                // 0: objects behind it keep their shape
 
 void main() {
   float r = length(uv), core = _Core * (1.0 - smoothstep(0.02, 0.16, r)), halo = pow(max(0.0, 1.0 - r), 3.0) * 0.4;

@@ -1,4 +1,4 @@
-// Glass with a grid on it: its outline in light.
+// Glass with a grid on it, and a bright outline.
 #shader "Ghost"
 #blend over
 #include light.glsl

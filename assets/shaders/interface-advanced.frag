@@ -5,9 +5,9 @@
 #include interface.glsl
 uniform vec4 _BurnColor = vec4(1);
 uniform float _BurnStrength = 0;
-uniform vec4 _HSV = vec4(1);                           // turns of hue, shares of saturation and value
+uniform vec4 _HSV = vec4(1);                           // rotation of the hue in turns; factors for saturation and value
 
-vec3 Shifted(vec3 c) {                                 // the hue turns about the grey axis
+vec3 Shifted(vec3 c) {                                 // rotates the hue around the grey axis
   float angle = _HSV.x * 6.28318531;
   const vec3 grey = vec3(0.57735027);
   c = c * cos(angle) + cross(grey, c) * sin(angle) + grey * dot(grey, c) * (1 - cos(angle));

@@ -2,7 +2,7 @@
 #vertex interface.vert
 #blend over
 #include interface.glsl
-uniform float _RotationSpeed = 10;                     // turns a minute
+uniform float _RotationSpeed = 10;                     // turns per minute
 uniform float _Seconds = 0;
 uniform sampler2D _ShineTex;
 void main() {

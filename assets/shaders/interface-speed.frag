@@ -1,4 +1,4 @@
-// Streaks that rush along a bar, in two layers; the stronger, the more of them.
+// Streaks that run along a bar, in two layers. The strength sets how many.
 #shader Interface/Speed Lines
 #vertex interface.vert
 #blend over

@@ -1,20 +1,20 @@
-// What every shader of the interface begins with. Colours are multiplied by alpha.
+// Included first by every shader of the interface. Colours are multiplied by alpha.
 noperspective in vec2 uv;
 noperspective in vec4 tint;
-#ifndef PLAIN                                          // upright, and nothing of it is hidden
-noperspective in vec2 element;                         // 0 to 1 from its low left
+#ifndef PLAIN                                          // PLAIN: upright, and not masked
+noperspective in vec2 element;                         // 0 to 1, from the bottom left of the element
 flat in vec4 mask;
 flat in float smoothed;
 #endif
 uniform vec4 screen, maskTurn, maskStart, maskArea;
-uniform sampler2D picture, halo;                       // halo: the painter's own texture, with the pictures of soft masks
+uniform sampler2D picture, halo;                       // halo: the painter's own texture, with the images of soft masks
 out vec4 result;
 
-// The share of this pixel that shows. Nothing outside the masks.
+// Returns the visible share of this pixel. Discards pixels outside the masks.
 #ifdef PLAIN
 float Visible() { return 1.0; }
 #else
-float Visible() {                                      // what isn't shown is told at the end: cards need their neighbours until then
+float Visible() {                                      // discards last, since graphics cards need the neighbouring pixels for derivatives
   vec2 p = gl_FragCoord.xy, m = maskTurn.xy * p.x + maskTurn.zw * p.y + maskStart.xy;
   vec2 inside = min(element, 1 - element) / fwidth(element) + 0.5;
   float share = smoothed > 0 ? clamp(inside.x, 0, 1) * clamp(inside.y, 0, 1) : 1;
@@ -36,6 +36,6 @@ vec4 Texel() {
 vec4 Tinted(vec4 c) { return c * vec4(tint.rgb * tint.a, tint.a); }
 
 void Finish(vec4 c) {
-  float grain = fract(52.9829189 * fract(dot(gl_FragCoord.xy, vec2(0.06711056, 0.00583715)))) - 0.5;   // or slow gradients show bands
+  float grain = fract(52.9829189 * fract(dot(gl_FragCoord.xy, vec2(0.06711056, 0.00583715)))) - 0.5;   // dithering, against bands in slow gradients
   result = c + vec4(vec3(grain / 255.0 * c.a), 0);
 }

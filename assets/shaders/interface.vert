@@ -1,11 +1,11 @@
-// Corners of the interface, in pixels from the bottom left.
+// Vertices of the interface, in pixels from the bottom left.
 layout(location = 0) in vec2 at;
 layout(location = 1) in vec2 texturePoint;
 layout(location = 2) in vec4 colour;
 layout(location = 3) in vec4 clip;
 layout(location = 4) in vec2 share;
 layout(location = 5) in float turned;
-uniform vec4 screen;                                   // width, height; 1: the texture's colours are multiplied by alpha; its stretch upwards
+uniform vec4 screen;                                   // width, height; 1: the texture's colours are multiplied by alpha; vertical scale of the texture
 noperspective out vec2 uv;
 noperspective out vec4 tint;
 #ifndef PLAIN

@@ -1,12 +1,12 @@
-// Burning air that streams back from a car's nose: strands of light that run along it, brightest where it is seen edge-on.
+// Burning air that streams back from a car's nose: strands of light that are brightest at the edges.
 #shader "Jetstream"
 #blend over
 #include frame.glsl
 in vec3 place, facing;
-in vec2 uv;                             // once round, from nose to tail
+in vec2 uv;                             // around the car, from nose to tail
 out vec4 result;
 uniform vec4 _Color = vec4(1, 0.36, 0.06, 1);
-uniform vec4 _Strands = vec4(0.7, 0.55, 0.3, 1);        // what they add
+uniform vec4 _Strands = vec4(0.7, 0.55, 0.3, 1);        // light that the strands add
 uniform float _Strength = 1;
 
 void main() {

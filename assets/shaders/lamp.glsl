@@ -1,4 +1,4 @@
-// What a moving light gives a face; a wet road draws it out towards the eye.
+// Light of a moving lamp on a surface. A wet road stretches its reflection towards the eye.
 vec3 LampLight(int i, vec3 at, vec3 normal, vec3 mirror, float polish) {
   vec3 to = lightPlaces[i].xyz - at;
   float far = length(to);

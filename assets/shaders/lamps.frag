@@ -1,5 +1,5 @@
-// The light of moving lamps, laid on the solid things round about them: where the processor draws, each of their pixels would
-// otherwise ask for every lamp.
+// Adds the light of moving lamps to opaque objects near them, for software rendering. Otherwise each pixel of these objects would
+// loop over all lamps.
 #shader "Lamps"
 #vertex projector.vert
 #blend add
@@ -10,14 +10,14 @@
 #include lamp.glsl
 in vec3 place;
 out vec4 result;
-uniform sampler2D paints;               // colours before any light; alpha: how much a road mirrors
-uniform float first, last;              // of the lamps in this box
+uniform sampler2D paints;               // colours before lighting; alpha: how strongly a road reflects
+uniform float first, last;              // lamps in this box
 
 void main() {
   ivec2 pixel = ivec2(gl_FragCoord.xy);
   vec3 at = eye + (place - eye) * (Metres(texelFetch(depths, pixel, 0).r) / Metres(gl_FragCoord.z)), way = at - eye;
   vec3 normal = normalize(cross(dFdx(at), dFdy(at)));
-  // At an edge, where a neighbour lies far behind, it would be any.
+  // At an edge, where a neighbour lies far behind, the normal would be arbitrary.
   normal = abs(dot(normal, way)) < 0.02 * length(way) ? -normalize(way) : dot(normal, way) > 0.0 ? -normal : normal;
   vec4 paint = texelFetch(paints, pixel, 0);
   vec3 sum = vec3(0), mirror = reflect(normalize(way), normal);

@@ -1,28 +1,28 @@
-// How sun, shade, lamps and air fall on a solid face.
+// How sun, shadows, lamps and air affect opaque surfaces.
 #include frame.glsl
 #include lamp.glsl
 in vec3 place, facing, tint, inShadow;
-centroid in vec4 lamps;                 // or edges would sparkle: long faces have light far beyond them
+centroid in vec4 lamps;                 // centroid, because long faces extrapolate to strong light beyond their edges, which would sparkle
 in vec4 grain;
 in vec2 uv;
 
-uniform vec4 _NearLight;                // of the lamps that cars are passing
+uniform vec4 _NearLight;                // light from the lamps that cars are passing
 
-// Of the thing that is drawn: how many of the moving lights may reach it; how dark shadows are on it.
+// For the current object: how many moving lamps can reach it, and how dark shadows on it are.
 uniform float lampsHere, shadowsHere;
 
-// Share of the sun that comes through.
+// Returns the share of sunlight, from 0 (in shadow) to 1.
 float Lit() {
 #ifdef HARD_SHADOWS
 #if defined(FACADE) || defined(SHOP)
-  float lit = 1.0;                      // only cars throw shadows then, and these stay on the street
+  float lit = 1.0;                      // only cars cast shadows at this quality, and these stay on the street
 #else
   float lit = texture(shadowMap, inShadow);
 #endif
 #else
   vec3 off = vec3(vec2(0.7, 0.45) / float(textureSize(shadowMap, 0).x), 0.0);
   float lit = (texture(shadowMap, inShadow - off) + texture(shadowMap, inShadow + off)) * 0.5;
-#ifndef NO_LAMPS                        // with a card: no steps along its edge
+#ifndef NO_LAMPS                        // with a graphics card: no steps along the edge of a shadow
   vec3 aside = vec3(-off.y, off.x, 0.0) * 1.8;
   lit = lit * 0.5 + (texture(shadowMap, inShadow - aside) + texture(shadowMap, inShadow + aside)) * 0.25;
 #endif
@@ -32,7 +32,7 @@ float Lit() {
   return 1.0 - (1.0 - lit) * inside * shadowsHere;
 }
 
-// Moving lights
+// Light of all moving lamps.
 vec3 Lights(vec3 normal, vec3 mirror, float polish) {
   vec3 sum = vec3(0);
 #ifndef NO_LAMPS
@@ -41,17 +41,18 @@ vec3 Lights(vec3 normal, vec3 mirror, float polish) {
   return sum;
 }
 
-// Dark and bright colours are drawn towards the tones of the scheme.
+// Shifts dark and bright colours to the tones of the colour scheme.
 vec3 Grade(vec3 colour) {
   float luma = dot(colour, vec3(0.3, 0.59, 0.11));
   float dark = darkTone.a * (1.0 - smoothstep(0.0, 1.0, luma * toneRims.x)), bright = brightTone.a * smoothstep(0.0, 1.0, luma - toneRims.y);
   return mix(mix(colour, darkTone.rgb, dark), brightTone.rgb * luma, bright);
 }
 
-// Air thickens with distance and settles low, round the player's car, however high the camera is. What is very bright pierces it.
+// Fog thickens with the distance and settles near the height of the player's car, however high the camera is. Very bright colours
+// pierce it.
 vec3 Fog(vec3 colour, vec3 way, float far) {
   float depth = max(far - fogStart, 0.0) * fogThickness * mix(1.0, 0.55, smoothstep(0.0, 60.0, place.y - fogFloor));
-  // 1 - exp(-pow(depth, 1.25)), within a hundredth
+  // 1 - exp(-pow(depth, 1.25)), with an error below 0.01
   float fog = (1.0 - 1.0 / (1.0 + depth * (0.5825 + depth * (0.7423 + depth * (0.0741 + depth * 0.33))))) * fogMost;
 #ifdef GLOW
   fog *= 0.6;

@@ -1,4 +1,4 @@
-// Colours by a table: red across, green up, blue deep.
+// Replaces colours by a table: red is x, green is y, blue is z.
 #shader "Hidden/Ostrel/Postprocess/FastLut"
 #vertex screen.vert
 #keywords HIGH_COLOR_RANGE

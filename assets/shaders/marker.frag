@@ -1,4 +1,4 @@
-// A ring on the road where something is about to hit: it closes in, glares once it is sure, and burns while the shot is on its way.
+// A ring on the road where an attack will hit. It closes in, glows when the target is fixed, and burns after the shot.
 #shader "AttackMarker"
 #blend over
 #keywords STANDS
@@ -7,19 +7,19 @@ in vec3 place, facing;
 in vec2 uv;
 out vec4 result;
 uniform vec4 _Color = vec4(1, 0.1, 0.12, 1);
-uniform float _MarkerState = 0;         // 0 looks for its place, 1 locked on, 2 given up, 3 fired
+uniform float _MarkerState = 0;         // 0 searches, 1 locked on, 2 given up, 3 fired
 uniform float _MarkerTime = 0;          // seconds in that state
 
 float Ring(float r, float at, float width) { return 1.0 - smoothstep(width * 0.3, width, abs(r - at)); }
 
-#ifdef STANDS  // its light above the road, which is seen from a low camera too
+#ifdef STANDS  // the light above the road, which is visible to low cameras too
 void main() {
   float aside = abs(uv.x * 2.0 - 1.0), sure = step(0.5, _MarkerState) * step(_MarkerState, 1.5) + step(2.5, _MarkerState);
   float gone = _MarkerState > 1.5 && _MarkerState < 2.5 ? 0.0 : 1.0;
   float edge = (1.0 - smoothstep(0.9, 1.0, aside)) * (0.45 + 0.55 * pow(aside, 6.0)), rise = 1.0 - uv.y;
   float pulse = mix(0.7, 0.85 + 0.15 * sin(moment * 26.0), sure);
-  float away = distance(place, eye) / max(Lens() / 1.1, 1.0);  // as it seems through a long lens
-  float near = smoothstep(10.0, 32.0, away);  // who is there needs to see the road
+  float away = distance(place, eye) / max(Lens() / 1.1, 1.0);  // apparent distance through a long lens
+  float near = smoothstep(10.0, 32.0, away);  // close players need to see the road
   float cover = edge * rise * rise * pulse * gone * near;
   result = vec4(_Color.rgb * cover * 2.2, cover * 0.9);
 }

@@ -1,4 +1,4 @@
-// A soft shadow, or a picture, on whatever faces the projector.
+// A soft shadow or a picture, projected onto the surfaces that face the projector.
 #shader "Projector"
 #vertex projector.vert
 #blend over
@@ -9,10 +9,10 @@ flat in mat4 toBox;
 out vec4 result;
 uniform vec4 _Color = vec4(0, 0, 0, 0.85);
 uniform sampler2D _ShadowTex;
-uniform sampler2D _FalloffTex;          // by the share of the way, from left to right
+uniform sampler2D _FalloffTex;          // opacity by distance from the projector, from left to right
 
-// From what is solid here to what is beside it, on the side that is nearer: across an edge something else would be measured, and
-// light dots would stand around every car.
+// Returns the vector from the surface at this pixel to the one at the next pixel, on the side where the depth differs less.
+// Across an edge, it would belong to another surface, and bright dots would surround every car.
 vec3 Along(ivec2 next, float solid, vec3 ray, vec3 turn) {
   ivec2 pixel = ivec2(gl_FragCoord.xy);
   float after = Metres(texelFetch(depths, pixel + next, 0).r), before = Metres(texelFetch(depths, pixel - next, 0).r);
@@ -35,7 +35,7 @@ void main() {
 #else
   picture.a *= 1.0 - smoothstep(0.6, 1.0, at.z + 0.5);
 #endif
-  if (any(greaterThan(abs(at), vec3(0.5)))) discard;     // not before the textures are read, or cards lose which copy they need
+  if (any(greaterThan(abs(at), vec3(0.5)))) discard;     // after the textures are read, since graphics cards need the neighbouring pixels to choose the mipmap level
   float cover = picture.a * _Color.a * smoothstep(0.4, 0.7, facing);
   result = vec4(picture.rgb * _Color.rgb * cover, cover);
 }

@@ -1,5 +1,5 @@
 #include frame.glsl
-layout(location = 0) in vec3 position;  // of a cube around what is reached
+layout(location = 0) in vec3 position;  // corners of a cube around the reach of the projector
 uniform mat4 model;
 out vec3 place;
 flat out mat4 toBox;

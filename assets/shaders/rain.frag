@@ -1,10 +1,10 @@
-// Streaks of rain round a camera; see rain.vert.
+// Streaks of rain around a camera. See rain.vert.
 #shader "Rain"
 #vertex rain.vert
 #blend over
 #include frame.glsl
-in vec2 uv;                             // -1 to 1 across, 0 to 1 along
-flat in vec4 light;                     // with cover
+in vec2 uv;                             // -1 to 1 across, 0 to 1 along the streak
+flat in vec4 light;                     // colour and opacity
 out vec4 result;
 
 void main() {

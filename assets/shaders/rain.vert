@@ -1,10 +1,10 @@
-// Each streak falls against the z axis of a tube round the eye, and begins anew at its end.
+// Each streak falls along a tube around the camera, against its z axis, and starts over at the end.
 #include frame.glsl
-layout(location = 0) in vec3 position;  // across the tube, metres; z: where it starts, as a share of the way
+layout(location = 0) in vec3 position;  // xy: position across the tube in m; z: start along the tube, from 0 to 1
 layout(location = 6) in vec2 texturePlace;
 uniform mat4 model;
-uniform float _Scale = 1;               // of the tube, 1 to 10: long and wide at speed
-uniform float _Fallen = 0;              // how much of the way is behind them, 0 to 1
+uniform float _Scale = 1;               // size of the tube, from 1 to 10: long and wide at speed
+uniform float _Fallen = 0;              // how far the rain has fallen along the tube, from 0 to 1
 uniform float _Length = 1;
 uniform float _Intensity = 1;
 out vec2 uv;

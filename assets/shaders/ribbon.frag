@@ -1,4 +1,4 @@
-// Bands through points: lines, skid marks, trails of light.
+// Bands along points: lines, skid marks, trails of light.
 #shader "Line"
 #vertex ribbon.vert
 #blend over

@@ -1,6 +1,6 @@
 #include frame.glsl
 layout(location = 0) in vec3 position;
-layout(location = 1) in vec4 band;      // side -1 to 1, metres along, strength
+layout(location = 1) in vec4 band;      // side from -1 to 1, length in m, strength
 layout(location = 2) in vec4 colour;
 out vec3 place;
 out vec4 grain, tint;

@@ -1,5 +1,5 @@
-// The samples of each pixel become one, by how they will look: of plain light, a single bright one would win, and leave a step where
-// an edge runs.
+// Combines the samples of each pixel by how bright they will look. A plain mean of the light would let a single bright sample
+// win, which leaves steps along edges.
 #shader "Samples"
 #vertex screen.vert
 layout(location = 0) out vec4 result;
@@ -12,7 +12,7 @@ uniform float count, exposure;
 
 void main() {
   ivec2 at = ivec2(gl_FragCoord.xy);
-  vec4 sum = vec4(0);                     // of colours, weighed, and of cover
+  vec4 sum = vec4(0);                     // sum of weighted colours, and of opacities
   float weight = 0.0;
   for (int i = 0; i < int(count); ++i) {
     vec4 one = texelFetch(picture, at, i);

@@ -1,4 +1,4 @@
-// A picture that hangs in the air, in its own light.
+// A picture that floats in the air and glows.
 #shader "Sign"
 #blend over
 #include frame.glsl

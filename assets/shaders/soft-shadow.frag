@@ -1,4 +1,4 @@
-// A car's soft shadow as a sheet below it, for pictures in which it stands on nothing.
+// A car's soft shadow as a flat surface below it, for pictures without a ground.
 #shader "Soft Shadow"
 #blend over
 #include frame.glsl

@@ -1,4 +1,4 @@
-// Everything solid: roads, places, cars. Compiled for each kind of surface apart; see Surface in src/engine/core/Mesh.h.
+// All opaque surfaces: roads, buildings, land, cars. Compiled separately for each kind; see Surface in src/engine/core/Mesh.h.
 #shader "Surface", "Kovra/VF_Shadows_Dual_Spec", "Kovra/VF_Shadows_Ground", "Kovra/VF_Shadows_ReflectionMap"
 #shader "Kovra/VF_Shadows_Dual_Spec_Wet", "Kovra/VF_Shadows_Ground_Wet", "Kovra/VF_Shadows_ReflectionMap_Wet"
 #kinds Surface
@@ -16,45 +16,45 @@ uniform vec4 _Color = vec4(1);
 uniform sampler2D _MainTex;
 uniform vec4 _MainTex_ST = vec4(1, 1, 0, 0);
 uniform sampler2D _PatchTex;            // puddles
-uniform float _RainIntensity = 1;       // the more, the larger they are
-uniform sampler2D _SignTex;             // what is written on signs: its cover, with soft edges
-uniform float _Shops;                   // 1: lit windows stand along the road
+uniform float _RainIntensity = 1;       // the higher, the larger the puddles
+uniform sampler2D _SignTex;             // texts on signs, as opacity with soft edges
+uniform float _Shops;                   // 1: the road is lined with lit windows
 uniform float _SnowOnRoad;              // 0 to 1
 
 // ---- lines that never flicker
 
-// Share of a pixel covered by a line: never thinner than a pixel, only fainter.
+// Returns how much of a pixel a line covers. Lines never get thinner than a pixel, only fainter.
 float Line(float x, float centre, float width, float pixel) {
   return clamp((width * 0.5 - abs(x - centre)) / pixel + 0.5, 0.0, 1.0) * min(1.0, width / pixel);
 }
 
-// The same for a line that repeats; melts into its mean when too small to see.
+// The same for a repeated line. It fades to its mean where it is too small to see.
 float Beat(float x, float period, float width, float pixel) {
   float line = Line(mod(x, period), period * 0.5, width, pixel);
   return mix(line, width / period, smoothstep(0.3, 0.9, pixel / period));
 }
 
-// Metres of a face that go by from one picture to the next.
+// Returns the distance in m by which a surface moves past the camera in one frame.
 float Gone(vec3 normal) { return length(travel.xz - normal.xz * dot(travel, normal)); }
 
-// How far what repeats along a face has to melt into its mean, since so much of it goes by that it would flicker.
+// Returns how far a repeated pattern has to fade to its mean, because it moves so far in each frame that it would flicker.
 float Rush(float period, vec3 normal) { return smoothstep(0.15, 0.45, Gone(normal) / period); }
 
 // ---- surfaces
 
-// How much of what wheels leave lies so far from the middle of their way.
+// Returns how strong the traces of wheels are at a distance from the middle of their path.
 float Worn(float aside) {
-  float w = max(1.0 - 0.125 * aside * aside, 0.0), w2 = w * w, w4 = w2 * w2;  // much as exp(-aside * aside)
+  float w = max(1.0 - 0.125 * aside * aside, 0.0), w2 = w * w, w4 = w2 * w2;  // approximates exp(-aside * aside)
   return w4 * w4;
 }
 
-const float shopWidth = 7.0;            // metres along the street
+const float shopWidth = 7.0;            // m along the street
 
 #ifdef ROAD
-// How often wheels go so far from the middle of a road, in metres.
+// Returns how often wheels pass at a distance in m from the middle of the road.
 float Wheels(float aside) { return Worn(aside * 0.294) * 0.5 + Worn((aside - 5.4) / 1.1) * 0.25; }
 
-// Mended places, a lane wide, older and newer than the rest: they rush by below the car.
+// Repaired patches, one lane wide, which are darker or lighter than the road. They give a sense of speed.
 float Mended(float u, float v, vec2 pixel) {
   float lane = floor(u / 3.75), aside = abs(u / 3.75 - lane - 0.5) * 3.75, bays = v / 15.0 + lane * 0.37, bay = floor(bays);
   float dice = Hash(vec2(lane + 9.0, bay + 3.0)), from = 5.0 * fract(dice * 17.0), most = 4.0 + 6.0 * fract(dice * 29.0);
@@ -64,7 +64,7 @@ float Mended(float u, float v, vec2 pixel) {
 }
 
 vec3 Asphalt(vec3 base, vec2 pixel, out float gloss, out float streaks) {
-  float u = grain.x, v = grain.y, half_ = grain.z, z = place.z;  // v begins anew with each piece of road, where patches would be cut off
+  float u = grain.x, v = grain.y, half_ = grain.z, z = place.z;  // v restarts with each piece of road, where patches would be cut off
   float rubber = Wheels(abs(u));
   float fine = mix(Cloud(vec2(u, v) * 11.0), 0.5, smoothstep(0.03, 0.14, max(pixel.x, pixel.y)));
   streaks = Cloud(vec2(u * 1.3, z * 0.3));
@@ -79,29 +79,30 @@ vec3 Asphalt(vec3 base, vec2 pixel, out float gloss, out float streaks) {
   float lane = (mod(u, 3.75) - 1.875) * sign(grain.w), along = abs(mod(v, 18.0) - 9.0);
   float arrow = clamp((0.3 - abs(lane - 0.7 + along * 0.8)) / pixel.x + 0.5, 0.0, 1.0) * step(along, 1.7) * step(abs(u), 7.5);
   arrow *= min(1.0, abs(grain.w)) * step(0.01, abs(grain.w)) * 0.9;
-  // Room to slide in, beyond the edge line: slanting back onto the road
+  // The shoulder beyond the edge line: hatching that slants back towards the road.
   float hatch = Beat(v + abs(u), 10.0, 1.1, pixel.x + pixel.y) * clamp((abs(u) - half_) / pixel.x, 0.0, 1.0);
   float paint = clamp(edge + dashes + arrow + hatch, 0.0, 1.0) * (0.82 + 0.18 * fine);
   colour = mix(colour, vec3(0.86, 0.83, 0.74), paint);
 #ifdef BARE_ROAD
   return colour;
 #else
-  // Powder stays where no wheels go. Where the road is wider than usual (PieceMaker::HalfWidth), they pass what stands in its middle
-  // on both sides.
+  // Snow stays where no wheels go. Where the road is wider than usual (PieceMaker::HalfWidth), cars pass the obstacle in its
+  // middle on both sides.
   float aside = mix(abs(u), abs(abs(u) - 8.6), clamp((half_ - 8.0) / 4.5, 0.0, 1.0));
   return mix(colour, vec3(0.72, 0.78, 0.86), _SnowOnRoad * smoothstep(0.45, 0.85, broad + 0.12 - 0.9 * Wheels(aside) + 0.018 * aside));
 #endif
 }
 
-// A wet street at night draws out the light of the shops beside it; by z, or a line would cross the road where pieces meet.
+// At night, a wet street reflects the light of the shops beside it. It uses z, since other coordinates would leave a line where
+// pieces of road meet.
 vec3 ShopsInTheWet(vec3 mirror, float graze, float streaks) {
-  const float front = 15.5;             // metres from the middle of the street: PieceMaker::housesAt
-  float reach = (front - sign(mirror.x) * grain.x) / max(abs(mirror.x), 1e-3);  // straight ahead there are none
+  const float front = 15.5;             // m from the middle of the street: PieceMaker::housesAt
+  float reach = (front - sign(mirror.x) * grain.x) / max(abs(mirror.x), 1e-3);  // none straight ahead
   float rise = abs(mirror.y) * reach, along = (place.z + mirror.z * reach) / shopWidth;
   float hue = Hash(vec2(floor(along), sign(mirror.x)));
   vec3 light = hue < 0.5 ? vec3(1.0, 0.62, 0.3) : hue < 0.75 ? vec3(1.0, 0.25, 0.45) : vec3(0.2, 0.75, 0.95);
   float edge = smoothstep(0.0, 0.25, fract(along)) * (1.0 - smoothstep(0.75, 1.0, fract(along)));
-  float many = smoothstep(0.02, 0.11, fwidth(along));  // from afar they are one band of light, not a fence
+  float many = smoothstep(0.02, 0.11, fwidth(along));  // from afar the shops are one band of light
   light = mix(light * edge, vec3(0.6, 0.47, 0.35), many);
   return light * exp(-rise * 0.16) * wet * (0.1 + graze) * 0.9 * (0.6 + 0.8 * streaks);
 }
@@ -109,12 +110,12 @@ vec3 ShopsInTheWet(vec3 mirror, float graze, float streaks) {
 
 #ifdef TRACK
 vec3 Rutted(vec3 base, vec2 pixel) {
-  float u = grain.x, v = grain.y, z = place.z;  // as above
+  float u = grain.x, v = grain.y, z = place.z;  // as in Asphalt
   float ruts = Worn((abs(u) - 2.0) / 0.7) + 0.7 * Worn((abs(u) - 5.2) / 0.8);
   float broad = Cloud(vec2(u * 0.6, z * 0.05)) * 0.6 + Cloud(vec2(u * 2.6, z * 0.25)) * 0.4;
   float fine = mix(Cloud(vec2(u, v) * 7.0), 0.5, smoothstep(0.04, 0.2, max(pixel.x, pixel.y)));
   vec3 colour = base * (0.8 + 0.3 * broad + 0.14 * fine) * (1.0 - 0.3 * ruts);
-  // What the wind has laid across it, and where the ground is bare: they rush by below the car.
+  // Drifted material and bare ground, which give a sense of speed.
   float laid = Cloud(vec2(u * 0.24 + 5.0, z * 0.22)), bare = Cloud(vec2(u * 0.45, z * 0.17 + 7.0));
   colour *= 1.0 + 1.1 * smoothstep(0.54, 0.7, laid) - 0.35 * smoothstep(0.55, 0.75, bare);
   return mix(colour, vec3(0.95), 0.5 * Line(abs(u), grain.z - 0.5, 0.35, pixel.x) * smoothstep(0.3, 0.5, broad));
@@ -122,8 +123,8 @@ vec3 Rutted(vec3 base, vec2 pixel) {
 #endif
 
 #ifdef FACADE
-// Rooms by floor, with two or three panes each; far away only their mean is left. They are as wide as one can follow at speed, when
-// the bars between their panes have long melted.
+// Rooms by floor, with two or three panes each. From afar only their mean is left. Rooms are so wide that the eye can follow them
+// at speed, when the bars between the panes have already faded.
 vec3 Windows(vec3 base, vec2 pixel, vec3 way, vec3 normal, out vec3 shine) {
   const vec2 room = vec2(5.2, 3.4);
   bool isGlass = grain.z < 0.5;
@@ -134,18 +135,18 @@ vec3 Windows(vec3 base, vec2 pixel, vec3 way, vec3 normal, out vec3 shine) {
   bars = mix(1.0 - bar, bars, clamp(1.4 - 1.3 * Gone(normal), 0.0, clear));
   vec2 inside = clamp((part - frame) * sharp, 0.0, 1.0);
   float pane = mix(inside.x, 1.0 - frame.x, rush) * inside.y;
-  pane = bars * mix((1.0 - frame.x) * (1.0 - frame.y), pane, clear * (1.0 - 0.6 * rush));  // what is left of the floors, or a street were stripes
-  // Without their frames lit rooms would be boards in a pile: they melt with them.
+  pane = bars * mix((1.0 - frame.x) * (1.0 - frame.y), pane, clear * (1.0 - 0.6 * rush));  // what remains of the floors; otherwise a street would show stripes
+  // Lit rooms fade together with their frames. Without these they would look like boards in a pile.
   float dice = Hash(floor(cell) + seed), mood = fract(dice * 37.0), apart = clear * (1.0 - rush) * (1.0 - rush);
   float lit = mix(grain.w * 0.32 * (1.0 - 0.75 * rush), step(1.0 - grain.w, dice) * (0.25 + 0.75 * mood * mood), apart) * litWindows;
   vec3 lamp = mix(vec3(1.0, 0.6, 0.26), vec3(0.75, 0.85, 1.0), step(0.78, mood)) * (0.65 + 0.35 * part.y);
-  // In the glass one sees the houses over the way, and the sky above them.
+  // The glass reflects the houses on the other side of the street, and the sky above them.
   float straight = abs(dot(way, normal)), reach = 31.0 / max(straight, 0.03);
-  float low = 1.0 - clamp(way.y, 0.0, 1.0);            // much like Air, without the sun
+  float low = 1.0 - clamp(way.y, 0.0, 1.0);            // like Air, but without the sun
   float roof = 8.0 + 46.0 * Hash(vec2(floor((place.z + way.z * reach) / 23.0), 5.0));
   float open = mix(0.5, smoothstep(-1.0, 4.0, place.y + way.y * reach - roof), clear);
   vec3 mirror = mix(skyLow * 0.3, mix(skyHigh, skyLow, low * low), open) * (0.4 + 0.6 * (1.0 - straight) * (1.0 - straight));
-  // Blinds, each let down as far as somebody liked; under the panes runs a sill.
+  // Blinds, each lowered by a different amount, and a sill below the panes.
   float blind = clamp((part.y - 1.0 + 0.75 * fract(dice * 91.0)) * sharp.y, 0.0, 1.0) * apart * (isGlass ? 0.4 : 0.85);
   float sill = isGlass ? 0.0 : clamp((0.035 - abs(part.y - frame.y + 0.045)) * sharp.y + 0.5, 0.0, 1.0) * clear;
   shine = pane * (mirror * (isGlass ? 1.7 : 1.0) * (0.75 + 0.4 * dice * apart) * (1.0 - 0.75 * blind) + lit * lamp * 0.8);
@@ -154,7 +155,8 @@ vec3 Windows(vec3 base, vec2 pixel, vec3 way, vec3 normal, out vec3 shine) {
 #endif
 
 #ifdef SHOP
-// Shops, bars, lobbies and garages, each with its own light, paint and sign, or its shutter down. A house can be all of one trade.
+// Shops, bars, lobbies and garages. Each has its own light, paint and sign, or a closed shutter. grain.w can give a whole house
+// one trade.
 vec3 Shops(vec3 base, vec2 pixel, vec3 way, vec3 normal, out vec3 shine) {
   float seed = floor(grain.z + 0.5), shop = floor(grain.x / shopWidth), x = grain.x - shop * shopWidth, y = grain.y - 0.5;  // above the pavement
   float dice = Hash(vec2(shop, seed)), hue = fract(dice * 23.0), trade = grain.w > 0.0 ? grain.w : dice;
@@ -162,22 +164,22 @@ vec3 Shops(vec3 base, vec2 pixel, vec3 way, vec3 normal, out vec3 shine) {
   float isLobby = step(0.77, trade) * step(trade, 0.9), isGarage = step(0.9, trade);
   float near = (1.0 - smoothstep(0.12, 0.5, max(pixel.x, pixel.y))) * (1.0 - Rush(1.0, normal)), day = max(1.0 - 2.0 * litWindows, 0.0);
 
-  // The room behind the glass: how high one looks at its back wall, over a counter, or at the ceiling before it.
+  // The room behind the glass: the height at which the view meets the back wall, or the ceiling in front of it.
   const float deep = 5.0, high = 3.5;
   float into = max(-dot(way, normal), 0.02), level = y + way.y * deep / into, ceiling = step(high, level);
   float room = (0.2 + 0.18 * clamp(level, 0.0, high) + 0.3 * ceiling) * (1.0 - 0.8 * isGarage * (1.0 - ceiling)) * (1.0 - 0.45 * step(level, 1.1));
-  // What stands in the window.
+  // Goods in the window.
   float stand = grain.x * 1.15, kind = fract(floor(stand) * 0.618 + dice), tall = 0.5 + step(0.3, kind) * (0.35 + 1.3 * fract(kind * 7.0));
   float goods = step(y, tall) * step(abs(fract(stand) - 0.5), 0.16 + 0.24 * fract(kind * 13.0)) * (1.0 - isGarage);
   room *= 1.0 - 0.7 * mix(0.2, goods, near);
-  float spot = (x - 2.2 - 2.6 * fract(dice * 5.0)) / 1.7;  // where it is bright: whoever drives past sees no more of it
+  float spot = (x - 2.2 - 2.6 * fract(dice * 5.0)) / 1.7;  // a bright spot, which is all that a passing driver notices
   room *= max(1.5 - 0.4 * spot * spot, 0.5);
   vec3 light = mix(mix(vec3(1.0, 0.6, 0.28), vec3(1.0, 0.84, 0.62), hue), vec3(0.55, 0.72, 0.86), max(isLobby, step(0.85, hue)));
 
   float sill = 0.4 + 0.7 * isBar - 0.35 * (isLobby + isGarage), head = 3.1 + 0.3 * isLobby;
   float glass = step(0.35, x) * step(x, shopWidth - 0.35) * step(sill, y) * step(y, head);
   float bars = 1.0 - 0.7 * near * step(fract(x / 1.75), 0.07) * (1.0 - isGarage);
-  // Shelves and what lies on them: they are level, so that one sees them at any speed.
+  // Shelves and goods on them. They are horizontal, so they stay visible at any speed.
   float shelf = (y - sill) * 1.55, on = fract(shelf), isShop = step(trade, 0.5);
   vec3 ware = mix(vec3(1.1, 0.7, 0.45), vec3(0.55, 0.9, 0.95), fract(floor(shelf) * 0.618 + dice * 57.0));
   float full = isShop * step(0.1, on) * (1.0 - smoothstep(0.42, 0.5 + 0.4 * (1.0 - near), on)) * step(y, 2.3);
@@ -186,7 +188,7 @@ vec3 Shops(vec3 base, vec2 pixel, vec3 way, vec3 normal, out vec3 shine) {
                                           step(abs(x - 3.7), 1.0 + 1.5 * hue) * step(abs(y - 3.8), 0.17);
   float board = step(3.5, y) * step(y, 4.15) * (1.0 - isLobby) * step(0.2, x) * step(x, shopWidth - 0.2);
   vec3 paint = clamp(abs(fract(fract(dice * 71.0) + vec3(0.0, 0.667, 0.333)) * 6.0 - 3.0) - 1.0, 0.0, 1.0) * 0.75 + 0.1;
-  bool isDarkBoard = fract(dice * 7.0) < 0.5;          // with letters that shine; else they stand dark before a light
+  bool isDarkBoard = fract(dice * 7.0) < 0.5;          // glowing letters on a dark board; otherwise dark letters on a lit one
   float lit = isDarkBoard ? 0.06 + 1.5 * written * near : 1.0 - 0.8 * written * near;
 
   vec3 shutter = mix(vec3(0.26), paint, 0.12) * (0.75 + 0.25 * step(0.5, fract(y * 3.0)) * near);
@@ -207,15 +209,15 @@ vec3 Shops(vec3 base, vec2 pixel, vec3 way, vec3 normal, out vec3 shine) {
 vec3 Panel(vec3 base, vec2 pixel) {
   vec2 p = grain.xy, size = grain.zw;
   vec2 rim = min(p, size - p);
-  float border = Line(min(rim.x, rim.y), 0.16, 0.09, pixel.x) * step(1.5, size.y);  // it would lie on the words of small ones
-  // Sharp however near it is.
+  float border = Line(min(rim.x, rim.y), 0.16, 0.09, pixel.x) * step(1.5, size.y);  // on small signs it would cover the text
+  // Sharp at any distance.
   const float texels = 256.0, blur = 3.5;
   float words = (texture(_SignTex, uv).a - 0.5) / clamp(pixel.x * texels / (size.x * blur), 0.08, 1.0) + 0.5;
   return size.x < 1.0 ? vec3(0.2) : mix(base, vec3(0.9), clamp(border + clamp(words, 0.0, 1.0), 0.0, 1.0));
 }
 #endif
 
-// Paint and stone of the face, before any light.
+// Returns the colour of the surface before lighting.
 vec3 Base(vec2 pixel, vec3 way, vec3 normal, out vec3 shine, out float gloss, out float streaks) {
   vec3 base = tint * _Color.rgb;
   shine = vec3(0), gloss = streaks = 0.0;
@@ -246,8 +248,8 @@ vec3 Base(vec2 pixel, vec3 way, vec3 normal, out vec3 shine, out float gloss, ou
   float slab = mix(fract(floor(grain.y * 0.125 + 0.5) * 0.618), 0.5, smoothstep(2.0, 6.0, pixel.y));
   base *= (0.7 + 0.3 * stain + 0.28 * slab) * (1.0 - 0.3 * Beat(grain.y, 8.0, 0.12, pixel.y));
 #elif defined(BANK)
-  // Slabs, with moss where water stands at their foot, and streaks where it runs down from their edge. These go by z, or they would end
-  // where pieces meet.
+  // Slabs, with moss where water collects at the bottom, and streaks where it runs down from the edge. The streaks use z, or they
+  // would end where pieces of road meet.
   float up = grain.x, column = place.z * 0.5, left = floor(column);
   float slab = fract(dot(floor(vec2(grain.y * 0.1, up * 0.136)), vec2(0.618, 0.37)));
   float run = mix(Hash(vec2(left, 2.0)), Hash(vec2(left + 1.0, 2.0)), smoothstep(0.0, 1.0, column - left));
@@ -264,7 +266,7 @@ vec3 Base(vec2 pixel, vec3 way, vec3 normal, out vec3 shine, out float gloss, ou
   float x = grain.w > 0.0 ? grain.x : grain.z - grain.x, tip = x + abs(grain.y - abs(grain.w) * 0.5) * 0.9;
   base = mix(base, vec3(0.02), clamp((abs(fract(tip / 1.1) - 0.5) - 0.25) * 1.1 / pixel.x + 0.5, 0.0, 1.0));
 #elif defined(PLAIN)
-  // A bevel: edges of solids catch the light.
+  // A bevel: the edges of solid objects catch the light.
   vec2 rim = min(grain.xy, grain.zw - grain.xy);
   base *= 1.0 + 0.35 * (1.0 - smoothstep(0.0, max(0.07, pixel.x), min(rim.x, rim.y))) * min(1.0, 0.07 / max(pixel.x, pixel.y));
 #endif
@@ -289,7 +291,7 @@ void main() {
 
   float sky = lamps.a, lit = Lit(), facingSun = dot(normal, sunWay);
 #ifdef LEAVES
-  float through = -facingSun * grain.z;  // cloth and steam glow before the sun
+  float through = -facingSun * grain.z;  // cloth and steam glow in front of the sun
   facingSun = facingSun * 0.6 + 0.4;
 #endif
   float sun = max(facingSun - 0.03, 0.0) * lit * smoothstep(0.0, 0.6, sky);
@@ -299,11 +301,11 @@ void main() {
   vec3 ambient = mix(ambientDown, ambientUp, normal.y * 0.5 + 0.5) * mix(0.12 + 0.09 * sunColour.g, 1.0, sky);
   float soaked = wet;
 #ifdef HAS_PatchTex
-#ifndef SNOW                            // which drinks what falls
+#ifndef SNOW                            // snow absorbs rain
   float puddle = smoothstep(0.5, 0.8, texture(_PatchTex, place.xz * vec2(0.05, 0.03)).r * _RainIntensity);
-  puddle = mix(puddle, 0.3, 0.9 * smoothstep(20.0, 80.0, far));  // from afar all of a wet road shines
+  puddle = mix(puddle, 0.3, 0.9 * smoothstep(20.0, 80.0, far));  // from afar, all of a wet road shines
   soaked += puddle * 0.6;
-  base *= 0.62 - 0.3 * puddle;          // what is soaked is dark
+  base *= 0.62 - 0.3 * puddle;          // wet surfaces are darker
 #endif
 #endif
   vec3 near = lamps.rgb * 2.0 + Lights(normal, mirror, soaked);
@@ -340,7 +342,7 @@ void main() {
   colour += sunColour * pow(max(dot(seen, sunWay), 0.0), 180.0) * 1.6 * lit;
 #endif
 #if defined(SIGN) || defined(CHEVRON)
-  colour += base * 0.25;                // they throw head lamps back
+  colour += base * 0.25;                // they reflect headlights
 #endif
 #ifdef CAR
   colour = CarColour(base, normal, way, near, lit * smoothstep(0.0, 0.6, sky), sky, grain.xyz);

@@ -21,13 +21,13 @@ void main() {
   lamps = light;
   grain = detail;
   uv = texturePlace;
-  // Looked up a little off the face, so that it doesn't shade itself.
+  // Shadows are looked up a little off the surface, so that it doesn't shade itself.
   vec3 off = facing * ((0.09 + shadowBias.y) * inversesqrt(max(dot(facing, facing), 1e-12))) + sunWay * shadowBias.x;
   inShadow = (shadowView * (world + vec4(off, 0.0))).xyz * 0.5 + 0.5;
-#if defined(PLAIN) || defined(LEAVES)   // see ThinOut in PieceMaker.h
+#if defined(PLAIN) || defined(LEAVES)   // narrows posts, trunks and flags near the camera: see FadeNearCamera in PieceMaker.h
   vec3 fromAxis = mat3(model) * vec3(detail.x, 0.0, detail.y) * step(detail.w, -0.5);
-  float soon = min(8.0 * length(fromAxis), 5.0);          // m earlier: a flag hides more than a lamp post
-  float above = detail.w < -1.5 ? 4.0 * max(world.y - eye.y - 0.5, 0.0) : 0.0;  // whoever drives below a tree sees all of it
+  float soon = min(8.0 * length(fromAxis), 5.0);          // m; wide things such as flags start earlier
+  float above = detail.w < -1.5 ? 4.0 * max(world.y - eye.y - 0.5, 0.0) : 0.0;  // drivers below a tree see all of it
   vec2 way = world.xz - fromAxis.xz - eye.xz;
   world.xyz -= fromAxis * clamp((7.0 + soon - length(vec3(way, above))) / 4.5, 0.0, 1.0);
 #endif

@@ -5,20 +5,20 @@
 #include "server/Transaction.h"
 #include "server/calls/Names.h"
 
-// The player as a person: name, picture, age, language, consent, and texts that the game keeps here without telling what they mean.
+// The player's personal data: name, picture, age, language, consent, and texts that the game stores here without explaining them.
 namespace server {
 namespace {
 
 constexpr int namesInPage = 10, guestAvatar = 1;
-constexpr const char* guest = "Guest";  // until a name is chosen
+constexpr const char* guest = "Guest";  // name until the player chooses one
 
-Value& Person(Call& call) { return call.Of("profile"); }  // written into the profile's answer as it is
+Value& Person(Call& call) { return call.Of("profile"); }  // copied into the profile's answer
 
-const std::string& NamePart(const char* which, int64_t id) {  // from 1; "" for others
+const std::string& NamePart(const char* which, int64_t id) {  // ids begin with 1; "" for others
   return NameParts()[which][size_t(id) - 1].AsText();
 }
 
-// Players may choose the same words: from the second on, their names bear a number.
+// Several players may choose the same words: from the second on, the name ends with a number.
 std::string FullName(int64_t first, int64_t last, int64_t version) {
   return NamePart("first", first) + NamePart("last", last) + (version > 1 ? std::to_string(version) : "");
 }
@@ -70,7 +70,7 @@ void SetCountry(Call& call) {
   for (auto key : {"country", "language", "adServe"}) call.answer.Set(key, Person(call)[key]);
 }
 
-// It sends no messages, so it doesn't keep the device's token.
+// The server sends no push messages, so it doesn't store the device's token.
 void SetPush(Call& call) { Person(call).Set("userSettingsPushNotifications", call.Number("push") == 1 ? 1 : 0); }
 
 void SetConsent(Call& call) {
@@ -80,8 +80,7 @@ void SetConsent(Call& call) {
   call.answer.Set("gdprSettings", Person(call)["gdprSettings"]);
 }
 
-// ---- accounts of other networks. None is connected: this server knows only the game's stand-ins for them, and takes nobody at
-// their word.
+// ---- accounts of other networks. None is connected: the server accepts only the game's test accounts, and no unproven claims.
 struct Network {
   int type;
   const char *name, *key, *proof;
@@ -91,8 +90,8 @@ constexpr Network networks[] = {{4, "Facebook", "hasFacebook", "token", ErrorCod
     {5, "GooglePlay", "hasGooglePlay", "code", ErrorCode::GOOGLEPLAY_TOKEN_ERROR}};
 const Network& NetworkOf(const Call& call) { return networks[call.name.find("Google") != std::string::npos]; }
 
-// By what the player is known there. The proof itself isn't kept.
-std::string Proven(const Call& call) {
+// Returns the id of the player's account there. The proof itself isn't stored.
+std::string VerifyPerson(const Call& call) {
   const Network& network = NetworkOf(call);
   const std::string& proof = call.Text(network.proof);
   if (proof.empty() || proof != PracticeProof(network.name))
@@ -100,13 +99,13 @@ std::string Proven(const Call& call) {
   return engine::ToHex(engine::Sha256(proof)).substr(0, 16);
 }
 std::string MarkOf(const Network& network, const std::string& person) { return std::string(network.name) + " " + person; }
-const Value& OtherOwner(const Call& call, const std::string& person) {  // none: it is free, or the player's own
+const Value& OtherOwner(const Call& call, const std::string& person) {  // none if nobody has it, or the player
   const int64_t owner = call.state.OwnerOf(MarkOf(NetworkOf(call), person));
   return call.state.Account(owner == call.account["userID"].AsLong() ? 0 : owner);
 }
 
 void Exists(Call& call) {
-  const Value& owner = OtherOwner(call, Proven(call));
+  const Value& owner = OtherOwner(call, VerifyPerson(call));
   call.answer.Set("exists", owner.IsNone() ? "NO" : "YES");
   if (owner.IsNone()) return;
   const Value& person = owner["profile"];
@@ -119,9 +118,9 @@ void Exists(Call& call) {
   for (const char* item : {"c_Level", "c_Cash", "c_Gold"}) call.answer.Set(item, owner["items"][item].AsLong());
 }
 
-// An account that has a player already brings that one to this device.
+// If another player is linked to the network's account, this device switches to that player.
 void Link(Call& call) {
-  const std::string person = Proven(call);
+  const std::string person = VerifyPerson(call);
   if (const int64_t id = OtherOwner(call, person)["userID"].AsLong()) {
     call.state.Keep(call.account["userID"].AsLong(), call.account);
     call.account = call.state.Account(id);
@@ -147,7 +146,7 @@ void RefusePicture(Call&) { throw Refusal(ErrorCode::UNKNOWN_ERROR, "no network 
 void NothingLinked(Call& call) { Family::AnswerProfile(call); }
 void RefusePassword(Call&) { throw Refusal(ErrorCode::UNKNOWN_ERROR, "players are known by their device, not by a password"); }
 
-// The game sends a text until the answer returns it as it was.
+// The game repeats a text until the answer returns it unchanged.
 void KeepTexts(Call& call) {
   if (!call.sent["data"].IsMap()) return;
   Value::Map kept;
@@ -168,7 +167,7 @@ void Begin(Call& call) {
                       {"showAdsMissions", 1}, {"showAdsSeriesEvents", 1}, {"showAdsChainEvents", 1}}}}}};
   SetConsent(call);
   call.Of("data") = Value::Map{};
-  const auto random = engine::SecureRandom(2);  // or whoever is the first on a server of their own would be offered the same names
+  const auto random = engine::SecureRandom(2);  // otherwise the first player of each new server would be offered the same names
   call.Of("namesBegin") = random[0] << 8 | random[1];
 }
 

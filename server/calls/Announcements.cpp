@@ -27,22 +27,22 @@ void WithdrawCars(Call& call, const Value& prices) {
   auto& cars = call.Of("cars").EditMap();
   for (auto& [name, price] : prices.AsMap()) {
     const auto car = std::ranges::find_if(cars, [&](auto& owned) { return owned.second["name"].AsText() == name; });
-    if (car == cars.end() || cars.size() < 2) continue;  // the last one stays: nobody could race without it
+    if (car == cars.end() || cars.size() < 2) continue;  // the last car stays, since the player couldn't race without one
     if (!car->second.Has("loanExpires")) {
       taken[name] = 1;
-      refund += std::max(price.AsLong(), SpentOnUpgrades(car->second) * 3 / 2);  // as the player is told
+      refund += std::max(price.AsLong(), SpentOnUpgrades(car->second) * 3 / 2);  // the amount that the game announces
       upgrades += UpgradeLevelOf(car->second);
     }
     cars.erase(car->first);
   }
   if (taken.empty()) return;
   Value& owed = call.Of("withdrawn");
-  for (auto& [name, one] : owed["cars"].AsMap()) taken[name] = one;  // not yet paid for either
+  for (auto& [name, one] : owed["cars"].AsMap()) taken[name] = one;  // not paid out yet either
   refund += owed["refundValue"].AsLong();
   owed = Value::Map{{"cars", std::move(taken)}, {"pendingCaseID", "withdrawn" + std::to_string(call.now)}, {"refundValue", refund}};
-  // or the player's level would fall
+  // The upgrades of withdrawn cars still count, otherwise the player's level would fall.
   call.account.Set("bonusUpgradePoints", call.account["bonusUpgradePoints"].AsLong() + upgrades);
-  call.sent.Set("hideGarage", 0);  // the game's own copy is no longer right
+  call.sent.Set("hideGarage", 0);  // the game's copy of the garage is outdated
 }
 
 void GiveWithdrawalCase(Call& call) {

@@ -14,7 +14,7 @@ namespace {
 constexpr int slots = 4;
 constexpr int64_t tolerance = 10;  // seconds by which the game's clock may be ahead
 
-Value& Slot(Call& call) {  // the one that the call names, with the case that it names
+Value& Slot(Call& call) {  // the slot that the call names; refuses if it doesn't hold the named case
   const int64_t number = call.Number("caseSlotID");
   if (number < 1 || number > slots) throw Refusal(ErrorCode::SLOT_CASE_SLOT_EMPTY, "there is no slot " + std::to_string(number));
   Value& slot = call.Of("cases").EditMap()["slots"].EditList()[size_t(number - 1)];
@@ -29,16 +29,16 @@ void Empty(Value& slot) { slot = Value::Map{{"slotNumber", slot["slotNumber"]}, 
 
 Value::Map& Pending(Call& call) { return call.Of("cases").EditMap()["pending"].EditMap(); }
 
-Value TakePending(Call& call, int refusedWith) {
+Value TakePending(Call& call, int errorCode) {
   const std::string& id = call.Text("pendingCaseID");
   const auto found = Pending(call).find(id);
-  if (found == Pending(call).end()) throw Refusal(refusedWith, "no case " + id + " is pending");
+  if (found == Pending(call).end()) throw Refusal(errorCode, "no case " + id + " is pending");
   const Value taken = found->second;
   Pending(call).erase(found);
   return taken;
 }
 
-// Hours until a case opens. Cases of a league or an event have rows of their own, the rest goes by type.
+// Returns the hours until a case opens. Cases of a league or an event have their own rows; others use the first row of their type.
 double TimeToOpen(const Value& slot) {
   const Table& cases = Table::Of("common/SlotCases");
   if (const auto row = cases.Find(slot["caseID"].AsText())) return row.Number("timeToOpen");
@@ -47,13 +47,13 @@ double TimeToOpen(const Value& slot) {
   return 0;
 }
 
-// Seconds, of a case whose time doesn't run yet. The game asks a price for whole hours.
-double WholeWait(const Value& slot) {
+// Returns the seconds that a case takes whose timer hasn't started. The game calculates the price for whole hours.
+double FullWait(const Value& slot) {
   const double hours = TimeToOpen(slot);
   return (hours < 1 ? hours : std::floor(hours)) * hour;
 }
 
-// Gold for a case that would open by itself after so many seconds.
+// Returns the price in gold for opening a case at once that would open by itself after these seconds.
 int64_t RushPrice(double seconds) {
   if (seconds <= 0) return 0;
   const auto rules = Table::Of("common/Settings").First();
@@ -88,7 +88,7 @@ void SetPending(Call& call) {
   AnswerCases(call);
 }
 
-void ClearPending(Call& call) {  // gone already: the game clears what it has just opened
+void ClearPending(Call& call) {  // usually removed already: the game clears the case that it has just opened
   Pending(call).erase(call.Text("pendingCaseID"));
   AnswerCases(call);
 }
@@ -116,7 +116,7 @@ void ActivateSlot(Call& call) {
   AnswerCases(call);
 }
 
-void ShortenSlot(Call& call) {  // by hours, for an advert
+void ShortenSlot(Call& call) {  // by hours, for watching an advert
   Value& slot = Slot(call);
   if (call.Number("timeReduction") < 0) throw Refusal(ErrorCode::UNKNOWN_ERROR, "time can't be added");
   const double hours = std::min(call.sent["timeReduction"].AsDouble(), 1000.);
@@ -125,7 +125,7 @@ void ShortenSlot(Call& call) {  // by hours, for an advert
   AnswerCases(call);
 }
 
-// The game draws what a case holds, and the server gives it.
+// The game draws the contents of a case, and the server grants them.
 void GiveContents(Call& call) {
   GiveItems(call, call.sent["items"]);
   AddCarsAndParts(call);
@@ -133,20 +133,20 @@ void GiveContents(Call& call) {
 
 void Claim(Call& call) {
   const Value& cost = call.sent["cost"];
-  double wait = 0;  // seconds that the player doesn't want to wait
+  double wait = 0;  // s that the player pays to skip
   if (call.sent.Has("pendingCaseID")) {
     const Value taken = TakePending(call, ErrorCode::PENDING_CASE_INVALID);
-    if (taken["category"].AsText() == "slot") wait = WholeWait(taken);
+    if (taken["category"].AsText() == "slot") wait = FullWait(taken);
   } else {
     Value& slot = Slot(call);
     const int64_t available = slot["available"].AsLong();
-    wait = available ? double(available - call.now - tolerance) : WholeWait(slot);
+    wait = available ? double(available - call.now - tolerance) : FullWait(slot);
     if (!cost.Count() && wait > 0) throw Refusal(ErrorCode::SLOT_CASES_SLOT_ALREADY_ACTIVE, "the case isn't open yet");
     Empty(slot);
   }
   if (const int64_t price = RushPrice(wait); cost["c_Gold"].AsLong() < price)
     throw Refusal(ErrorCode::UNKNOWN_ERROR, "to open the case at once costs " + std::to_string(price) + " gold");
-  for (auto& [item, price] : cost.AsMap()) {  // positive, unlike all other changes
+  for (auto& [item, price] : cost.AsMap()) {  // positive here, unlike in all other changes
     if (price.AsLong() < 0) throw Refusal(ErrorCode::UNKNOWN_ERROR, "a price can't be negative");
     ChangeItem(call, item, -price.AsLong());
   }
@@ -160,7 +160,7 @@ void ClaimInstant(Call& call) {
   AnswerCases(call);
 }
 
-void OpenPending(Call& call) {  // of those whose contents the server chose
+void OpenPending(Call& call) {  // for cases whose contents the server chose
   const Value taken = TakePending(call, ErrorCode::PENDING_INSTANT_CASE_ID_INVALID);
   GiveItems(call, taken["contents"]["items"]);
   if (const std::string& next = taken["next"].AsText(); !next.empty()) AddPendingCase(call, next, "StoreCase", "instant");
@@ -206,7 +206,7 @@ std::string AddPendingCase(
     Call& call, const std::string& id, const std::string& type, const std::string& category, const std::string& league) {
   Value& cases = call.Of("cases");
   const int64_t number = cases.Set("lastId", cases["lastId"].AsLong() + 1).AsLong();
-  if (category == "slot") cases.Set("slotCount", cases["slotCount"].AsLong() + 1);  // the next one has the next type
+  if (category == "slot") cases.Set("slotCount", cases["slotCount"].AsLong() + 1);  // determines the type of the next case
   const std::string pending = "p" + std::to_string(number);
   cases.EditMap()["pending"].Set(
       pending, Value::Map{{"caseID", id}, {"type", type}, {"caseLeague", league}, {"category", category}, {"opened", 0}});
@@ -215,7 +215,7 @@ std::string AddPendingCase(
 
 void AnswerCases(Call& call) {
   Value& cases = call.Of("cases");
-  for (Value& slot : cases.EditMap()["slots"].EditList()) call.EndWithin(slot, "available", int64_t(TimeToOpen(slot) * hour));
+  for (Value& slot : cases.EditMap()["slots"].EditList()) call.LimitTimer(slot, "available", int64_t(TimeToOpen(slot) * hour));
   call.answer.Set("slotCaseCount", cases["slotCount"]);
   call.answer.Set("missionCaseCount", cases["missionCount"]);
   call.answer.Set("cases", cases["slots"]);

@@ -1,10 +1,11 @@
 #pragma once
 #include "server/Call.h"
 
-// Loot cases: those won wait as pending ones until they are opened at once or stand in one of four slots, where time opens them.
+// Loot cases. Those that the player wins are pending until they are opened at once or put into one of four slots, where they open
+// after some time.
 namespace server {
 
-// Category: "slot", "free" or "instant". Gives its pending id.
+// Adds a pending case and returns its id. category: "slot", "free" or "instant"
 std::string AddPendingCase(
     Call& call, const std::string& id, const std::string& type, const std::string& category, const std::string& league = "");
 void AnswerCases(Call& call);

@@ -5,13 +5,13 @@
 #include "server/calls/Cases.h"
 #include "server/calls/Wallet.h"
 
-// Chain events: a few races one after the other in a partner's car; their scores together and the cash won on the way fill a
-// case (assets/server/chainEvents.json). One host at a time; some have chapters, each open to whoever has mastered the one before.
+// Chain events: a few races in a row in a partner's car, whose total score and cash fill a case (assets/server/chainEvents.json).
+// One host at a time has events; some have chapters, each of which is unlocked by mastering the previous one.
 namespace server {
 namespace {
 
 constexpr int64_t period = 4 * day, length = 3 * day;
-constexpr int advertFactor = 3;  // a race's cash after an advert
+constexpr int advertFactor = 3;  // by which an advert multiplies a race's cash
 
 const Value& AllEvents() {
   static LiveFile file("server/chainEvents.json");
@@ -25,7 +25,7 @@ const Value& Described(const std::string& id) {
   return none;
 }
 
-std::vector<std::vector<std::string>> Hosts() {  // the chapters of each
+std::vector<std::vector<std::string>> Hosts() {  // the chapters of each host
   std::vector<std::vector<std::string>> hosts;
   std::string before;
   for (auto& event : AllEvents().AsList()) {
@@ -54,13 +54,13 @@ bool HasWonNothing(const Value& run) {  // neither cash nor the next prize
   return !run["cash"].AsLong() && (next.IsNone() || Score(run, "best") < next["scoreRequired"].AsLong());
 }
 
-// What the player has to do with the present host's events, and with an earlier one whose case isn't fetched.
+// Returns the player's runs of the current host's events, and of an earlier host's if its case hasn't been claimed.
 Value::Map& Runs(Call& call) {
   Value& chain = call.Of("chain");
   const int64_t number = call.now / period;
   Value::Map& runs = chain.EditMap()["runs"].EditMap();
   for (auto& [id, run] : runs) {
-    call.EndWithin(run, "dateEnd", length);
+    call.LimitTimer(run, "dateEnd", length);
     run.Set("dateStart", std::min(run["dateStart"].AsLong(), call.now));
     if (HasEnded(call, run) && HasWonNothing(run)) run.Set("entered", 0);  // there is no case to fetch
   }
@@ -81,14 +81,14 @@ Value::Map& Runs(Call& call) {
   return runs;
 }
 
-// "": it is open to everybody
-std::string Before(const std::string& id) {
+// Returns the chapter that unlocks this one; "" if it is open to everybody.
+std::string RequiredChapter(const std::string& id) {
   for (auto& chapters : Hosts())
     if (const auto at = std::ranges::find(chapters, id); at != chapters.end()) return at == chapters.begin() ? "" : *(at - 1);
   return "";
 }
 bool IsLocked(const Value::Map& runs, const std::string& id) {
-  const std::string before = Before(id);
+  const std::string before = RequiredChapter(id);
   const auto required = runs.find(before);
   return required != runs.end() && required->second["state"].AsText() != "mastered";
 }
@@ -96,7 +96,7 @@ bool IsLocked(const Value::Map& runs, const std::string& id) {
 void AnswerChains(Call& call) {
   const Value::Map& runs = Runs(call);
   Value::Map answer;
-  for (auto& chapters : Hosts()) {  // the game looks for what one requires among those before it
+  for (auto& chapters : Hosts()) {  // in order, since the game looks for a required chapter among the previous ones
     for (size_t i = 0; i < chapters.size(); ++i) {
       const auto found = runs.find(chapters[i]);
       if (found == runs.end() || (!found->second["entered"].AsLong() && HasEnded(call, found->second))) continue;
@@ -133,7 +133,7 @@ void Join(Call& call) {
   AnswerChains(call);
 }
 
-// Cards of so many cars of a rarity, the player's own as far as there are any.
+// Adds cards of several cars of a rarity, preferably of cars that the player owns.
 void AddCards(const Call& call, const std::string& rarity, const Value& cards, engine::RandomGenerator& random, Value& items) {
   std::vector<std::string> own, others;
   for (auto car : Table::Of("cars/car").Rows()) {
@@ -149,14 +149,14 @@ void AddCards(const Call& call, const std::string& rarity, const Value& cards, e
   for (int64_t i = 0; i < kinds && !(own.empty() && others.empty()); ++i) {
     auto& from = own.empty() ? others : own;
     const auto drawn = from.begin() + random.Range(0, int(from.size()));
-    const int64_t count = left / (kinds - i);                         // the last one has what can't be shared
-    items.Set("u_" + *drawn, items["u_" + *drawn].AsLong() + count);  // beside those of lower tiers
+    const int64_t count = left / (kinds - i);                         // the last car gets the remainder
+    items.Set("u_" + *drawn, items["u_" + *drawn].AsLong() + count);  // added to those of lower tiers
     left -= count;
     from.erase(drawn);
   }
 }
 
-// Each tier gives its cards once, when the best runs together have reached it.
+// Each prize tier gives its cards once, at the first claim after the sum of the best runs has reached its score.
 void Claim(Call& call) {
   Value& run = NamedRun(call);
   const bool isComplete = run["state"].AsText() == "completed";
@@ -166,7 +166,7 @@ void Claim(Call& call) {
   const std::string event = run["stringID"].AsText();
   const Value& prizes = Described(event)["prizes"];
   int64_t paid = run["paid"].AsLong();
-  engine::RandomGenerator random(int32_t(call.now));  // for all tiers, or each would bring the same cars
+  engine::RandomGenerator random(int32_t(call.now));  // one generator for all tiers, or each would draw the same cars
   for (; paid < int64_t(prizes.Count()) && Score(run, "best") >= prizes[size_t(paid)]["scoreRequired"].AsLong(); ++paid)
     for (auto& [rarity, cards] : prizes[size_t(paid)]["cards"].AsMap()) AddCards(call, rarity, cards, random, items);
   if (!HasWonNothing(run)) {
@@ -177,7 +177,7 @@ void Claim(Call& call) {
     AnswerCases(call);
   }
 
-  // Whoever reached the last prize is done with it, the others may try again.
+  // A player who has reached the last prize has mastered the event; others may try again.
   run.Set("state", paid == int64_t(prizes.Count()) ? "mastered" : "open");
   run.Set("entered", 0);
   run.Set("cash", 0);
@@ -189,13 +189,13 @@ void Claim(Call& call) {
   AnswerChains(call);
 }
 
-Value* RunWith(Call& call, const std::string& race) {  // none: it belongs to no event of the player
+Value* RunWith(Call& call, const std::string& race) {  // null if the race belongs to none of the player's events
   for (auto& [id, run] : Runs(call))
     if (run["progress"].Has(race)) return &run;
   return nullptr;
 }
 
-// The run that the game keeps of a race drives again whenever the event comes back, so its road stays the same.
+// The seed only depends on the race, since the game replays the player's recorded run whenever the event returns.
 void StartRace(Call& call) {
   const std::string race = call.account["race"]["type"].AsText();
   if (!RunWith(call, race)) return;
@@ -222,7 +222,7 @@ void EndRace(Call& call) {
   AnswerChains(call);
 }
 
-void Reward(Call& call) {  // for an advert after a race, once
+void Reward(Call& call) {  // for an advert after a race; once per race
   Value& race = call.Of("race");
   if (race["id"] != call.sent["raceID"] || !race["cash"].AsLong())
     throw Refusal(ErrorCode::RACE_NOT_ACTIVE, "that race has no more cash to give");

@@ -4,7 +4,7 @@
 
 namespace server {
 
-// When the chain event began that is on now, for all players; 0: it isn't.
+// Returns the start of the chain event if it is running now, which is the same for all players; otherwise 0.
 int64_t ChainEventBegan(const std::string& id, int64_t now);
 
 }  // namespace server

@@ -6,36 +6,36 @@
 #include "server/calls/Recordings.h"
 #include "server/calls/Wallet.h"
 
-// Challenges of the day: a leaderboard from midnight to midnight (UTC), and a case for the best of yesterday.
+// Daily challenges: a leaderboard from midnight to midnight (UTC), and a case for the best players of the previous day.
 namespace server {
 namespace {
 
-constexpr int64_t grace = 600;       // seconds; races that began in time may end a little later. Then the game ends them,
-constexpr int64_t onItsWay = 60;     // and their result has so long to come
-constexpr int64_t firstDay = 20453;  // since 1970: players see rounds from there on, 2026
-constexpr int64_t turn = 7;          // days that a sponsor has
-constexpr int fromChallenge = 2;     // what a prize is for
-constexpr int64_t leaders = 4;       // whom all meet on the road
-// How far the best of the game's own drivers come, in metres or points, and how much of that goes with each checkpoint or takedown.
-// Who drives well comes 13,000 m far, and 19,000 m in a good run. In Siberia the same drivers come 11,000 m far, and 16,000 m in a good
-// run. In a strong car they have 7,500 points for 16 takedowns, and 14,000 in a good run; in the first one 3,300 for 9.
+constexpr int64_t grace = 600;       // s after the end of a round at which the game ends races that are still running
+constexpr int64_t uploadTime = 60;   // s that their results may take to arrive
+constexpr int64_t firstDay = 20453;  // in days since 1970; players see rounds counted from there, the beginning of 2026
+constexpr int64_t sponsorDays = 7;   // days that each sponsor's challenge runs
+constexpr int fromChallenge = 2;     // source of a prize, for the game
+constexpr int64_t leaders = 4;       // best players, whose recordings drive along
+// The result of the best of the game's own drivers, in metres or points, and how much of it belongs to each checkpoint or takedown.
+// A good player reaches 13,000 m, and 19,000 m in a good run; in Siberia, 11,000 m and 16,000 m. In a strong car, the same player
+// scores 7,500 points with 16 takedowns, and 14,000 in a good run; in the first car, 3,300 points with 9.
 struct Scores {
-  int64_t best, forEach;
+  int64_t best, perItem;
 };
 constexpr Scores distances{20'000, 2000}, distancesInSiberia{17'000, 2000}, takedowns{14'000, 500};
 constexpr std::string_view inSiberia[] = {"Daily_Distance_Siberia", "Daily_Distance_morvenaRidgeRunner"};
-constexpr int64_t mostMetres = 160, mostPoints = 500;  // in a second; the best come to 125 of each
+constexpr int64_t maxMetres = 160, maxPoints = 500;  // per second; the best players reach 125 of each
 
 const Table& Sheet() { return Table::Of("gameplay/Challenges"); }
 int64_t RoundAt(int64_t time) { return time / day; }
 int64_t EndOf(int64_t round) { return (round + 1) * day; }
-bool IsClosed(int64_t round, int64_t now) { return now >= EndOf(round) + grace + onItsWay; }
+bool IsClosed(int64_t round, int64_t now) { return now >= EndOf(round) + grace + uploadTime; }
 
-// The game's own challenges run every day, those of sponsors take turns of a week.
+// The game's own challenges run every day, those of sponsors for a week each.
 std::vector<Table::Row> ChallengesOf(int64_t round) {
   std::vector<Table::Row> own, sponsored;
   for (auto row : Sheet().Rows()) (row["hasSponsor"] == "true" ? sponsored : own).push_back(row);
-  if (!sponsored.empty()) own.push_back(sponsored[size_t(round / turn) % sponsored.size()]);
+  if (!sponsored.empty()) own.push_back(sponsored[size_t(round / sponsorDays) % sponsored.size()]);
   return own;
 }
 
@@ -45,7 +45,7 @@ int32_t SeedOf(const Table::Row& challenge, int64_t round) {
   return int32_t(seed % 1'000'000'000);
 }
 
-// Its leaderboard, and the runs that were recorded
+// Name of a round's leaderboard and of its recorded runs.
 std::string NameOf(const std::string& challenge, int64_t round) { return challenge + " " + std::to_string(round); }
 
 const Value& ResultOf(const Value& account, const std::string& challenge, int64_t round) {
@@ -57,7 +57,7 @@ Leaderboard Ranking(const Call& call, const Table::Row& challenge, int64_t round
   const Scores scores = isShort ? distancesInSiberia : isDistance ? distances : takedowns;
   const auto strength = [scores](int64_t score) { return 540 + 600 * score / scores.best; };  // PI
   return {call, NameOf(challenge["id"], round), SeedOf(challenge, round), 50, scores.best,
-      {strength, challenge["metaDataKey"], scores.forEach}};
+      {strength, challenge["metaDataKey"], scores.perItem}};
 }
 
 Value CashCap(const Call& call, const Table::Row& challenge, int64_t round) {
@@ -65,11 +65,11 @@ Value CashCap(const Call& call, const Table::Row& challenge, int64_t round) {
       {"max", int64_t(challenge.Number("cashCap"))}, {"earned", ResultOf(call.account, challenge["id"], round)["earned"].AsLong()}};
 }
 
-// Whoever races well in a round may buy cards for the car that did it, unless it has all upgrades.
+// A player with a good rank may buy cards for the car that achieved it, unless it has all upgrades.
 struct OfferStep {
   int64_t position, cards, gold;
 };
-// the game has texts for these
+// The game has texts for the offers of these challenges.
 constexpr std::string_view withOffers[] = {"Daily_Distance", "Daily_Takedown", "Daily_Distance_Siberia", "Daily_Takedown_Siberia"};
 constexpr OfferStep offerSteps[] = {{10, 40, 100}, {25, 30, 80}, {50, 20, 60}, {100, 10, 35}};
 
@@ -96,18 +96,18 @@ Value OfferOf(const Table::Row& challenge, int64_t round, const Value& offer) {
       {"rewards", Value::Map{{"items", Value::Map{{"u_" + offer["car"].AsText(), offer["cards"]}}}}}};
 }
 
-// Whether the player's garage level allows for such a car.
+// True if the player's garage level allows cars of this type.
 bool CanHave(const Call& call, const std::string& kind) {
   return std::ranges::any_of(Table::Of("cars/car").Rows(),
       [&](auto car) { return car["carType"] == kind && int64_t(car.Number("userUnlockLevel")) <= Owned(call, "c_Level"); });
 }
 
-// Those of sponsors ask for a kind of car, another one on each day of their turn; the game's own are for everybody.
+// On most days, sponsors' challenges require a type of car, another one each day; the game's own are open to all cars.
 Value Restrictions(const Call& call, const Table::Row& challenge, int64_t round) {
   constexpr const char* kinds[] = {"", "Muscle", "Street", "Sport", "", "Classic", "Super"};
   Value::List days;
   if (challenge["hasSponsor"] != "true") return days;
-  for (int64_t day = round; day < (round / turn + 1) * turn; ++day) {
+  for (int64_t day = round; day < (round / sponsorDays + 1) * sponsorDays; ++day) {
     const std::string kind = kinds[size_t(day) % std::size(kinds)];
     days.push_back(kind.empty() || !CanHave(call, kind) ? Value(Value::Map{}) : Value(Value::Map{{"carTypes", Value::List{kind}}}));
   }
@@ -127,8 +127,8 @@ Value Round(const Call& call, const Table::Row& challenge, int64_t round) {
   return answer;
 }
 
-// The player's row on a leaderboard that is closed. The prize waits longer than the result is kept, and knows the place that won it.
-Value Placed(const Call& call, const Value& result, const Value& prize) {
+// The player's row on a closed leaderboard. The prize is kept longer than the result, and holds the position that won it.
+Value RowWithPosition(const Call& call, const Value& result, const Value& prize) {
   Value row = result.IsMap()
       ? result
       : Leaderboard::RowOf(call.account, prize["points"].AsLong(), Value::Map{{"display", ""}, {"pi", prize["pi"]}});
@@ -140,18 +140,18 @@ void AnswerChallenges(Call& call) {
   Value::Map all;
   const int64_t round = RoundAt(call.now);
   for (auto challenge : ChallengesOf(round)) all[challenge["id"]] = Value::Map{{"currentRound", Round(call, challenge, round)}};
-  for (auto& prize : call.account["prizes"].AsList()) {  // a round with a prize to fetch is shown before today's
+  for (auto& prize : call.account["prizes"].AsList()) {  // a round whose prize hasn't been claimed is shown before today's
     const auto challenge = Sheet().Find(prize["details"]["type"].AsText());
     if (!challenge) continue;
     Value past = Round(call, challenge, prize["details"]["day"].AsLong());
     past.Set("prizeID", prize["id"]);
-    past.Set("myBest", Placed(call, past["myBest"], prize["details"]));
-    all[challenge["id"]].Set("pastRoundWithPrize", std::move(past));  // also when its sponsor has no turn any more
+    past.Set("myBest", RowWithPosition(call, past["myBest"], prize["details"]));
+    all[challenge["id"]].Set("pastRoundWithPrize", std::move(past));  // even if its sponsor's week is over
   }
   call.answer.Set("challenges", std::move(all));
 }
 
-std::string PrizeFor(const Table::Row& challenge, int64_t rank) {  // a case; "": none
+std::string PrizeFor(const Table::Row& challenge, int64_t rank) {  // returns the id of a case; "" if there is none
   const auto tier = Table::Of("gameplay/ChallengeTiers").Find(challenge.List("tiers").at(0));
   for (auto& id : tier.List("rewardLevels")) {
     const auto reward = Table::Of("gameplay/ChallengeRewards").Find(id);
@@ -171,7 +171,8 @@ void GivePrize(Call& call, const Table::Row& challenge, int64_t round) {
           Value::Map{{"tierName", challenge.List("tiers").at(0)}, {"endTime", EndOf(round)}, {"position", own["position"]},
               {"points", own["scoreDetails"]["score"]}, {"pi", own["carDetails"]["pi"].AsLong()}, {"type", challenge["id"]},
               {"day", round}}}});
-  for (auto kind : {"notifications", "prizes"}) call.Of("changed").Set(kind, call.now);  // the game fetches prizes when both moved
+  // The game fetches prizes if both times have changed.
+  for (auto kind : {"notifications", "prizes"}) call.Of("changed").Set(kind, call.now);
 }
 
 void CloseRounds(Call& call) {
@@ -181,7 +182,7 @@ void CloseRounds(Call& call) {
       if (IsClosed(round, call.now) && !result->second["closed"].AsBool()) {
         result->second.Set("closed", true);
         GivePrize(call, Sheet().Find(id), round);
-        DropRecordings(call, NameOf(id, round));  // they would take the place of other races
+        DropRecordings(call, NameOf(id, round));  // they would take space from other races' recordings
       }
       if (call.now >= EndOf(round) + 7 * day) result = rounds.EditMap().erase(result);
       else ++result;
@@ -189,7 +190,7 @@ void CloseRounds(Call& call) {
   }
 }
 
-// A sponsor's last day may end while the player chooses a car: whoever is a little late still races for that day.
+// A sponsor's last day may end while the player chooses a car: a race that starts a little late still counts for that day.
 void StartRace(Call& call) {
   Value& race = call.Of("race");
   const auto hasRace = [&](const Table::Row& challenge) {
@@ -200,7 +201,7 @@ void StartRace(Call& call) {
       if (!hasRace(challenge)) continue;
       race.Set("challenge", challenge["id"]);
       race.Set("round", round);
-      race.Set("seed", SeedOf(challenge, round));  // all drive the same road
+      race.Set("seed", SeedOf(challenge, round));  // the same road for all players
       call.answer.Set("raceEnds", EndOf(round) + grace);
       return;
     }
@@ -214,10 +215,10 @@ void EndRace(Call& call) {
   if (!challenge) return;
   const int64_t round = race["round"].AsLong(), score = call.Amount("score");
   if (IsClosed(round, call.now)) throw Refusal(ErrorCode::RACE_PAST_GRACE_PERIOD, "the round is over");
-  CheckLasted(call, score / (challenge["challengeType"] == "Distance" ? mostMetres : mostPoints));
+  CheckDuration(call, score / (challenge["challengeType"] == "Distance" ? maxMetres : maxPoints));
   Value& result = call.Of("challenges").EditMap()[challenge["id"]].EditMap()[std::to_string(round)];
   const int64_t cap = int64_t(challenge.Number("cashCap")), earned = result["earned"].AsLong(), cash = call.Amount("raceCash");
-  if (earned < cap) ChangeItem(call, "c_Cash", cash);  // all of it: the cap closes the next race
+  if (earned < cap) ChangeItem(call, "c_Cash", cash);  // the whole amount: the cap only applies to the next race
   result.Set("earned", std::min(cap, earned + cash));
   const bool isBest = score > result["score"].AsLong();
   if (isBest) {
@@ -231,13 +232,13 @@ void EndRace(Call& call) {
   if (UpgradeLevelOf(car) < HighestUpgradeLevel())
     StartOffer(challenge, round, ranking.Own()["position"].AsLong(), car["name"].AsText(), call.now, result);
   const bool isDistance = challenge["challengeType"] == "Distance";
-  if (isDistance) call.sent.Set("distance", score);  // the recording's header tells it
-  // What isn't asked for stays on the player's device if it is the best, and drives along as the player's own. The first run is
-  // lent to the leaders, or nobody would be on the road.
-  const std::string runs = NameOf(challenge["id"], round);
+  if (isDistance) call.sent.Set("distance", score);  // for the recording's header
+  // A recording that the server doesn't ask for stays on the player's device if it is the best, where it drives along as the
+  // player's own ghost. The first run is still requested, for the leaders' ghosts, since the road would be empty without it.
+  const std::string roundName = NameOf(challenge["id"], round);
   const bool isOwn = isDistance && isBest && ranking.Own()["position"].AsLong() > leaders &&
-      !RecordingsOf(call, call.account["userID"].AsLong(), runs).empty();
-  if (score > 0 && !isOwn) AskForRecording(call, runs, score);
+      !RecordingsOf(call, call.account["userID"].AsLong(), roundName).empty();
+  if (score > 0 && !isOwn) AskForRecording(call, roundName, score);
   call.answer.Set("gracePeriodSubmission", RoundAt(call.now) == round ? 0 : 1);
   call.answer.Set("challenge", Value::Map{{"myBest", ranking.Own()}, {"cashCap", CashCap(call, challenge, round)}});
   call.answer.Set("leaderboard", ranking.Best(leaders));
@@ -270,7 +271,7 @@ void ClaimOffer(Call& call) {
 
 void GetPrizes(Call& call) { call.answer.Set("prizes", call.account["prizes"]); }
 
-// The best four drive along. The game's own drivers have no recordings: they drive the player's.
+// The best four drive along. The game's own drivers have no recordings, so they use the player's.
 void GetGhosts(Call& call) {
   const auto challenge = Sheet().Find(call.Text("challengeID"));
   Value::List ghosts;

@@ -3,22 +3,22 @@
 #include "server/Tables.h"
 #include "server/calls/Garage.h"
 
-// What all players reach together between two series: takedowns. The game's own drivers do most of them, so that the target is
-// met just when the next series begins; the player's own count with them.
+// Takedowns that all players achieve together between two series. The game's own drivers do most of them, at a rate that reaches
+// the target just when the next series begins; the player's are added.
 namespace server {
 namespace {
 
-constexpr int64_t period = 14 * day, begins = 7 * day;  // a series runs first
-constexpr int64_t shown = 60;                           // seconds: contributions of this time are told one by one
+constexpr int64_t period = 14 * day, start = 7 * day;  // a series runs before
+constexpr int64_t shown = 60;                          // s; takedowns of this period are listed by driver
 
-int64_t Reached(int64_t target, int64_t since) { return int64_t(double(target) * double(since) / double(period - begins)); }
+int64_t Reached(int64_t target, int64_t since) { return int64_t(double(target) * double(since) / double(period - start)); }
 
 void Answer(Call& call) {
   call.answer.Set("communityTotal", Value::Map{});
   const auto event = Table::Of("events/Community").First();
-  const int64_t number = call.now / period, since = call.now % period - begins;
+  const int64_t number = call.now / period, since = call.now % period - start;
   if (!event || since < 0) return;
-  // Whoever has the car of the series that it leads to won't see that.
+  // The event leads to a series. Players who have that series' car don't see it.
   if (HasCar(call, Table::Of("series/Series").Find(event["rewardHeroEvent"])["eventCar"])) return;
   Value& own = call.Of("community");
   if (own["number"].AsLong() != number) own = Value::Map{{"number", number}, {"takedowns", 0}, {"told", 0}};
@@ -43,7 +43,7 @@ void Answer(Call& call) {
   }
   own.Set("told", own["takedowns"]);
   Value shared = Value::Map{{"stringID", event["id"]}, {"seriesStringId", event["rewardHeroEvent"]},
-      {"communityInstanceID", number}, {"startDate", number * period + begins}, {"endDate", (number + 1) * period},
+      {"communityInstanceID", number}, {"startDate", number * period + start}, {"endDate", (number + 1) * period},
       {"startTotal", total - sum}, {"currentTotal", total}, {"target", target}, {"results", std::move(results)}};
   call.AddPicture(shared, event["id"]);
   call.answer.Set("communityTotal", Value::Map{{"1", std::move(shared)}});

@@ -1,6 +1,6 @@
 #include "server/Call.h"
 
-// The call that asks for all events together; each kind stands in a file of its own.
+// The call for all events at once. Each kind of event has its own file.
 namespace server {
 
 static const Family events({.calls = {{"eventGetAllData", Family::AnswerEvents}}});

@@ -8,12 +8,12 @@
 namespace server {
 namespace {
 
-constexpr int wholeUpgrade = 10000;  // the game sends levels as a share of the highest one
+constexpr int wholeUpgrade = 10000;  // the game sends levels as a fraction of the highest one, in ten-thousandths
 
 Table::Row CarRow(const Value& car) { return Table::Of("cars/car").Find(car["name"].AsText()); }
 Table::Row CarSettings() { return Table::Of("cars/Settings").First(); }
 
-// Rows "Tier1" to "Tier5" hold a number for each upgrade level; the last one stands for all above.
+// Rows "Tier1" to "Tier5" have a number for each upgrade level; the last number applies to all levels above.
 double AtLevel(std::string_view sheet, const std::string& row, std::string_view member, int level) {
   const auto numbers = Table::Of(sheet).Find(row).List(member);
   return numbers.empty() ? 0 : std::stod(numbers[size_t(std::clamp(level, 0, int(numbers.size()) - 1))]);
@@ -34,7 +34,7 @@ int64_t RepairCost(const Value& car) {
       int(Table::Of("upgrades/Settings").First().Number("carRepairMinCost")));
 }
 
-// Until the first endless takedown is done; the game keeps that in its data here.
+// True until the player has completed the first endless takedown event. The game stores that in its own data here.
 bool AreRepairsFree(const Call& call) {
   try {
     return engine::ReadJson(call.account["data"]["tutorial"].AsText())["EndlessTakedown"].AsLong() < 99;
@@ -43,19 +43,19 @@ bool AreRepairsFree(const Call& call) {
   }
 }
 
-// Damage mends itself, a point each interval.
-void Mend(Value& car, int64_t now) {
+// Repairs a car's damage over time, by one percent per interval.
+void RepairOverTime(Value& car, int64_t now) {
   const int64_t interval = std::max<int64_t>(1, car["changeInterval"].AsLong());
-  // later: the clock was ahead
+  // If the clock was ahead, the stored time is too late.
   const int64_t damage = car["damage"].AsLong(), next = std::min(car["next"].AsLong(), now + interval);
   if (!damage) return;
   if (next > now) {
     car.Set("next", next);
     return;
   }
-  const int64_t mended = std::min(damage, 1 + (now - next) / interval);
-  car.Set("damage", damage - mended);
-  car.Set("next", damage == mended ? 0 : next + mended * interval);
+  const int64_t repaired = std::min(damage, 1 + (now - next) / interval);
+  car.Set("damage", damage - repaired);
+  car.Set("next", damage == repaired ? 0 : next + repaired * interval);
 }
 
 std::string NewId() { return engine::ToHex(engine::SecureRandom(12)); }
@@ -68,7 +68,7 @@ void AnswerCar(Call& call, const std::string& id) {
 void AnswerGarage(Call& call) {
   std::vector<std::string> names;
   for (auto& [id, car] : call.Of("cars").EditMap()) {
-    Mend(car, call.now);
+    RepairOverTime(car, call.now);
     names.push_back(car["name"].AsText());
   }
   std::ranges::sort(names);
@@ -80,21 +80,21 @@ void AnswerGarage(Call& call) {
 }
 
 void UnlockParts(Call& call, const Value& partsByCar) {
-  constexpr size_t most = 2000;  // of a car; the game has some 600 for each
+  constexpr size_t maxParts = 2000;  // parts per car; the game has some 600 for each
   for (auto& [car, parts] : partsByCar.AsMap()) {
     if (!Table::Of("cars/car").Find(car)) throw Refusal(ErrorCode::GARAGE_CAR_INVALID, "there is no car " + car);
     Value& unlocked = call.Of("carParts").EditMap()[car];
     unlocked.EditList();  // a car without parts has an empty list
     for (auto& part : parts.AsList()) {
       if (!part.IsText() || std::ranges::count(unlocked.AsList(), part)) continue;
-      if (unlocked.Count() >= most) throw Refusal(ErrorCode::UNKNOWN_ERROR, "no " + car + " has so many parts");
+      if (unlocked.Count() >= maxParts) throw Refusal(ErrorCode::UNKNOWN_ERROR, "no " + car + " has so many parts");
       unlocked.Add(part);
     }
     call.answer.EditMap()["carParts"].Set(car, unlocked);
   }
 }
 
-void GetAllDetails(Call& call) { AnswerGarage(call); }  // always all: the game drops what isn't named
+void GetAllDetails(Call& call) { AnswerGarage(call); }  // always answers with all cars: the game drops those that aren't listed
 void GetDetails(Call& call) { AnswerCar(call, call.Text("carID")); }
 
 void Add(Call& call) {
@@ -136,8 +136,8 @@ void Upgrade(Call& call) {
   AnswerCar(call, id);
 }
 
-// Whether a text names a part: "Rim=rimHyper", and not only "Rim=rimHyperBlack".
-bool Names(const std::string& text, const std::string& part) {
+// True if a text contains exactly this part: "Rim=rimHyper", not just "Rim=rimHyperBlack".
+bool ContainsPart(const std::string& text, const std::string& part) {
   for (size_t at = text.find(part); at != text.npos; at = text.find(part, at + 1)) {
     const char next = (text + ";")[at + part.size()];
     if (!std::isalnum(uint8_t(next)) && next != '_' && next != '-' && next != '#') return true;
@@ -145,22 +145,23 @@ bool Names(const std::string& text, const std::string& part) {
   return false;
 }
 
-// That the player's own one came in. The sheet has one after the other, with "\n" between them.
-std::string FirstLook(const Value& car) {
+// Returns the look in which the player's car came. The sheet lists a car's looks, separated by a backslash and an "n".
+std::string OriginalLook(const Value& car) {
   const std::string& all = CarRow(car)["defaultParts"];
   size_t from = 0;
   for (int64_t i = 1; i < car["preset"].AsLong() && all.find("\\n", from) != all.npos; ++i) from = all.find("\\n", from) + 2;
   return all.substr(from, all.find("\\n", from) - from);
 }
 
-// A part comes with the car, or with one of its stages, or it was won.
+// True for parts that came with the car or with one of its upgrade levels, or that were won.
 bool OwnsPart(const Call& call, const Value& car, const std::string& part) {
   static const std::map<std::string, const char*> sheets{{"Front", "cars/front"}, {"Hood", "cars/hood"}, {"Side", "cars/side"},
       {"Rear", "cars/rear"}, {"Wing", "cars/wing"}, {"Rim", "cars/rim"}, {"Paint", "cars/paint"}, {"Decal", "cars/decal"}};
   const size_t equals = std::min(part.find('='), part.size());
   const std::string type = part.substr(0, equals), id = part.substr(std::min(equals + 1, part.size()));
   if (type == "Car") return id == car["name"].AsText();
-  if (id == "none" || id == "noned" || Names(car["display"].AsText(), part) || Names(FirstLook(car), part)) return true;
+  if (id == "none" || id == "noned" || ContainsPart(car["display"].AsText(), part) || ContainsPart(OriginalLook(car), part))
+    return true;
   if (std::ranges::count(call.account["carParts"][car["name"].AsText()].AsList(), Value(id))) return true;
   const auto sheet = sheets.find(type);
   if (sheet == sheets.end()) return false;
@@ -169,15 +170,15 @@ bool OwnsPart(const Call& call, const Value& car, const std::string& part) {
   return std::min(int(row.Number("levelUnlocked")), HighestUpgradeLevel()) <= UpgradeLevelOf(car);
 }
 
-// Others get it to see. The longest one of the game has some 200 bytes.
-const std::string& Checked(const std::string& look) {
+// Limits the length, since other players receive the text. The game's longest one has some 200 bytes.
+const std::string& CheckLength(const std::string& look) {
   if (look.size() > 2000) throw Refusal(ErrorCode::GARAGE_CAR_INVALID, "no car looks like that");
   return look;
 }
 
-// "Car=civic;Rim=rimHyper"
+// Returns the look that the call sends, "Car=civic;Rim=rimHyper"; refuses parts that the player doesn't own.
 std::string OwnedLook(const Call& call, const Value& car) {
-  const std::string look = Checked(call.Text("carDisplay"));
+  const std::string look = CheckLength(call.Text("carDisplay"));
   for (size_t at = 0; at < look.size();) {
     const size_t end = std::min(look.find(';', at), look.size());
     const std::string part = look.substr(at, end - at);
@@ -194,8 +195,8 @@ void SetLook(Call& call) {
   AnswerCar(call, id);
 }
 
-// The looks that the player keeps of a car, in order, under "1", "2" …
-void KeepLooks(Value& car, const Value::List& looks) {
+// A car's saved looks are numbered "1", "2" …, in order.
+void SaveLooks(Value& car, const Value::List& looks) {
   Value::Map numbered;
   for (auto& look : looks) numbered[std::to_string(numbered.size() + 1)] = look;
   car.Set("bodykitSlots", std::move(numbered));
@@ -212,7 +213,7 @@ void StoreLook(Call& call) {
   Value::List looks = Looks(car);
   if (int64_t(looks.size()) >= car["slots"].AsLong()) throw Refusal(ErrorCode::UNKNOWN_ERROR, "all places for looks are taken");
   looks.push_back(OwnedLook(call, car));
-  KeepLooks(car, looks);
+  SaveLooks(car, looks);
   AnswerCar(call, id);
 }
 
@@ -224,7 +225,7 @@ void RemoveLook(Call& call) {
   if (number < 1 || number > int64_t(looks.size()))
     throw Refusal(ErrorCode::UNKNOWN_ERROR, "there is no look " + std::to_string(number));
   looks.erase(looks.begin() + (number - 1));
-  KeepLooks(car, looks);
+  SaveLooks(car, looks);
   AnswerCar(call, id);
 }
 
@@ -258,10 +259,10 @@ void Repair(Call& call) {
   AnswerCar(call, call.Text("carID"));
 }
 
-void SpeedUpRepair(Call& call) {  // by hours, for an advert
+void SpeedUpRepair(Call& call) {  // by hours, for watching an advert
   Value& car = DamagedCar(call);
   const int64_t saved = int64_t(CarSettings().Number("adTimeReduction") * hour);
-  Mend(car, call.now + saved);
+  RepairOverTime(car, call.now + saved);
   if (car["damage"].AsLong()) car.Set("next", car["next"].AsLong() - saved);
   AnswerCar(call, call.Text("carID"));
 }
@@ -292,7 +293,7 @@ Value& CarOf(Call& call, const std::string& id) {
   auto& cars = call.Of("cars").EditMap();
   const auto found = cars.find(id);
   if (found == cars.end()) throw Refusal(ErrorCode::GARAGE_CAR_DOES_NOT_EXIST, "the player has no car " + id);
-  Mend(found->second, call.now);
+  RepairOverTime(found->second, call.now);
   return found->second;
 }
 
@@ -315,7 +316,7 @@ bool LacksCards(const Call& call, const Value& car) {
 }
 
 void SetDamage(Call& call, Value& car, int64_t percent) {
-  const double minutes = AtLevel("upgrades/RepairTimes", CarRow(car)["tier"], "times", UpgradeLevelOf(car));  // of a wreck
+  const double minutes = AtLevel("upgrades/RepairTimes", CarRow(car)["tier"], "times", UpgradeLevelOf(car));  // for a wreck
   const int64_t interval = std::max<int64_t>(1, std::lround(minutes * 60 / 100));
   percent = std::clamp<int64_t>(percent, 0, 100);
   car.Set("damage", percent);
@@ -337,7 +338,7 @@ std::string AddCar(Call& call, const std::string& name, const std::string& displ
   if (HasCar(call, name)) throw Refusal(ErrorCode::CAR_ALREADY_OWNED, "the player has a " + name);
   const std::string id = NewId();
   Value& car = call.Of("cars").Set(id,
-      Value::Map{{"name", name}, {"display", Checked(display)}, {"upgrade", 0}, {"preset", std::max<int64_t>(1, preset)},
+      Value::Map{{"name", name}, {"display", CheckLength(display)}, {"upgrade", 0}, {"preset", std::max<int64_t>(1, preset)},
           {"slots", int64_t(CarSettings().Number("freeBodykitSlots"))}, {"bodykitSlots", Value::Map{}}});
   SetDamage(call, car, 0);
   return id;
@@ -362,7 +363,7 @@ void AddCarsAndParts(Call& call) {
       CarOf(call, id).Set("pi", wanted["pi"].AsLong());
       added.push_back(call.account["cars"][id]);
       added.back().Set("id", id);
-    } catch (const Refusal& refusal) {  // the others come nevertheless
+    } catch (const Refusal& refusal) {  // the other cars are added nevertheless
       failed.push_back(Value::Map{{"carName", name}, {"reason", refusal.what()}});
     }
   }

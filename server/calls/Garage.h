@@ -4,19 +4,19 @@
 // The player's cars by their id, and the parts unlocked for each kind of car.
 namespace server {
 
-Value& CarOf(Call& call, const std::string& id);  // refuses when it isn't there; its damage as it is now
+Value& CarOf(Call& call, const std::string& id);  // with its current damage; refuses if the player doesn't have it
 void SetDamage(Call& call, Value& car, int64_t percent);
-Value DamageOf(const Value& car);  // as the game reads it after a race
+Value DamageOf(const Value& car);  // in the format that the game reads after a race
 int UpgradeLevelOf(const Value& car);
 int HighestUpgradeLevel();
 int64_t SpentOnUpgrades(const Value& car);                    // cash
-bool LacksCards(const Call& call, const Value& car);          // for its next upgrade
-Value CarForOthers(const Call& call, const std::string& id);  // its look and strength, for leaderboards; a lent one has neither
+bool LacksCards(const Call& call, const Value& car);          // true if the next upgrade needs more cards
+Value CarForOthers(const Call& call, const std::string& id);  // look and strength, for leaderboards; empty for lent cars
 
-bool HasCar(const Call& call, const std::string& name);  // of that model; one that is only lent doesn't count
-std::string AddCar(Call& call, const std::string& name, const std::string& display, int64_t preset);  // its id
-void AddCarsAndParts(Call& call);  // what the call brings in "carsAdd" and "carParts"
-// whoever has bought the same one meanwhile keeps theirs, at the better level of both
+bool HasCar(const Call& call, const std::string& name);  // true if the player owns a car of that model; lent cars don't count
+std::string AddCar(Call& call, const std::string& name, const std::string& display, int64_t preset);  // returns its id
+void AddCarsAndParts(Call& call);  // adds what the call lists in "carsAdd" and "carParts"
+// If the player has bought the same model meanwhile, that car stays instead, at the higher level of both.
 void KeepLentCar(Call& call, const std::string& id);
 
 }  // namespace server

@@ -3,7 +3,7 @@
 #include "server/calls/Cases.h"
 #include "server/calls/Wallet.h"
 
-// Free gifts: sets of three, claimed one after the other with hours between them, and a new set some hours after the last.
+// Free gifts: sets of three, claimed one after the other with hours between them. A new set follows hours after the last gift.
 namespace server {
 namespace {
 
@@ -26,8 +26,8 @@ void AnswerGifts(Call& call) {
 
 void Get(Call& call) {
   Value& gifts = call.Of("gifts");
-  call.EndWithin(gifts, "claim", BetweenGifts());
-  call.EndWithin(gifts, "refresh", BetweenSets());
+  call.LimitTimer(gifts, "claim", BetweenGifts());
+  call.LimitTimer(gifts, "refresh", BetweenSets());
   if (gifts["next"].AsLong() > giftsInSet && call.now + tolerance >= gifts["refresh"].AsLong()) {
     gifts = Value::Map{{"set", gifts["set"].AsLong() + 1}, {"next", 1}, {"claim", call.now}, {"refresh", 0}};
   }
@@ -36,8 +36,8 @@ void Get(Call& call) {
 
 int Rank(const std::string& rarity) { return int(engine::EnumNames<eRarity>::Find(rarity).value_or(eRarity::None)); }
 
-// The game says what it takes: some of a currency, cards of one of the player's cars, or a case. Whoever has no car so rare takes
-// cards of a lesser one.
+// The game reports what it takes: an amount of a currency, cards of one of the player's cars, or a case. A player without a car of
+// the required rarity takes cards of a more common one.
 void Check(const Call& call, const Table::Row& set, const std::string& number) {
   const int64_t amount = int64_t(set.Number("amount" + number));
   const std::string &wantedCase = set["case" + number], &currency = set["currency" + number], &rarity = set["upgradeCard" + number];
@@ -65,14 +65,14 @@ void Claim(Call& call) {
   }
   gifts.Set("next", index + 1);
   gifts.Set("claim", call.now + BetweenGifts());
-  if (index == giftsInSet) gifts.Set("refresh", call.now + BetweenSets());  // before that, it would hide the set
+  if (index == giftsInSet) gifts.Set("refresh", call.now + BetweenSets());  // set only now, since it hides the set
   AnswerCases(call);
   AnswerGifts(call);
 }
 
 void Begin(Call& call) { call.Of("gifts") = Value::Map{{"set", 0}, {"next", 1}, {"claim", call.now}, {"refresh", 0}}; }
 
-// Whatever the game holds: it doesn't know which gift is next.
+// Sent even if the game has the rest of the profile, since it doesn't store which gift is next.
 const Family gifts({.calls = {{"giftsGet", Get}, {"giftsClaim", Claim}}, .begin = Begin, .profile = Get});
 
 }  // namespace

@@ -7,9 +7,10 @@
 namespace server {
 
 static constexpr int64_t driverCount = 220;
-static constexpr int64_t firstOwnDriver = 1'000'000'000;  // no player has such an id
+static constexpr int64_t firstOwnDriver = 1'000'000'000;  // above all players' ids
 
-// Those whom players meet in races, without who belongs to the story or is to be taken down. Some have a second row.
+// Returns the drivers whom players meet in races, except characters of the story and takedown targets. Some drivers have two rows,
+// of which only the first counts.
 static std::vector<Table::Row> KnownDrivers() {
   std::vector<Table::Row> drivers;
   std::set<std::string> names;
@@ -22,7 +23,7 @@ static std::vector<Table::Row> KnownDrivers() {
   return drivers;
 }
 
-// Its performance index without upgrades ("Min"), or with all ("Max"); 0: nobody can own it.
+// Returns a car's performance index without upgrades ("Min") or with all of them ("Max"); 0 if nobody can own the car.
 static double StrengthOf(const std::string& look, const std::string& upgrades) {
   const auto car = Table::Of("upgrades/UpgradeData").Find(look.substr(4, look.find(';') - 4));  // "Car=civic;Paint=…"
   if (!car) return 0;
@@ -33,7 +34,7 @@ static double StrengthOf(const std::string& look, const std::string& upgrades) {
 }
 
 Leaderboard::Leaderboard(
-    const Call& call, const std::string& id, int32_t seed, int64_t lowest, int64_t highest, const Reached& reached)
+    const Call& call, const std::string& id, int32_t seed, int64_t lowest, int64_t highest, const ScoreInfo& reached)
     : state(call.state), id(id), reached(reached), player(call.account["userID"].AsLong()) {
   engine::RandomGenerator random(seed);
   const int64_t known = std::ssize(KnownDrivers());
@@ -72,27 +73,27 @@ Value Leaderboard::RowOf(const Driver& driver) const {
       number < known.size() ? row["@languages"] : madeUpName("first", number * 7) + madeUpName("last", number * 5);
   const Value account = Value::Map{{"userID", firstOwnDriver + driver.number},
       {"profile", Value::Map{{"displayName", name}, {"country", row["countryCode"]}, {"avatar", driver.avatar}}}};
-  constexpr int justBelow = 3;  // PI: there all upgrades end
-  // In their own car if it can be as strong, else in that of the next one.
+  constexpr int justBelow = 3;  // PI; all upgrades together end there
+  // Drivers use their own car if it can be that strong, otherwise the car of the next driver for whom that is true.
   const int64_t strength = reached.strength(driver.score) + driver.number * 37 % 100;
   const auto fits = [&](const Table::Row& other) {
     return StrengthOf(other["carVisuals"], "Min") <= strength && strength <= StrengthOf(other["carVisuals"], "Max") - justBelow;
   };
-  size_t in = number;
-  while (in < number + known.size() && !fits(known[in % known.size()])) ++in;
-  return RowOf(account, driver.score, Value::Map{{"display", known[in % known.size()]["carVisuals"]}, {"pi", strength}},
+  size_t carOf = number;
+  while (carOf < number + known.size() && !fits(known[carOf % known.size()])) ++carOf;
+  return RowOf(account, driver.score, Value::Map{{"display", known[carOf % known.size()]["carVisuals"]}, {"pi", strength}},
       reached.counted.empty() ? Value() : Value(Value::Map{{reached.counted, driver.score / reached.scoreForEach}}));
 }
 
 Value::List Leaderboard::Rows(int64_t first, int64_t count) const {
   struct Entry {
-    int64_t score, player;  // 0: one of the drivers
+    int64_t score, player;  // 0: one of the game's drivers
     std::function<Value()> row;
   };
   std::vector<Entry> entries;
   for (auto& driver : drivers) entries.push_back({driver.score, 0, [&] { return RowOf(driver); }});
   if (!own.IsNone()) entries.push_back({own["scoreDetails"]["score"].AsLong(), player, [&] { return own; }});
-  // So many of the other players are further up in any case.
+  // At least this many other players are ahead of `first` in any case, so their rows aren't needed.
   const int64_t skipped = std::max<int64_t>(0, first - std::ssize(entries));
   for (auto& other : state.Standings(id, player, skipped, first - skipped + count))
     entries.push_back({other.score, other.account, [row = std::move(other.row)] { return engine::ReadJson(row); }});
@@ -106,10 +107,10 @@ Value::List Leaderboard::Rows(int64_t first, int64_t count) const {
   return rows;
 }
 
-void CheckLasted(const Call& call, int64_t least) {
-  const int64_t lasted = call.now - call.account["race"]["began"].AsLong();
-  if (!call.caller.empty() && lasted < least)
-    throw Refusal(ErrorCode::UNKNOWN_ERROR, "nobody can have driven that in " + std::to_string(lasted) + " s");
+void CheckDuration(const Call& call, int64_t minSeconds) {
+  const int64_t duration = call.now - call.account["race"]["began"].AsLong();
+  if (!call.caller.empty() && duration < minSeconds)
+    throw Refusal(ErrorCode::UNKNOWN_ERROR, "nobody can have driven that in " + std::to_string(duration) + " s");
 }
 
 void Leaderboard::Answer(Call& call) const {

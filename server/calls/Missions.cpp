@@ -3,8 +3,8 @@
 #include "server/Tables.h"
 #include "server/calls/Wallet.h"
 
-// Five places for missions. The game makes the missions and reports their progress with whatever it calls; the server keeps
-// them, says when new ones are due, and pays.
+// Five places for missions. The game creates the missions and reports their progress with any call; the server stores them, decides
+// when new ones are due, and pays the rewards.
 namespace server {
 namespace {
 
@@ -12,17 +12,17 @@ constexpr int64_t skipPeriod = day;  // after which skips are free again
 
 int64_t Setting(std::string_view member) { return int64_t(Table::Of("missions/Settings").First().Number(member)); }
 
-Value& Missions(Call& call) { return call.Of("missions"); }  // the block as the game reads it
+Value& Missions(Call& call) { return call.Of("missions"); }  // in the format that the game reads
 Value& Timer(Call& call, const char* which) { return Missions(call).EditMap()["missionsTimers"].EditMap()[which]; }
 Value::Map& Places(Call& call) { return Missions(call).EditMap()["missions"].EditMap(); }
 
 void Add(Value& map, const char* key, int64_t change) { map.Set(key, map[key].AsLong() + change); }
 
-int64_t RefreshPeriod() { return Setting("hoursBetweenMissionsRefresh") * hour; }  // seconds
+int64_t RefreshPeriod() { return Setting("hoursBetweenMissionsRefresh") * hour; }  // s
 
 void AnswerMissions(Call& call) {
-  call.EndWithin(Timer(call, "missionsRefresh"), "next", RefreshPeriod());
-  call.EndWithin(Timer(call, "skip"), "next", skipPeriod);
+  call.LimitTimer(Timer(call, "missionsRefresh"), "next", RefreshPeriod());
+  call.LimitTimer(Timer(call, "skip"), "next", skipPeriod);
   call.answer.Set("missionsMeta", Missions(call));
 }
 
@@ -34,13 +34,13 @@ std::string PlaceNamed(const std::string& place) {
 }
 std::string Place(const Call& call) { return PlaceNamed(std::to_string(call.Number("missionSlot"))); }
 
-// none: empty
+// Returns none if the place is empty.
 const Value& MissionAt(const Call& call, const std::string& place) { return call.account["missions"]["missions"][place]; }
 bool IsClaimed(const Value& mission) { return mission["status"].AsText() == "claimed"; }
 
 void Put(Call& call, const std::string& place, const Value& wanted) {
   if (!wanted["missionID"].IsText()) throw Refusal(ErrorCode::SERVER_CALL_MISSING_KEY, "a mission needs an id");
-  // Its seed decides what the game makes of it, the same at every look.
+  // The game derives the mission's details from the seed, so that they stay the same.
   const int64_t seed = -2 - int64_t(engine::SecureRandom(1)[0] % 98);
   Value& mission = Places(call)[PlaceNamed(place)] = Value::Map{{"seed", seed}, {"points", 0}, {"attempts", 0}, {"status", ""}};
   for (auto key : {"missionID", "required", "difficulty", "carName", "carType", "carTier", "allowLower"}) {
@@ -74,7 +74,7 @@ void Claim(Call& call) {
   if (MissionAt(call, place).IsNone() || IsClaimed(MissionAt(call, place))) {
     throw Refusal(ErrorCode::MISSION_ALREADY_CLAIMED, "place " + place + " has no mission to claim");
   }
-  GiveItems(call, call.sent["items"]);  // its last progress may still be on the way
+  GiveItems(call, call.sent["items"]);  // without a check of the progress, whose last part may still be on its way
   Value& mission = Places(call)[place];
   mission.Set("status", "claimed");
   Value& all = Missions(call);
@@ -90,7 +90,7 @@ void Claim(Call& call) {
   AnswerMissions(call);
 }
 
-// The arc that a story mission belongs to pays for skipping it with missions in between.
+// Skipping a story mission delays its arc by some missions in between.
 void DelayStory(Call& call, const std::string& mission) {
   if (!Table::Of("missions/StoryMissions").Find(mission)) return;
   for (auto arc : Table::Of("missions/MissionArcs").Rows()) {
@@ -103,7 +103,7 @@ void DelayStory(Call& call, const std::string& mission) {
 int64_t SkipCost(const Value& skip) {  // gold
   if (skip["freeAvailable"].AsLong() > 0) return 0;
   const float multiplier = float(Table::Of("missions/Settings").First().Number("missionSkipMultiplier"));
-  return Prices::Again(
+  return Prices::RepeatedPayment(
       int(skip["numberUsed"].AsLong() - skip["maxFreeMissionsSkip"].AsLong()), int(Setting("missionSkipCost")), multiplier);
 }
 
@@ -138,7 +138,7 @@ void Clear(Call& call) {
   AnswerMissions(call);
 }
 
-// Progress comes with any call, again and again until the answer confirms it.
+// Progress comes with any call, and is repeated until the answer confirms it.
 void TakeProgress(Call& call) {
   if (!call.sent["missionsPoints"].IsMap()) return;
   Value::Map confirmed;
@@ -155,7 +155,8 @@ void TakeProgress(Call& call) {
   call.answer.Set("missionsPoints", Value::Map{{"updates", std::move(confirmed)}});
 }
 
-// What a race counts for missions only if it is taken. The game adds it, too, when it hears of that, and tells the sum.
+// Adds the progress of a race, which only counts if the server accepts the race. The game adds it, too, once it gets the answer,
+// and then reports the sum.
 void TakeGains(Call& call) {
   for (auto& [place, gained] : call.sent["missionsGained"].AsMap()) {
     const auto held = Places(call).find(place);

@@ -3,7 +3,7 @@
 
 namespace server {
 
-// What names of players are made of: lists "first" and "last".
+// The parts of which players' names consist: lists "first" and "last".
 inline const engine::Value& NameParts() {
   static LiveFile file("server/names.json");
   return file.Read();

@@ -3,8 +3,8 @@
 #include "server/LiveFile.h"
 #include "server/calls/ChainEvents.h"
 
-// What the makers tell the players, from assets/server/news.json, and who has read it. What names a chain event is told while
-// that is on, each time anew.
+// News from the developers, in assets/server/news.json, and which of them the player has read. News about a chain event are shown
+// while it runs, and count as new each time.
 namespace server {
 namespace {
 
@@ -14,9 +14,9 @@ LiveFile& File() {
 }
 const Value& AllNews() { return File().Read(); }
 
-constexpr int64_t ids = 1000;  // those of the file are less
+constexpr int64_t ids = 1000;  // ids in the file are smaller; each run of an event adds a multiple
 
-bool IsTold(Value& item, int64_t now) {
+bool IsShown(Value& item, int64_t now) {
   if (!item.Has("event")) return true;
   const int64_t began = ChainEventBegan(item["event"].AsText(), now);
   item.Set("dateUTC", began);
@@ -24,7 +24,7 @@ bool IsTold(Value& item, int64_t now) {
   return began;
 }
 
-// Its texts in the player's language, where it has them.
+// Replaces the texts by those in the player's language, if there are any.
 void Translate(Value& item, const std::string& language) {
   const Value texts = item["languages"][language];
   if (!item["languages"].IsNone()) item.EditMap().erase("languages");
@@ -35,7 +35,7 @@ Value::List NewsFor(Call& call) {
   const std::string language = call.account["profile"]["language"].AsText();
   Value::List all;
   for (Value item : AllNews().AsList()) {
-    if (!IsTold(item, call.now)) continue;
+    if (!IsShown(item, call.now)) continue;
     Translate(item, language);
     item.Set("viewed", call.account["newsRead"].Has(std::to_string(item["id"].AsLong())) ? 1 : 0);
     if (item["image"].IsText()) item.Set("image", call.Picture(item["image"].AsText()));

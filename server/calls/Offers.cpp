@@ -3,8 +3,8 @@
 #include "server/calls/Garage.h"
 #include "server/calls/Store.h"
 
-// Special offers (assets/server/offers.json). Some come by date, for everybody; some when the player reaches a versus league; the
-// first one when the player looks at the store. Each is sold once in its time.
+// Special offers (assets/server/offers.json). Some run at certain dates, for everybody; some start when the player reaches a versus
+// league; the first one starts when the player visits the store. Each can be bought once while it runs.
 namespace server {
 namespace {
 
@@ -13,23 +13,23 @@ const Value& AllOffers() {
   return file.Read();
 }
 
-Window TimeOf(const Call& call, const Value& offer) {  // an empty one: it didn't begin
+Window TimeOf(const Call& call, const Value& offer) {  // start is 0 if it hasn't started
   if (offer.Has("first")) return RunningWindow(offer, call.now).value_or(Window());
   const Value& times = call.account["offers"][offer["offerName"].AsText()];
   return {times["start"].AsLong(), times["end"].AsLong()};
 }
 
 bool IsOffered(const Call& call, const Value& offer) {
-  if (HasCar(call, offer["rewards"]["car"].AsText())) return false;  // won meanwhile: it can't be had twice
+  if (HasCar(call, offer["rewards"]["car"].AsText())) return false;  // won meanwhile; a player can't have the same car twice
   const std::string& name = offer["offerName"].AsText();
   const Window time = TimeOf(call, offer);
-  const int64_t bought = call.account["offers"][name]["bought"].AsLong();  // when
+  const int64_t bought = call.account["offers"][name]["bought"].AsLong();  // time of the purchase
   const bool comesAgain = Table::Of("common/IAP").Find(Table::Of("common/OfferPacks").Find(name)["iap"])["isConsumable"] == "true";
   if (offer.Has("first")) return time.start && (!bought || (comesAgain && bought < time.start));
   return !bought && (!time.end || call.now < time.end);
 }
 
-void Start(Call& call, const std::string& name) {  // unless it had its time
+void Start(Call& call, const std::string& name) {  // does nothing if the offer has run already
   for (auto& offer : AllOffers().AsList()) {
     if (offer["offerName"].AsText() != name || offer.Has("first") || call.account["offers"].Has(name)) continue;
     call.Of("offers").Set(name, Value::Map{{"start", call.now}, {"end", call.now + offer["duration"].AsLong() * hour}});
@@ -61,7 +61,7 @@ void AnswerOffers(Call& call) {
   call.answer.Set("offersAvailable", std::move(offered));
 }
 
-// One at a time: the one before ends.
+// Only one league offer runs at a time: this ends the previous one.
 void StartLeagueOffer(Call& call, int64_t league) {
   const auto nameOf = [](int64_t reached) { return "versusPromotion0" + std::to_string(reached - 1); };
   if (league < 2 || call.account["offers"].Has(nameOf(league))) return;

@@ -8,23 +8,24 @@
 #include "server/calls/Store.h"
 #include "server/calls/Wallet.h"
 
-// What is bought for money. The platform's store has taken it; the game brings its receipt, and gets the goods once, whoever brings
-// the same payment again.
+// Purchases for money. The platform's store has charged the player; the game sends its receipt and gets the goods. Each payment
+// grants them once, no matter who sends it again.
 namespace server {
 namespace {
 
-// The practice store is the only one that the game knows so far. Another one's receipts have to be checked with it.
-bool IsReceipt(const std::string& receipt, const std::string& sku, const std::string& transaction) {
-  constexpr size_t longest = 100;  // bytes: each payment is kept for ever
-  return !transaction.empty() && transaction.size() <= longest && receipt == "practice " + sku + " " + transaction;
+// So far, the game only knows the practice store. Receipts of other stores would have to be verified with them.
+bool IsValidReceipt(const std::string& receipt, const std::string& sku, const std::string& transaction) {
+  constexpr size_t maxLength = 100;  // bytes, since payments are stored for ever
+  return !transaction.empty() && transaction.size() <= maxLength && receipt == "practice " + sku + " " + transaction;
 }
 
-std::string ProductOf(const std::string& sku) {  // "": unknown
+std::string ProductOf(const std::string& sku) {  // "" if unknown
   for (auto row : Table::Of("common/IAP").Rows())
     if (engine::ToLower(row["sku"]) == sku) return row["id"];
   return "";
 }
-std::string SoldIn(const char* sheet, const std::string& product) {  // its row; "": it isn't there
+// Returns the id of the product's row; "" if there is none.
+std::string FindProduct(const char* sheet, const std::string& product) {
   for (auto row : Table::Of(sheet).Rows())
     if (row["iap"] == product) return row["id"];
   return "";
@@ -48,12 +49,13 @@ void GiveOffer(Call& call, const std::string& offer) {
 }
 
 void Give(Call& call, const std::string& product) {
-  if (const std::string pack = SoldIn("common/GoldPacks", product); !pack.empty())
+  if (const std::string pack = FindProduct("common/GoldPacks", product); !pack.empty())
     return ChangeItem(call, "c_Gold", int64_t(Table::Of("common/GoldPacks").Find(pack).Number("gold")));
-  if (const std::string aCase = SoldIn("common/StoreCases", product); !aCase.empty())
+  if (const std::string aCase = FindProduct("common/StoreCases", product); !aCase.empty())
     return void(AddPendingCase(call, Table::Of("common/StoreCases").Find(aCase)["storeCase"], "StoreCase", "instant"));
-  if (const std::string offer = SoldIn("common/OfferPacks", product); OfferRewards(offer).IsMap()) return GiveOffer(call, offer);
-  if (const std::string other = SoldIn("common/Generic", product); other == "removeAds") {
+  if (const std::string offer = FindProduct("common/OfferPacks", product); OfferRewards(offer).IsMap())
+    return GiveOffer(call, offer);
+  if (const std::string other = FindProduct("common/Generic", product); other == "removeAds") {
     call.Of("products").Set(other, call.now);
     call.Of("profile").EditMap()["adServe"].Set("enabled", 0);
     return;
@@ -63,13 +65,13 @@ void Give(Call& call, const std::string& product) {
 
 void Buy(Call& call) {
   const std::string sku = engine::ToLower(call.Text("sku")), transaction = call.Text("transactionId"), product = ProductOf(sku);
-  if (product.empty() || !IsReceipt(call.Text("receipt"), sku, transaction))
+  if (product.empty() || !IsValidReceipt(call.Text("receipt"), sku, transaction))
     throw Refusal(ErrorCode::STORE_UPGRADE_CARD_NOT_KNOWN, "nobody has paid for " + sku);
   if (!call.state.IsUsed(transaction)) {
     Give(call, product);
     call.state.Use(transaction, product, call.account["userID"].AsLong());
   }
-  ChangeItem(call, "c_Cash", 0);  // the game reads all totals, and the rest beside them
+  ChangeItem(call, "c_Cash", 0);  // the game reads all totals, and the rest of the answer only beside them
   ChangeItem(call, "c_Gold", 0);
   call.answer.Set("adServe", call.account["profile"]["adServe"]);
   AnswerStore(call);
@@ -81,11 +83,11 @@ const Family purchases({.calls = {{"storePurchase", Buy}}});
 
 }  // namespace
 
-void GiveForgotten(Call& call) {
+void RestoreLostPurchases(Call& call) {
   for (auto& product : call.state.TakeForgotten(call.account["userID"].AsLong())) {
     try {
       Give(call, product);
-    } catch (const Refusal& refusal) {  // the player comes in nevertheless
+    } catch (const Refusal& refusal) {  // the player can log in nevertheless
       engine::LogError("Game server: " + product + " was paid for, but can't be given again: " + refusal.what());
     }
   }

@@ -3,6 +3,6 @@
 
 namespace server {
 
-void GiveForgotten(Call& call);  // what was paid for, and got lost with the state's last changes
+void RestoreLostPurchases(Call& call);  // grants again what was paid for and was lost with the state's last changes
 
 }  // namespace server

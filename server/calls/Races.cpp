@@ -5,36 +5,37 @@
 #include "server/calls/Garage.h"
 #include "server/calls/Wallet.h"
 
-// A race from its start to its end: its id and seed, what becomes of the car, and races skipped for gold.
+// Races from start to end: their id and seed, the car's damage, and races that are skipped for gold.
 namespace server {
 namespace {
 
-constexpr const char* lentForTheRace = "OVERRIDE CAR";  // instead of a car's id
+constexpr const char* lentForTheRace = "OVERRIDE CAR";  // sent instead of a car's id
 constexpr int64_t skipPeriod = day;                     // after which skips are free again
 
 int64_t Setting(std::string_view member) { return int64_t(Table::Of("gameplay/Settings").First().Number(member)); }
 
-// Each device has a last race of its own, and the receipt for what it has told of that (RaceSettlement): who leaves a race in a pause
-// can still end it after others elsewhere, and what was paid isn't paid again.
+// Stores the last race for each device, with the receipt for what the device has reported about it (RaceSettlement). So a player
+// who paused a race can still end it after racing on another device, and nothing is paid twice.
 void FindRace(Call& call) {
-  constexpr size_t most = 10;  // devices; some never come back
+  constexpr size_t maxDevices = 10;  // some devices never return
   const std::string last = call.account[call.account.Has("raceDevice") ? "raceDevice" : "device"].AsText();
   call.Of("raceDevice") = call.device;
   if (last == call.device) return;
   Value::Map& races = call.Of("racesElsewhere").EditMap();
-  if (call.account.Has("raceElsewhere")) {  // of an earlier version, which didn't know whose it was
+  if (call.account.Has("raceElsewhere")) {  // stored by an earlier version, without its device
     races[""] = Value::Map{{"race", call.account["raceElsewhere"]}};
     call.account.EditMap().erase("raceElsewhere");
   }
-  races.erase(last);  // the latest comes last
+  races.erase(last);  // erased first, so that the latest race is the last element
   races[last] = Value::Map{{"race", call.Of("race")}, {"receipt", call.account["data"]["raceSettlement"].AsText()}};
-  const auto own = races.find(races.contains(call.device) ? call.device : "");
-  const Value found = own == races.end() ? Value() : own->second;
-  if (own != races.end()) races.erase(own);
-  if (races.size() > most) races.erase(races.begin());
+  const auto ownRace = races.find(races.contains(call.device) ? call.device : "");
+  const Value found = ownRace == races.end() ? Value() : ownRace->second;
+  if (ownRace != races.end()) races.erase(ownRace);
+  if (races.size() > maxDevices) races.erase(races.begin());
   call.Of("race") = found["race"];
   if (found.Has("receipt"))
-    call.Of("data").Set("raceSettlement", found["receipt"]);  // else another's does no harm: it names its race
+    // Without one, the other device's receipt stays, which does no harm, since it names its race.
+    call.Of("data").Set("raceSettlement", found["receipt"]);
 }
 
 void Start(Call& call) {
@@ -49,7 +50,7 @@ void Start(Call& call) {
   Value& race = call.Of("race");
   if (!call.sent.Has("raceID")) {
     race = Value::Map{{"id", engine::ToHex(engine::SecureRandom(8))}, {"type", call.Text("raceType")}};
-  } else if (call.sent["raceID"] != race["id"]) {  // versus: known since the search for opponents, who also take a rematch
+  } else if (call.sent["raceID"] != race["id"]) {  // a versus race has its id since the search for opponents, also in a rematch
     throw Refusal(ErrorCode::RACE_NOT_ACTIVE, "no opponents wait for that race");
   }
   race.Set("level", call.Text("raceLevel"));
@@ -58,14 +59,14 @@ void Start(Call& call) {
   race.Set("began", call.now);
   const auto random = engine::SecureRandom(4);
   race.Set("seed", (random[0] << 22 | random[1] << 14 | random[2] << 6 | random[3] >> 2) % 1'000'000'000);
-  Family::RaceStarts(call);  // some have a road of their own
+  Family::RaceStarts(call);  // may replace the seed
   call.answer.Set("raceID", race["id"]);
   call.answer.Set("seed", race["seed"]);
 }
 
 void Damage(Call& call, const Value& race) {
   const std::string& carId = race["car"].AsText();
-  if (carId == lentForTheRace || !call.account["cars"].Has(carId)) return;  // sold meanwhile, on another way
+  if (carId == lentForTheRace || !call.account["cars"].Has(carId)) return;  // the car was sold meanwhile
   Value& car = CarOf(call, carId);
   SetDamage(call, car, std::max(car["damage"].AsLong(), call.sent["carDamage"].AsLong()));
   call.answer.Set("carDamage", DamageOf(car));
@@ -76,23 +77,23 @@ void End(Call& call) {
   Value& race = call.Of("race");
   if (race["id"].AsText() != id) throw Refusal(ErrorCode::RACE_NOT_ACTIVE, "race " + id + " doesn't run");
   call.answer.Set("won", call.sent["won"].AsLong() ? 1 : 0);
-  // Never started, since only opponents were searched for; or asked once more, since the answer got lost.
+  // The race never started, since the game only searched for opponents; or the call is repeated, since the answer got lost.
   if (!race.Has("level") || race["isOver"].AsBool()) return;
   Damage(call, race);
   Family::RaceEnds(call);
   race.Set("isOver", true);
 }
 
-void Suspend(Call& call) {  // who leaves a race keeps the damage
+void Suspend(Call& call) {  // a player who leaves a race keeps the car's damage
   if (call.account["race"]["id"] == call.sent["raceID"] && !call.account["race"]["isOver"].AsBool())
     Damage(call, call.account["race"]);
 }
 
 Value& Skips(Call& call) {
   Value& skips = call.Of("raceSkips");
-  call.EndWithin(skips, "next", skipPeriod);
+  call.LimitTimer(skips, "next", skipPeriod);
   const int64_t free = Setting("maxFreeRaceSkips");
-  if (call.now >= skips["next"].AsLong())  // 0: none was used since
+  if (call.now >= skips["next"].AsLong())  // 0: no skip was used since
     skips = Value::Map{{"next", 0}, {"maxFreeRaceSkip", free}, {"freeAvailable", free}, {"numberUsed", 0}};
   return skips;
 }
@@ -123,7 +124,7 @@ void Skip(Call& call) {
 
 void GetSkips(Call& call) { call.answer.Set("skipDetails", Skips(call)); }
 
-// Whatever the game holds: it doesn't keep how many are free.
+// Sent even if the game has the rest of the profile, since it doesn't store the number of free skips.
 const Family races({.calls = {{"raceStart", Start}, {"raceEnd", End}, {"raceAppSuspend", Suspend}, {"raceSkip", Skip},
                         {"raceSkipSeries", Skip}, {"raceGetSkipCount", GetSkips}},
     .profile = GetSkips,

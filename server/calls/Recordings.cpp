@@ -7,11 +7,11 @@
 namespace server {
 namespace {
 
-constexpr size_t awaitedAtOnce = 4, keptOfARace = 3, racesKept = 40;
-constexpr size_t largest = 512 << 10;           // bytes: four minutes have some 80,000
-constexpr int64_t firstDriver = 2'000'000'000;  // no player has such an id, nor a driver on a leaderboard
+constexpr size_t maxAwaited = 4, maxPerRace = 3, maxRaces = 40;
+constexpr size_t maxSize = 512 << 10;           // bytes; four minutes take some 80,000
+constexpr int64_t firstDriver = 2'000'000'000;  // above the ids of players and of drivers on leaderboards
 
-// What the game reads before the recording itself.
+// Returns the recording's header, which the game reads first.
 Value HeaderOf(const Call& call, const Value& race) {
   const auto drivers = Table::Of("gameplay/OpponentCharacter").Rows();
   const auto number = engine::SecureRandom(2);
@@ -34,12 +34,13 @@ std::string CountryOf(int64_t driver) {
 void Keep(Call& call, const Value& run, const std::string& id) {
   Value::Map& races = call.Of("recordings").EditMap();
   Value::List& runs = races[run["race"].AsText()].EditList();
-  std::erase_if(runs, [&](const Value& one) { return !call.state.HasRecording(one["id"].AsText()); });  // others' took its place
+  // The server may have removed some recordings to make space for others.
+  std::erase_if(runs, [&](const Value& one) { return !call.state.HasRecording(one["id"].AsText()); });
   runs.push_back(Value::Map{{"id", id}, {"score", run["score"]}, {"header", run["header"]}, {"time", call.now}});
   std::ranges::stable_sort(runs, std::greater(), [](const Value& one) { return one["score"].AsLong(); });
   const auto drop = [&](const Value& one) { call.state.DropRecording(one["id"].AsText()); };
-  for (; runs.size() > keptOfARace; runs.pop_back()) drop(runs.back());
-  if (races.size() <= racesKept) return;
+  for (; runs.size() > maxPerRace; runs.pop_back()) drop(runs.back());
+  if (races.size() <= maxRaces) return;
   const auto latest = [](const auto& race) {
     return std::ranges::max(race.second.AsList(), {}, [](const Value& one) { return one["time"].AsLong(); })["time"].AsLong();
   };
@@ -54,7 +55,7 @@ void Save(Call& call) {
   const auto run = std::ranges::find(awaited, race, [](const Value& one) { return one["id"].AsText(); });
   if (run == awaited.end()) throw Refusal(ErrorCode::RACE_NOT_ACTIVE, "nobody asked for a recording of race " + race);
   const auto isBase64 = [](char c) { return std::isalnum(uint8_t(c)) || c == '+' || c == '/' || c == '='; };
-  if (recording.empty() || recording.size() > largest || !std::ranges::all_of(recording, isBase64))
+  if (recording.empty() || recording.size() > maxSize || !std::ranges::all_of(recording, isBase64))
     throw Refusal(ErrorCode::UNKNOWN_ERROR, "that is no recording");
   const std::string id = engine::ToHex(engine::SecureRandom(12));
   call.state.KeepRecording(id, call.account["userID"].AsLong(), engine::WriteJson((*run)["header"]) + "\n\n" + recording);
@@ -73,10 +74,10 @@ const Family recordings({.calls = {{"raceSaveGhost", Save}}, .begin = Begin});
 
 void AskForRecording(Call& call, const std::string& race, int64_t score) {
   const Value& now = call.account["race"];
-  if (!call.account["cars"].Has(now["car"].AsText())) return;  // one that was lent for the race: nobody could drive it again
+  if (!call.account["cars"].Has(now["car"].AsText())) return;  // a car that was lent for the race, which can't be replayed
   const Value header = HeaderOf(call, now);
   Value::List& awaited = call.Of("awaitedRecordings").EditList();
-  if (awaited.size() >= awaitedAtOnce) awaited.erase(awaited.begin());
+  if (awaited.size() >= maxAwaited) awaited.erase(awaited.begin());
   awaited.push_back(Value::Map{{"id", now["id"]}, {"race", race}, {"score", score}, {"header", header}});
   call.answer.Set("keepGhostData", 1);
 }

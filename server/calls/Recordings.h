@@ -1,24 +1,24 @@
 #pragma once
 #include "server/Call.h"
 
-// Races as they were driven, for others to race against. The server keeps the best few of each race, and the game
-// fetches them by their address. Few play on one server, so players meet their own runs, too, driven by one of the game's drivers.
+// Recorded races, as opponents for others. The server keeps the best few of each race, and the game downloads them by their
+// address. Few people play on one server, so players also meet their own runs, under the name of one of the game's drivers.
 namespace server {
 
-// At the end of a race: the game shall send what it has recorded. race: by what it is found again; score: more is better.
+// At the end of a race: asks the game to send its recording. race: name under which it is found again; score: higher is better
 void AskForRecording(Call& call, const std::string& race, int64_t score);
 
-void DropRecordings(Call& call, const std::string& race);  // nobody drives there any more
+void DropRecordings(Call& call, const std::string& race);  // when the race is no longer held
 
 struct Recording {
   std::string id, address, level, look, country;
   int64_t driverID, seed, score;
-  int strength;  // of its car, as PI
-  bool isOwn;    // the caller's
+  int strength;  // performance index (PI) of its car
+  bool isOwn;    // true if the caller drove it
 };
-std::vector<Recording> RecordingsOf(const Call& call, int64_t player, const std::string& race);  // the best one first
+std::vector<Recording> RecordingsOf(const Call& call, int64_t player, const std::string& race);  // the best first
 
-// What is to be had at such an address. asPlayer: by the name that its driver has now; "": there is none.
+// Returns the recording at such an address; "" if there is none. asPlayer: with the driver's current name
 std::string RecordingFor(Transaction& state, const std::string& id, bool asPlayer);
 
 }  // namespace server

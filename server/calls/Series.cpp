@@ -4,23 +4,23 @@
 #include "server/calls/Garage.h"
 #include "server/calls/Store.h"
 
-// Races that open one after the other: ladders, which stay, and series, which come every other week for some days, with a car
-// on loan that whoever wins them all may keep.
+// Races that unlock one after the other: ladders, which are permanent, and series, which run for some days every other week, with a
+// lent car that the player keeps after winning all races.
 namespace server {
 namespace {
 
-constexpr int64_t period = 14 * day, extraDays = 2;  // beyond one for each round
-constexpr int64_t grace = 600;                       // seconds in which a race may still end that began in time
+constexpr int64_t period = 14 * day, extraDays = 2;  // in addition to one day per round
+constexpr int64_t grace = 600;                       // s; races that began in time may end this late
 
 const Table& AllSeries() { return Table::Of("series/Series"); }
 Table::Row RoundRow(const std::string& id) { return Table::Of("series/SeriesRounds").Find(id); }
 
-// races of a round, or of a ladder without any
-int64_t Done(const Call& call, const std::string& round) { return call.account["ladders"][round].AsLong(); }
+// Number of races won in a round, or in a ladder, which has no rounds.
+int64_t WonRaces(const Call& call, const std::string& round) { return call.account["ladders"][round].AsLong(); }
 
-// Whether the race is the next one there; then it is done.
+// Counts a race if it is the next one there; false if it isn't.
 bool Advance(Call& call, const std::string& round, const std::vector<std::string>& races, const std::string& race) {
-  const size_t done = size_t(Done(call, round));
+  const size_t done = size_t(WonRaces(call, round));
   if (done >= races.size() || races[done] != race) return false;
   call.Of("ladders").Set(round, done + 1);
   return true;
@@ -28,25 +28,25 @@ bool Advance(Call& call, const std::string& round, const std::vector<std::string
 
 Value Progress(const Call& call, const std::vector<std::string>& rounds) {
   Value::Map progress;
-  for (auto& round : rounds) progress[round] = Value::Map{{"userProgress", Done(call, round)}};
+  for (auto& round : rounds) progress[round] = Value::Map{{"userProgress", WonRaces(call, round)}};
   return progress;
 }
 
 bool IsWon(const Call& call, const Table::Row& series) {
   return std::ranges::all_of(
-      series.List("rounds"), [&](auto& round) { return Done(call, round) >= std::ssize(RoundRow(round).List("races")); });
+      series.List("rounds"), [&](auto& round) { return WonRaces(call, round) >= std::ssize(RoundRow(round).List("races")); });
 }
 
-// What the player has to do with this run of the series, or with the last one while its end isn't told.
+// Returns the player's progress in the current run of the series, or in the last one if the player hasn't been told its result.
 Value& Run(Call& call, const Table::Row& series) {
   Value& run = call.Of("series").EditMap()[series["id"]];
   const auto rounds = series.List("rounds");
   const int64_t number = call.now / period, length = (std::ssize(rounds) + extraDays) * day;
   if (run.Has("carID") && !run["isOver"].AsBool()) {
-    call.EndWithin(run, "endDate", length);
+    call.LimitTimer(run, "endDate", length);
     run.Set("startDate", std::min(run["startDate"].AsLong(), call.now));
     const std::string lent = run["carID"].AsText();
-    if (call.account["cars"][lent].Has("loanExpires")) call.EndWithin(call.Of("cars").EditMap()[lent], "loanExpires", length);
+    if (call.account["cars"][lent].Has("loanExpires")) call.LimitTimer(call.Of("cars").EditMap()[lent], "loanExpires", length);
     return run;
   }
   if (run["instanceID"].AsLong() == number) return run;
@@ -54,7 +54,7 @@ Value& Run(Call& call, const Table::Row& series) {
   return run = Value::Map{{"instanceID", number}, {"startDate", number * period}, {"endDate", number * period + length}};
 }
 
-// Races may have pictures, named after them or after what several of them are.
+// Returns the races' pictures, which are named after the race or after the image that several races share.
 Value RacePictures(const Call& call, const Table::Row& series) {
   Value::Map pictures;
   for (auto& round : series.List("rounds"))
@@ -107,11 +107,11 @@ void LendCar(Call& call) {
   AnswerSeries(call);
 }
 
-// A part of the way is worth something too: the case for the last full fifth of the races.
-std::string Consolation(const Call& call, const Table::Row& series) {
+// Returns the case for an unfinished series, which depends on how many full fifths of the races were won.
+std::string ConsolationCase(const Call& call, const Table::Row& series) {
   int64_t done = 0, all = 0;
   for (auto& round : series.List("rounds")) {
-    done += Done(call, round);
+    done += WonRaces(call, round);
     all += std::ssize(RoundRow(round).List("races"));
   }
   char percent[12];
@@ -123,7 +123,7 @@ void AddCase(Call& call, const std::string& id) {
   AddPendingCase(call, id, Table::Of("common/InstantCases").Find(id)["caseType"], "instant");
 }
 
-void Acknowledge(Call& call) {  // the player hears how it ended
+void Acknowledge(Call& call) {  // the player has seen the result
   const int64_t instance = call.Number("seriesInstanceID");
   for (auto series : AllSeries().Rows()) {
     Value& run = Run(call, series);
@@ -134,15 +134,15 @@ void Acknowledge(Call& call) {  // the player hears how it ended
     if (isWon) {
       KeepLentCar(call, car);
     } else {
-      AddCase(call, Consolation(call, series));
+      AddCase(call, ConsolationCase(call, series));
       call.Of("cars").EditMap().erase(car);
     }
-    if (const std::string prize = run["pendingPrize"].AsText(); !prize.empty()) {  // of a chapter, not fetched in time
+    if (const std::string prize = run["pendingPrize"].AsText(); !prize.empty()) {  // prize of a chapter that wasn't claimed in time
       AddCase(call, prize);
       run.EditMap().erase("pendingPrize");
     }
     AnswerCases(call);
-    AnswerOffers(call);  // the store sells that car to nobody who has won it
+    AnswerOffers(call);  // the store no longer sells that car to a player who has won it
     run.Set("isOver", true);
     call.answer.Set("won", isWon ? 1 : 0);
     return;
@@ -166,7 +166,7 @@ void EndRace(Call& call) {
       const std::string& prize = Table::Of("series/SeriesRaces").Find(race)["rewardCaseID"];
       if (isNext && !prize.empty()) run.Set("pendingPrize", prize);
       if (isNext) return AnswerSeries(call);
-      if (Done(call, round) < std::ssize(races)) break;  // later rounds are closed
+      if (WonRaces(call, round) < std::ssize(races)) break;  // later rounds are locked
     }
   }
 }

@@ -3,7 +3,7 @@
 
 namespace server {
 
-// The case for a round of a series, fetched by its id; false: none such waits.
+// Claims the case for a round of a series; false if no such case is waiting.
 bool TakeSeriesPrize(Call& call, const std::string& caseId);
 bool IsSeriesPrize(const std::string& caseId);
 

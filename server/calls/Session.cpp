@@ -5,11 +5,11 @@
 #include "server/calls/News.h"
 #include "server/calls/Purchases.h"
 
-// Who plays: devices, their sessions and the whole profile that a session begins with.
+// Devices, their sessions, and the whole profile, with which a session begins.
 namespace server {
 namespace {
 
-constexpr int pollInterval = 147;  // seconds between the game's looks for news
+constexpr int pollInterval = 147;  // s between the game's checks for news
 
 void NeedPlayer(const Call& call) {
   if (call.account.IsNone()) throw Refusal(ErrorCode::ACCOUNT_NOT_LOGGEDIN, "this device has no player yet");
@@ -17,15 +17,15 @@ void NeedPlayer(const Call& call) {
 
 void Ok(Call&) {}
 
-// Everything that belongs to a player, also what has come since this one began.
+// Adds sections that are missing in the player's document, since they are new in this version.
 void Complete(Call& call) {
   const Value known = std::exchange(call.account, Value::Map{});
   Family::BeginAccount(call);
   for (auto& [section, value] : known.AsMap()) call.account.Set(section, value);
 }
 
-// Until the player chooses a country, their flag goes with their language.
-void Speak(Call& call, const std::string& language) {
+// Sets the language. The flag of the language's country applies until the player chooses a country.
+void SetLanguageOf(Call& call, const std::string& language) {
   static const std::map<std::string, std::string> homes = {{"en", "US"}, {"es", "ES"}, {"zh", "CN"}, {"zt", "TW"}, {"ja", "JP"},
       {"ko", "KR"}, {"fr", "FR"}, {"de", "DE"}, {"it", "IT"}, {"pt", "BR"}, {"ru", "RU"}};
   Value& person = call.Of("profile");
@@ -34,13 +34,13 @@ void Speak(Call& call, const std::string& language) {
     person.Set("country", home->second);
 }
 
-// Also what the game would do without, since it holds it already.
-void SendAll(Call& call) {
+// Ignores which sections the game has already, so that it gets all of them.
+void ResetHideFlags(Call& call) {
   for (auto& [flag, isSet] : call.sent.EditMap())
     if (flag.starts_with("hide")) isSet = 0;
 }
 
-// "was": by which id the device was known here before. Other servers may have learnt that, so it leads nowhere any more.
+// "was" is the id under which this server knew the device before. Other servers may have learnt it, so it is no longer valid.
 int64_t PlayerOf(Call& call) {
   const std::string& before = call.sent["was"].AsText();
   const int64_t player = call.state.AccountOf(call.device), known = before.empty() ? 0 : call.state.AccountOf(before);
@@ -58,35 +58,37 @@ int64_t PlayerOf(Call& call) {
 void Init(Call& call) {
   call.device = call.Text("c");
   const std::string language = call.sent["l"].AsText();
-  constexpr size_t longest = 100;  // bytes; the game's ids have 32. Thousands are kept in memory until there is a player
-  if (call.device.empty() || std::max(call.device.size(), language.size()) > longest)
+  // In bytes; the game's ids have 32. Thousands of sessions stay in memory until their players have accounts.
+  constexpr size_t maxLength = 100;
+  if (call.device.empty() || std::max(call.device.size(), language.size()) > maxLength)
     throw Refusal(ErrorCode::SERVER_CALL_MISSING_KEY, "a device needs an id and a language, both short");
   call.session = call.state.OpenSession({call.device, language, call.caller}, call.now);
   call.account = call.state.Account(PlayerOf(call));
-  if (call.account.IsNone()) return;  // a new player: the game asks for the age first
+  if (call.account.IsNone()) return;  // a new player, whom the game asks for the age first
   Complete(call);
-  Family::Before(call);  // yesterday's prizes, for instance
+  Family::Before(call);  // prizes of yesterday, for instance
   call.account.Set("device", call.device);
-  const bool wasClockAhead = call.account["connected"].AsLong() > call.now;  // the game's timers would take as long
-  const bool isForgotten = call.account.EditMap().erase("forgotten");        // the server's last changes: the game may hold them
-  // Changes that the game hasn't kept: it was ended too soon, or the player was on another device.
+  // If the server's clock was ahead, the game needs the corrected times, otherwise its timers would run that much longer.
+  const bool wasClockAhead = call.account["connected"].AsLong() > call.now;
+  const bool isForgotten = call.account.EditMap().erase("forgotten");  // the server lost its last changes, which the game may have
+  // True if the game lacks changes, since it was killed too soon or the player used another device.
   const bool isBehind = call.sent.Has("profileVersion") &&
       call.sent["profileVersion"].AsLong() != call.state.VersionOf(call.account["userID"].AsLong());
-  if (wasClockAhead || isForgotten || isBehind) SendAll(call);
-  if (isForgotten) GiveForgotten(call);
+  if (wasClockAhead || isForgotten || isBehind) ResetHideFlags(call);
+  if (isForgotten) RestoreLostPurchases(call);
   call.account.Set("connected", call.now);
-  if (!language.empty()) Speak(call, language);
+  if (!language.empty()) SetLanguageOf(call, language);
   WithdrawCars(call, Announcements()["withdrawnCars"]);
   Family::AnswerProfile(call);
 }
 
 void Guest(Call& call) {
-  if (call.account.IsNone()) {  // else it asks once more, since the answer got lost
+  if (call.account.IsNone()) {  // otherwise the call is repeated, since the answer got lost
     call.Number("age");
     const int64_t id = call.state.NewAccountId();
     call.account = Value::Map{{"userID", id}, {"device", call.device}, {"connected", call.now}};
     Complete(call);
-    if (!call.state.Language().empty()) Speak(call, call.state.Language());
+    if (!call.state.Language().empty()) SetLanguageOf(call, call.state.Language());
     call.state.Attach(call.device, id);
   }
   call.answer.Set("newUser", 1);
@@ -98,7 +100,7 @@ void WhoAmI(Call& call) {
   Family::AnswerProfile(call);
 }
 
-void Active(Call& call) {  // "play here" after the player went on elsewhere
+void Active(Call& call) {  // "play here", after the player used another device
   NeedPlayer(call);
   call.account.Set("device", call.device);
   Family::AnswerProfile(call);
@@ -121,7 +123,7 @@ void Notifications(Call& call) { call.answer.Set("results", Value::List{}); }
 
 void SetLanguage(Call& call) {
   const std::string& language = call.Text("lang");
-  if (!call.account.IsNone()) Speak(call, language);
+  if (!call.account.IsNone()) SetLanguageOf(call, language);
 }
 
 void Begin(Call& call) { call.Of("changed") = Value::Map{{"notifications", 0}, {"prizes", 0}}; }
@@ -130,7 +132,7 @@ void Profile(Call& call) {
   call.answer.Set("userID", call.account["userID"]);
   if (const std::string& economy = call.state.Economy(); !economy.empty())
     call.answer.Set("economy", Value::Map{{"hash", engine::ToHex(engine::Md5(economy))}, {"url", "economy"}});
-  // Only a game that runs wild calls so often without a breath of 3 s; somebody who upgrades or paints cars takes one.
+  // Only a malfunctioning game makes this many calls without a pause of 3 s; players who upgrade or paint cars pause longer.
   call.answer.Set("filtering", Value::Map{{"maxCalls", 40}, {"queryTime", 3}, {"restrictedTime", 147}, {"enabled", 1}});
   call.answer.Set("times",
       Value::Map{{"pollInterval", pollInterval}, {"notifications", call.account["changed"]["notifications"]},

@@ -6,8 +6,8 @@
 #include "server/calls/Garage.h"
 #include "server/calls/Wallet.h"
 
-// What the store always sells: cases, packs of cash and gold, a daily choice of upgrade cards; and what of it is cheaper for some
-// days (assets/server/sales.json).
+// The store's permanent goods: cases, packs of cash and gold, and a daily choice of upgrade cards; and their sales, which last for
+// some days (assets/server/sales.json).
 namespace server {
 namespace {
 
@@ -31,7 +31,7 @@ const Value& Sales() {
   return file.Read();
 }
 
-// The sale that the thing is in now: its discount and days. None: its price is the usual one.
+// A sale that runs now. SaleOf returns none for items at their usual price.
 struct Sale {
   double discount;  // percent
   Window window;
@@ -43,20 +43,20 @@ std::optional<Sale> SaleOf(const std::string& reference, int64_t now) {
   }
   return {};
 }
-int64_t Reduced(int64_t price, const std::optional<Sale>& sale) {
+int64_t DiscountedPrice(int64_t price, const std::optional<Sale>& sale) {
   return sale ? int64_t(std::ceil(double(price) * (100 - sale->discount) / 100)) : price;
 }
 void Discount(Value& item, const std::optional<Sale>& sale) {
   if (!sale) return;
   const int64_t price = item["cost"]["qty"].AsLong();
-  item.EditMap()["cost"].Set("qty", Reduced(price, sale));
+  item.EditMap()["cost"].Set("qty", DiscountedPrice(price, sale));
   item.Set("sale",
       Value::Map{{"discount", sale->discount}, {"originalCost", Value::Map{{"qty", price}}}, {"dateStart", sale->window.start},
           {"dateEnd", sale->window.end}});
 }
 
-// A season's sale has pictures of its own. None: there is no such one now.
-Value SeasonsLook(const Call& call) {
+// Returns the pictures of a seasonal sale; none if there is no such sale now.
+Value SeasonalLook(const Call& call) {
   for (auto& sale : Sales().AsList())
     if (const std::string& look = sale["look"].AsText(); !look.empty() && RunningWindow(sale, call.now))
       return DescribeBundle(look, call.address);
@@ -95,10 +95,11 @@ Value GoldPacks() {
   return Section(std::move(items));
 }
 
-// Cards of the player's cars that can still use some, others each day; first of those whose next upgrade waits for them.
+// Chooses cards for the player's cars that aren't fully upgraded, new ones each day, preferring cars that need them for their next
+// upgrade.
 void RenewCards(Call& call) {
   Value& offer = call.Of("cardOffer");
-  call.EndWithin(offer, "countdown", day);
+  call.LimitTimer(offer, "countdown", day);
   std::vector<std::string> waiting, others;
   for (auto& [id, car] : call.account["cars"].AsMap())
     if (UpgradeLevelOf(car) < HighestUpgradeLevel()) (LacksCards(call, car) ? waiting : others).push_back(car["name"].AsText());
@@ -118,14 +119,14 @@ void RenewCards(Call& call) {
   offer = Value::Map{{"countdown", (call.now / day + 1) * day}, {"items", std::move(items)}};
 }
 
-// What another day changes. Sales begin and end with the days, as the cards do, so a game that runs on hears of them when it asks
-// for the new cards.
+// The part of the store that changes daily. Sales begin and end at midnight like the card offers, so a running game learns of them
+// when it asks for new cards.
 Value StoreOfTheDay(Call& call) {
   RenewCards(call);
   return Value::Map{
       {"sections",
           Value::Map{{"cases", Cases(call.now)}, {"cashPack", CashPacks(call.now)}, {"purchaseCards", call.account["cardOffer"]}}},
-      {"look", SeasonsLook(call)}};
+      {"look", SeasonalLook(call)}};
 }
 
 void GetCards(Call& call) { call.answer.Set("store", StoreOfTheDay(call)); }
@@ -142,7 +143,7 @@ void BuyCards(Call& call) {
   ChangeItems(call, call.sent["items"]);
   ChangeItem(call, item["item"]["type"].AsText(), item["item"]["qty"].AsLong());
   item.Set("purchased", 1);
-  item.EditMap().erase("sale");  // or each start of that day would show it among the sales
+  item.EditMap().erase("sale");  // otherwise the game would list it among the sales at each start that day
   GetCards(call);
 }
 
@@ -167,9 +168,9 @@ std::optional<Window> RunningWindow(const Value& schedule, int64_t now) {
 }
 
 int64_t GoldPriceOf(const std::string& reference, int64_t now) {
-  constexpr int64_t grace = 10 * 60;  // s, for whoever was about to buy when the sale ended
+  constexpr int64_t grace = 10 * 60;  // s, for players who were about to buy when the sale ended
   const int64_t usual = int64_t(RowOf(reference).Number("goldCost"));
-  return std::min(Reduced(usual, SaleOf(reference, now)), Reduced(usual, SaleOf(reference, now - grace)));
+  return std::min(DiscountedPrice(usual, SaleOf(reference, now)), DiscountedPrice(usual, SaleOf(reference, now - grace)));
 }
 
 bool SellsCash(int64_t cash, int64_t gold, int64_t now) {
@@ -188,7 +189,7 @@ void PayStoreCase(Call& call, const std::string& caseID) {
   }
 }
 
-// Always all: the game doesn't keep it.
+// Always answers with everything, since the game doesn't store it.
 void AnswerStore(Call& call) {
   Value store = StoreOfTheDay(call);
   Value::List others;

@@ -2,24 +2,27 @@
 #include <optional>
 #include "server/Call.h"
 
-// What the store sells: Store.cpp has the things and their sales, Offers.cpp the special offers, Purchases.cpp what is bought for
-// money. The game never names a price: what it pays is checked against these.
+// The store: Store.cpp has the permanent goods and their sales, Offers.cpp the special offers, Purchases.cpp the purchases for
+// money. Prices that the game sends are checked against these.
 namespace server {
 
-// When something runs that comes again and again: from "first" on for "duration" hours, every so many days. None: not now.
+// The current period of something that recurs: it begins at "first" and then every "every" days, and lasts "duration" hours. Empty
+// if it isn't running now.
 struct Window {
   int64_t start = 0, end = 0;  // Unix seconds
 };
 std::optional<Window> RunningWindow(const Value& schedule, int64_t now);
 
-int64_t GoldPriceOf(const std::string& reference, int64_t now);  // the least for a row of the store's sheets, "CashPack_001"
-bool SellsCash(int64_t cash, int64_t gold, int64_t now);         // so much of it for that
-void PayStoreCase(Call& call, const std::string& caseID);        // refuses a price that is too low; other cases aren't sold
+// lowest valid price for a row of the store's sheets, such as "CashPack_001"
+int64_t GoldPriceOf(const std::string& reference, int64_t now);
+bool SellsCash(int64_t cash, int64_t gold, int64_t now);  // true if the store sells that much cash for that much gold
+// refuses if the call pays less than the price; does nothing for cases that the store doesn't sell
+void PayStoreCase(Call& call, const std::string& caseID);
 void AnswerStore(Call& call);
 
 void AnswerOffers(Call& call);
-void StartLeagueOffer(Call& call, int64_t league);  // for reaching the second league of a versus mode, or a higher one
+void StartLeagueOffer(Call& call, int64_t league);  // when the player reaches a versus mode's second league or a higher one
 const Value& OfferRewards(const std::string& offer);
-void EndOffer(Call& call, const std::string& offer);  // it was bought
+void EndOffer(Call& call, const std::string& offer);  // after its purchase
 
 }  // namespace server

@@ -14,7 +14,7 @@ namespace {
 
 Table::Row League(const std::string& id) { return Table::Of("gameplay/VersusLeagues").Find(id); }
 
-// The player's standing in one of the versus modes; who never raced there stands in its first league.
+// Returns the player's standing in a versus mode, which begins in its first league.
 Value& Standing(Call& call, const std::string& versus) {
   const auto leagues = Table::Of("gameplay/Versus").Find(versus).List("leagues");
   if (leagues.empty()) throw Refusal(ErrorCode::VERSUS_NOT_IN_LEAGUE, "there is no versus mode " + versus);
@@ -25,30 +25,30 @@ Value& Standing(Call& call, const std::string& versus) {
   return standing;
 }
 
-constexpr int64_t forRecordings = 300;  // points: before, the game's own drivers are rivals enough
+constexpr int64_t minPointsForRecordings = 300;  // points; below that, the game's own drivers are strong enough
 
-std::string BoardOf(const std::string& versus, const std::string& league) { return versus + " " + league; }
+std::string LeaderboardName(const std::string& versus, const std::string& league) { return versus + " " + league; }
 
-// The player's own runs, and those of players who stand next to them.
+// Returns the player's own runs, and those of players with similar points.
 std::vector<Recording> RunsNear(const Call& call, const std::string& versus, int64_t score) {
-  constexpr int64_t near = 5;  // players above, and as many below
+  constexpr int64_t range = 5;  // number of players above, and below
   const int64_t player = call.account["userID"].AsLong();
-  const std::string board = BoardOf(versus, ""), race = call.Text("raceType");
+  const std::string board = LeaderboardName(versus, ""), race = call.Text("raceType");
   std::vector<Recording> runs = RecordingsOf(call, player, race);
-  const int64_t first = std::max<int64_t>(0, call.state.CountAbove(board, score, player) - near);
-  for (auto& other : call.state.Standings(board, player, first, 2 * near))
+  const int64_t first = std::max<int64_t>(0, call.state.CountAbove(board, score, player) - range);
+  for (auto& other : call.state.Standings(board, player, first, 2 * range))
     std::ranges::copy(RecordingsOf(call, other.account, race), std::back_inserter(runs));
   return runs;
 }
 
-// Runs of the same road, since one race has only one, and in cars about as strong as the player's. Any of them may come first, in
-// a duel alone: who always met the best would soon race against an own record only. An own car comes once, or whoever keeps to it
-// would soon meet nothing else.
+// Chooses runs on the same road, since a race only has one, with cars about as strong as the player's. It begins with a random run,
+// the only opponent in a duel: if that were always the best one, players would soon only race against their own record. Each of the
+// player's own cars appears only once, otherwise a player who never changes cars would soon meet nothing else.
 std::vector<Recording> RivalsOf(const Call& call, const std::string& versus, int64_t score) {
-  constexpr int64_t fair = 100;  // PI, worth a second
+  constexpr int64_t maxDifference = 100;  // PI, which makes about a second
   const int64_t strength = call.account["cars"][call.Text("carID")]["pi"].AsLong();
   std::vector<Recording> runs = RunsNear(call, versus, score), rivals;
-  std::erase_if(runs, [&](const Recording& run) { return std::abs(run.strength - strength) > fair; });
+  std::erase_if(runs, [&](const Recording& run) { return std::abs(run.strength - strength) > maxDifference; });
   if (runs.empty()) return runs;
   std::ranges::rotate(runs, runs.begin() + engine::SecureRandom(1)[0] % int(runs.size()));
   for (auto& run : runs) {
@@ -60,14 +60,14 @@ std::vector<Recording> RivalsOf(const Call& call, const std::string& versus, int
   return rivals;
 }
 
-// Runs that were recorded, else nobody: then the game's own drivers come.
+// Answers with recorded runs as opponents. If there are none, the game uses its own drivers.
 void FindOpponents(Call& call) {
   const std::string& versus = call.Text("versusID");
   const int64_t score = Standing(call, versus)["score"].AsLong();
   const std::string id = engine::ToHex(engine::SecureRandom(8));
   call.Of("race") = Value::Map{{"id", id}, {"type", call.Text("raceType")}, {"versus", versus}};
   call.answer.Set("raceID", id);
-  const auto rivals = score >= forRecordings ? RivalsOf(call, versus, score) : std::vector<Recording>();
+  const auto rivals = score >= minPointsForRecordings ? RivalsOf(call, versus, score) : std::vector<Recording>();
   if (rivals.empty()) return void(call.answer.Set("airace", 1));
   Value::List options;
   for (auto& run : rivals)
@@ -81,8 +81,8 @@ void StartRace(Call& call) {
   if (call.account["race"].Has("road")) call.Of("race").Set("seed", call.account["race"]["road"]);
 }
 
-// Each league gives its prize once. The game is told of one; those that were reached meanwhile wait behind it.
-void RiseTo(Value& standing, const std::string& league) {
+// Each league grants its prize once. The game handles one at a time, so further ones are queued.
+void EnterLeague(Value& standing, const std::string& league) {
   standing.Set("league", league);
   if (League(league).Number("order") <= League(standing["bestLeague"].AsText()).Number("order")) return;
   standing.Set("bestLeague", league);
@@ -90,7 +90,8 @@ void RiseTo(Value& standing, const std::string& league) {
   else standing.EditMap()["laterPrizes"].Add(league);
 }
 
-// PI of the weakest cars that players still have then. The usual one has 620 with 600 points, 850 with 6,000, 1,180 with 100,000.
+// Returns the PI of the weakest cars that players with these points still use. The usual car has a PI of 620 at 600 points, 850 at
+// 6,000, and 1,180 at 100,000.
 int64_t StrengthWith(int64_t points) { return std::max<int64_t>(540, int64_t(250 * std::log10(points + 1.)) - 125); }
 
 Leaderboard Ranking(const Call& call, const std::string& versus, const std::string& league) {
@@ -101,7 +102,7 @@ Leaderboard Ranking(const Call& call, const std::string& versus, const std::stri
   for (char c : versus + league) seed = seed * 31 + uint8_t(c);
   const double highest =
       above == leagues.end() ? 2 * League(leagues.back()).Number("pointsToReach") : League(*above).Number("pointsToReach");
-  return {call, BoardOf(versus, league), int32_t(seed), int64_t(League(league).Number("pointsToReach")), int64_t(highest),
+  return {call, LeaderboardName(versus, league), int32_t(seed), int64_t(League(league).Number("pointsToReach")), int64_t(highest),
       {StrengthWith}};
 }
 
@@ -111,13 +112,13 @@ void EndRace(Call& call) {
   Value& standing = Standing(call, versus);
   std::vector<int> perPlace;
   for (auto& points : League(standing["league"].AsText()).List("pointsPerPosition")) perPlace.push_back(std::stoi(points));
-  const int64_t place = call.sent["finishPosn"].AsLong();  // below 1: didn't finish
-  constexpr int64_t shortest = 20;                         // s; the best cars need 28
-  if (place >= 1) CheckLasted(call, shortest);
+  const int64_t place = call.sent["finishPosn"].AsLong();  // below 1: not finished
+  constexpr int64_t minDuration = 20;                      // s; the best cars need 28
+  if (place >= 1) CheckDuration(call, minDuration);
   const int64_t before = standing["score"].AsLong();
   const int64_t score = standing.Set("score", before + RespectPoints::Gained(perPlace, place, before)).AsLong();
   for (auto& league : Table::Of("gameplay/Versus").Find(versus).List("leagues")) {
-    if (score >= int64_t(League(league).Number("pointsToReach"))) RiseTo(standing, league);
+    if (score >= int64_t(League(league).Number("pointsToReach"))) EnterLeague(standing, league);
   }
   const std::string best = standing["bestLeague"].AsText();
   standing.Set("car", CarForOthers(call, call.account["race"]["car"].AsText()));
@@ -132,11 +133,11 @@ void EndRace(Call& call) {
 
 void ShowLeaderboard(Call& call) {
   const std::string& versus = call.Text("versusID");
-  Standing(call, versus);  // refuses an unknown one
+  Standing(call, versus);  // refuses unknown modes
   Ranking(call, versus, call.Text("leagueID")).Answer(call);
 }
 
-void SetFlag(Call& call) {  // the bonus of a league is claimed
+void SetFlag(Call& call) {  // claims the bonus of a league
   Value& standing = Standing(call, call.Text("versusID"));
   const std::string& league = call.Text("league");
   if (!League(league) || League(league).Number("order") > League(standing["bestLeague"].AsText()).Number("order")) {
@@ -153,7 +154,8 @@ void Profile(Call& call) { call.answer.Set("versus", call.account["versus"]); }
 void List(const Value& account, Listing& listing) {
   for (auto& [versus, standing] : account["versus"].AsMap())
     for (const std::string& league : {std::string(), standing["league"].AsText()})
-      listing.standings[BoardOf(versus, league)] = Leaderboard::Listed(account, standing["score"].AsLong(), standing["car"]);
+      listing.standings[LeaderboardName(versus, league)] =
+          Leaderboard::Listed(account, standing["score"].AsLong(), standing["car"]);
 }
 
 const Family versus(

@@ -1,10 +1,10 @@
 #pragma once
 #include "server/Call.h"
 
-// Versus leagues: points for each place in a race lead from league to league.
+// Versus leagues: each race gives points for the finishing position, and points lead to higher leagues.
 namespace server {
 
 bool IsVersusMode(const std::string& id);
-void TakeLeaguePrize(Call& call, const std::string& versus, const std::string& prizeCase);  // refuses when none waits
+void TakeLeaguePrize(Call& call, const std::string& versus, const std::string& prizeCase);  // refuses if no such prize is waiting
 
 }  // namespace server

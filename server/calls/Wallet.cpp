@@ -25,13 +25,13 @@ void ChangeItem(Call& call, const std::string& item, int64_t change) {
 }
 
 void ChangeItems(Call& call, const Value& changes) {
-  // Gold first: when both lack, gold is what the game must hear of.
+  // Gold first: if both are missing, the game has to report the gold.
   if (changes.Has("c_Gold")) ChangeItem(call, "c_Gold", changes["c_Gold"].AsLong());
   for (auto& [item, change] : changes.AsMap()) {
     if (!change.IsNumber()) throw Refusal(ErrorCode::SERVER_CALL_MISSING_KEY, "the change of " + item + " is no number");
     if (item != "c_Gold") ChangeItem(call, item, change.AsLong());
   }
-  ChangeItem(call, "c_Cash", 0);  // the game reads new cars and parts only beside an item
+  ChangeItem(call, "c_Cash", 0);  // the game reads new cars and parts only next to an item
 }
 
 void GiveItems(Call& call, const Value& rewards) {
@@ -53,7 +53,7 @@ namespace {
 
 void GetInventory(Call& call) { call.answer.Set("items", call.account["items"]); }
 
-// Cash for gold: as one of the store's packs, or changed at the usual rate.
+// Checks an exchange of gold for cash: at the price of one of the store's packs, or at the usual rate.
 void CheckExchange(Call& call) {
   const int64_t cash = -Paid(call.sent["items"], "c_Cash"), gold = Paid(call.sent["items"], "c_Gold");
   if (cash <= 0 || gold <= 0 || cash <= gold * CashForGold() || SellsCash(cash, gold, call.now)) return;
@@ -74,7 +74,7 @@ void Begin(Call& call) {
 
 void Profile(Call& call) {
   Value items = call.account["items"];
-  if (call.Is("hideInventory")) {  // the game doesn't keep currencies
+  if (call.Is("hideInventory")) {  // the game doesn't store currencies
     for (auto& [item, total] : call.account["items"].AsMap())
       if (!item.starts_with("c_")) items.EditMap().erase(item);
   }

@@ -1,18 +1,18 @@
 #pragma once
 #include "server/Call.h"
 
-// What a player owns in numbers: "c_Cash", "c_Gold", "c_Star", "c_Level" (the last one awarded), "u_civic" (upgrade cards of a
-// car), "b_…" (power-ups).
+// The player's countable items: "c_Cash", "c_Gold", "c_Star", "c_Level" (the last level whose reward was given), "u_civic" (a car's
+// upgrade cards), "b_…" (power-ups).
 namespace server {
 
 int64_t Owned(const Call& call, std::string_view item);
 
-// The game sends changes, +5 or -5, and hears totals. A total below 0 refuses the whole call. Missing changes are none.
+// The game sends changes, +5 or -5, and receives totals. A total below 0 refuses the whole call. Missing changes count as 0.
 void ChangeItems(Call& call, const Value& changes);
 void ChangeItem(Call& call, const std::string& item, int64_t change);
-void GiveItems(Call& call, const Value& rewards);  // refuses to take any
+void GiveItems(Call& call, const Value& rewards);  // refuses negative amounts
 
-// What the changes pay is worth that much cash or gold. A player who lacks cash may pay the rest in gold.
+// True if the changes pay at least this price in cash or gold. A player who lacks cash may pay the rest in gold.
 bool PaysCash(const Value& changes, int64_t price);
 bool PaysGold(const Value& changes, int64_t price);
 

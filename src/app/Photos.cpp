@@ -1,4 +1,4 @@
-// For the build: once the game is there it takes pictures of its own places, which the interface shows.
+// Runs during the build: takes pictures of the game's locations, which the interface shows.
 #include <filesystem>
 #include "content/pictures/Places.h"
 #include "content/tracks/Pieces.h"
@@ -20,14 +20,14 @@ using KovraEngine::Vehicles::Vehicle, KovraEngine::Vehicles::VehicleBuilder;
 namespace content {
 namespace {
 
-constexpr int size = 1280;  // pixels of a side: wide and upright screens show a part
+constexpr int size = 1280;  // pixels per side; wide and upright screens show a part of it
 
-// A place, and the car that drives there: the road goes by below it while the picture is taken.
+// A location, optionally with a car, below which the road moves while the picture is taken.
 class PhotoScene {
  public:
   explicit PhotoScene(const Place& place) : place(place) {
     Scheme scheme = SchemeOf(place.area, place.hour);
-    if (HasCar()) scheme.sunWay = Euler(-7, -14, 0) * Vector3Forward;  // on its face
+    if (HasCar()) scheme.sunWay = Euler(-7, -14, 0) * Vector3Forward;  // lights the car's front
     SetScheme(scheme, *sun, *sky);
     for (int i = 0; i < 4; ++i) {
       const Vector3 at = piece.exit * float(i);
@@ -85,8 +85,8 @@ class PhotoScene {
     camera->object->Transform()->SetRotation(camera->object->Transform()->Rotation() * Euler(0, 0, 3));
   }
   void Drive(float share) {
-    constexpr float way = 1, turn = 40;  // m, and degrees of the wheels
-    road->Transform()->SetLocalPosition({0, 0, way * share});
+    constexpr float distance = 1, turn = 40;  // distance: m; turn: rotation of the wheels in degrees
+    road->Transform()->SetLocalPosition({0, 0, distance * share});
     for (size_t wheel = 0; wheel < wheels.size(); ++wheel)
       car->WheelTransforms[wheel]->SetLocalRotation(wheels[wheel] * Euler(turn * share, 0, 0));
   }
@@ -113,7 +113,7 @@ void TakePhotos(const std::string& folder) {
   Program::Quit();
 }
 const Option photos(
-    "photos", "FOLDER", "with --headless: takes pictures of the game's places, which its menus show", &TakePhotos, Option::Mode);
+    "photos", "FOLDER", "with --headless: takes the pictures of places that the menus show", &TakePhotos, Option::Mode);
 
 }  // namespace
 }  // namespace content

@@ -1,4 +1,4 @@
-// Races without menus: ./play --race rivals, and ./play --demo drive:gtx@track_SI_MTN_ridgeClimb to drive any car anywhere.
+// Races without menus: ./play --race rivals, or ./play --demo drive:gtx@track_SI_MTN_ridgeClimb to drive any car on any track.
 #include "app/Race.h"
 #include "app/Waits.h"
 #include "app/demos/Demo.h"
@@ -29,34 +29,36 @@ using KovraEngine::EngineTestController, KovraEngine::EngineTestProfile;
 
 static std::string weather;
 static const Option weatherOption(
-    "weather", "NAME", "with --race: its hour and weather, cgScheme_LADusk, cgScheme_LAOvercast …", [](const std::string& name) {
+    "weather", "NAME", "with --race: hour and weather, such as cgScheme_LADusk", [](const std::string& name) {
       if (!EnumNames<COLORGRADE_ENVIRONMENT>::Find(name)) throw std::invalid_argument("no weather is called " + name);
       weather = name;
     });
 
 static std::string graphics;
-static const Option graphicsOption("graphics", "NAME", "with --race: Low, Medium, High …; they stay", [](const std::string& name) {
-  const auto known = DQuality::GetQualityStrings();
-  if (!std::ranges::count(known, name)) throw std::invalid_argument("no graphics are called " + name);
-  graphics = name;
-});
+static const Option graphicsOption(
+    "graphics", "NAME", "with --race: the graphics quality, such as Low, Medium or High; it is kept", [](const std::string& name) {
+      const auto known = DQuality::GetQualityStrings();
+      if (!std::ranges::count(known, name)) throw std::invalid_argument("no graphics are called " + name);
+      graphics = name;
+    });
 
-static bool isWatched = false;
+static bool computerDrives = false;
 static const Option watchOption(
-    "watch", "", "with --race: the computer drives, also in a window", [](const std::string&) { isWatched = true; });
+    "watch", "", "with --race: the computer drives, in a window too", [](const std::string&) { computerDrives = true; });
 
 static void SetGraphics() {
   if (graphics.empty()) return;
   const Row<DQuality> chosen = DQuality::GetQuality(graphics);
   UserSettingsData::SetQualityLevel(chosen);
-  // Pictures for files are smooth, whoever draws them. What is measured is what a player has: no samples without a card.
+  // Pictures for files are antialiased, even without a graphics card. Measured costs are those of a player: no samples without a
+  // card.
   const bool isSmooth = Display::HasCard() || (Program::isHeadless && !IsCostAsked());
   Quality().samples = chosen->levelQuality == eLevelQuality::High && isSmooth ? 4 : 0;
   const Vector2 drawn = Screen::DeviceSize() * chosen->resolutionScale;
   Screen::SetResolution(int(drawn.x), int(drawn.y), Screen::IsFullScreen());
 }
 
-// Once its screen is open, as a race that a menu has chosen.
+// Starts the race once its screen is open, like a race from a menu.
 static Routine Start(Ref<EngineTestController> tester, Shared<EngineTestProfile> profile) {
   tester->weather = weather;
   while (UIScreenManager::CurrentScreen() != UIScreenType::Game || UIScreenManager::Transitioning()) co_await NextFrame();
@@ -77,7 +79,7 @@ static Routine DriveToTheEnd(Ref<EngineTestController> tester, Shared<EngineTest
   }
   Ref<GameEngine> race = GameEngine::Instance();
   while (race->EngineState() != ENGINESTATE::wonLevel && race->EngineState() != ENGINESTATE::lostLevel) {
-    if (race->EngineState() == ENGINESTATE::playerDied) race->RaceExtenderReject();  // nobody is there to take the offer
+    if (race->EngineState() == ENGINESTATE::playerDied) race->RaceExtenderReject();  // nobody is there to accept the offer
     else co_await NextFrame();
   }
   int place = 0, cars = 0;
@@ -91,20 +93,21 @@ static Routine DriveToTheEnd(Ref<EngineTestController> tester, Shared<EngineTest
 }
 
 namespace {
-// Shows the race in the game's own screen, though no menu has chosen it.
+// Opens the game's race screen, although no menu has chosen the race.
 struct RaceView : Component {
   void AtCreation() override {
-    Timers::Instance();  // by one it opens, to the other it listens
+    Timers::Instance();  // the screen's opening uses Timers, and it subscribes to RaceLoader
     RaceLoader::Instance();
     ColorGradeManager::Instance();
     Templates::Make("ui/UI", nullptr)->Get<UIScreenManager>()->SetFirstScreen(UIScreenType::Game);
     GameEvents::EngineStateChanged.Add<&RaceView::OnStateChanged>(this);
   }
   void OnStateChanged(const EngineStateEvent& event) {
-    if (event.newState == ENGINESTATE::closed) UIScreenManager::DestroyScreen(UIScreenType::Game);  // it shows cars that go
+    // The race's screen shows cars that are about to be destroyed.
+    if (event.newState == ENGINESTATE::closed) UIScreenManager::DestroyScreen(UIScreenType::Game);
     if (event.newState != ENGINESTATE::starting) return;
     UIScreenManager::SwitchScreenInstant(UIScreenType::Game, false, {}, true);  // the race doesn't wait for the loading screen
-    UI::RaceExtenderPopup::TemporarilySetHUDActive(true);                       // the last one may have ended with an offer
+    UI::RaceExtenderPopup::TemporarilySetHUDActive(true);  // the previous race may have ended with an offer, which hides the HUD
     Storage::User().ProgressData().currentRace = GameEngine::currentRace;
     RaceLoader::Instance()->RaceLoaded(GameEngine::currentRace);
   }
@@ -112,7 +115,7 @@ struct RaceView : Component {
 }  // namespace
 
 static Ref<EngineTestController> PrepareTester() {
-  Storage::User().TutorialData().ForceSetAllTutorialProgressComplete();  // which nobody can lose
+  Storage::User().TutorialData().ForceSetAllTutorialProgressComplete();  // races of the tutorials can't be lost
   SetGraphics();
   Ref<EngineTestController> tester = SceneObject::Create("Tester")->Add<EngineTestController>();
   tester->object->Add<RaceView>();
@@ -125,30 +128,28 @@ void BeginRaceByHand(Shared<EngineTestProfile> profile) {
   tester->StartRoutine(Start(tester, profile));
 }
 void BeginRace(Shared<EngineTestProfile> profile) {
-  if (!Program::isHeadless && !isWatched) return BeginRaceByHand(profile);
+  if (!Program::isHeadless && !computerDrives) return BeginRaceByHand(profile);
   profile->player.useAI = true;
   profile->gameplay.autoRestart = false;
   Ref<EngineTestController> tester = PrepareTester();
   tester->StartRoutine(DriveToTheEnd(tester, profile));
 }
 
-static const Demo drive(
-    "drive", "a car to drive by touch, mouse or keys; drive:CAR@LEVEL takes others", [](const std::string& choice) {
-      const size_t mark = choice.find('@');
-      auto profile = MakeShared<EngineTestProfile>();
-      profile->race.enabled = profile->cars.enabled = false;
-      profile->player.vehicle = mark == 0 || choice.empty() ? "skylineR34" : choice.substr(0, mark);
-      profile->level.levelTemplate = mark == choice.npos ? "track_LA_RVR_riverwayEndless" : choice.substr(mark + 1);
-      profile->civilians.maxTraffic = 8;
-      profile->civilians.spawnFrequency = 2;
-      profile->gameplay.trackSeed = 1;
-      BeginRace(profile);
-      return 4.f;
-    });
+static const Demo drive("drive", "a car on an endless track; drive:CAR@LEVEL chooses both", [](const std::string& choice) {
+  const size_t mark = choice.find('@');
+  auto profile = MakeShared<EngineTestProfile>();
+  profile->race.enabled = profile->cars.enabled = false;
+  profile->player.vehicle = mark == 0 || choice.empty() ? "skylineR34" : choice.substr(0, mark);
+  profile->level.levelTemplate = mark == choice.npos ? "track_LA_RVR_riverwayEndless" : choice.substr(mark + 1);
+  profile->civilians.maxTraffic = 8;
+  profile->civilians.spawnFrequency = 2;
+  profile->gameplay.trackSeed = 1;
+  BeginRace(profile);
+  return 4.f;
+});
 
-static const Demo tester("tester",
-    "a window in which any race is put together and started; tester:rivals begins with that race, as --race",
-    [](const std::string& name) {
+static const Demo tester(
+    "tester", "a window to put together any race and start it; tester:rivals loads this race", [](const std::string& name) {
       Ref<EngineTestController> controller = PrepareTester();
       const EngineTestProfile profile = name.empty() ? EngineTestProfile() : EngineTestProfile::Of(name);
       controller->object->Add<KovraEngine::EngineTestUI>()->Setup(controller, profile, name.empty() ? "None" : name);

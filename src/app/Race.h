@@ -5,6 +5,6 @@ namespace KovraEngine {
 struct EngineTestProfile;
 }
 
-// Begins a race without menus. Without a window the computer drives, says how the race ended, and ends the program.
+// Starts a race without menus. Without a window, the computer drives, the result is logged, and the program ends.
 void BeginRace(engine::Shared<KovraEngine::EngineTestProfile> profile);
-void BeginRaceByHand(engine::Shared<KovraEngine::EngineTestProfile> profile);  // also without a window
+void BeginRaceByHand(engine::Shared<KovraEngine::EngineTestProfile> profile);  // the player drives, also without a window

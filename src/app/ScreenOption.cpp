@@ -1,4 +1,4 @@
-// ./play --screen AgeGate: the game starts as ever, without waiting for the player, and goes on to that screen.
+// ./play --screen AgeGate: starts the game as usual, without waiting for the player, and opens this screen.
 #include "app/ScreenSamples.h"
 #include "engine/core/Core.h"
 #include "engine/core/Program.h"
@@ -21,7 +21,7 @@ static std::string Names() {
 
 namespace {
 struct Guide : Component {
-  // Someone who has just been given an account, with all that the tutorials open.
+  // Creates an account for a new player and completes the tutorials.
   Routine SignIn() {
     bool waiting = true;
     Storage::User().LoginGuest(To(this, [&waiting](Row<DServerCall>, int) { waiting = false; }), 30, true);
@@ -31,7 +31,7 @@ struct Guide : Component {
   Routine GoTo(UIScreenType target) {
     while (UIScreenManager::CurrentScreen() == UIScreenType::None || UIScreenManager::Transitioning() || Splash::IsInstantiated())
       co_await NextFrame();
-    // Nobody is there to drive: the computer does, for the pictures of what follows a race.
+    // Without a window, the computer drives, so that the screens after a race can be reached.
     if (Program::isHeadless) {
       const auto race = Resources::LoadAsync<GameEngine>("GameEngine");
       while (!race->IsDone()) co_await NextFrame();
@@ -55,10 +55,10 @@ struct Guide : Component {
 }  // namespace
 
 static const Option screen(
-    "screen", "NAME", "starts the game and goes to a screen: AgeGate, Home …",
+    "screen", "NAME", "starts the game on a screen, such as AgeGate or Home",
     [](const std::string& name) {
       const auto target = EnumNames<UIScreenType>::Find(name);
-      if (!target) throw std::invalid_argument("there is no screen " + name + ", but" + Names());
+      if (!target) throw std::invalid_argument("there is no screen " + name + "; these exist:" + Names());
       Storage::User().TutorialData().AknowledgeLandscape();
       Scenes::Load("Splash");
       Ref<Guide> guide = SceneObject::Create("Guide")->Add<Guide>();

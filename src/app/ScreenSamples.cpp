@@ -19,7 +19,7 @@
 using namespace engine;
 using KovraEngine::DriftCar;
 
-// A race against rivals, as a mission has it.
+// A race against opponents, as part of a mission.
 static Row<DRace> SampleRace() {
   Row<DRace> best;
   for (Row<DMission> mission : Data_Missions::StoryMissions()) {
@@ -29,7 +29,7 @@ static Row<DRace> SampleRace() {
     race->gameMode = mission;
     best = race;
   }
-  best->carOverride = "Car=skylineR34";  // whatever the player has
+  best->carOverride = "Car=skylineR34";  // whatever car the player has
   best->SetAsCurrentRace(1);
   return best;
 }
@@ -41,7 +41,7 @@ static void ShowLoading() {
 
 static Ref<DriftCar> Finisher(const char* name, const char* look, int place) {
   const Ref<SceneObject> object = SceneObject::Create(name);
-  object->SetActive(false);  // it never drove
+  object->SetActive(false);  // the car never drove
   const Ref<DriftCar> car = object->Add<DriftCar>();
   car->ghost = MakeShared<DGhost>(0, name, DGhost::Descriptor(look), 600 + 17 * place);
   car->ghost->SetAvatar("", name, 0);
@@ -51,7 +51,7 @@ static Ref<DriftCar> Finisher(const char* name, const char* look, int place) {
   return car;
 }
 
-// A race that was won.
+// The results of a won race.
 static void ShowGameEnd() {
   static Static<StatsTrackingManager> stats;
   auto& known = Data_Gameplay::StatsTracking();
@@ -69,7 +69,7 @@ static void ShowGameEnd() {
   UIScreenManager::SwitchScreen(UIScreenType::GameEnd, true, true, {}, false);
 }
 
-// An opened case.
+// The rewards of an opened case.
 static void ShowRewards() {
   const auto pending = MakeShared<PendingCase>("", PendingCase::PendingCategory::instant, "", "", eCaseType::Epic);
   pending->GenerateCaseRewards();
@@ -77,14 +77,14 @@ static void ShowRewards() {
   UIScreenManager::SwitchScreen(UIScreenType::Rewards, true, true);
 }
 
-static void ShowCarReveal() {  // the longest name first
+static void ShowCarReveal() {  // the car with the longest name first
   for (const char* car : {"crown", "skylineR34"}) UI::Garage::CarRevealModule::RegisterRevealCar(Data_Cars::car().Item(car));
   UI::Garage::CarRevealScreen::OpenCarReveal(true, false);
 }
 
 bool ShowSample(UIScreenType screen) {
   switch (screen) {
-    case UIScreenType::Game: UIScreenManager::SwitchScreen(UIScreenType::Home, true, true); return true;  // where races begin
+    case UIScreenType::Game: UIScreenManager::SwitchScreen(UIScreenType::Home, true, true); return true;  // races begin there
     case UIScreenType::Loading: ShowLoading(); return true;
     case UIScreenType::GameEnd: ShowGameEnd(); return true;
     case UIScreenType::Rewards: ShowRewards(); return true;

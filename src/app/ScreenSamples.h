@@ -1,6 +1,6 @@
 #pragma once
 #include "toolkit/framework/UIScreenType.h"
 
-// For those who look at one screen alone: gives it something to show, where the game would have left it something. True: the
-// screen is on its way already.
+// Provides sample data for screens that normally get it from the game, so that they can be opened directly. Returns true if that
+// opens the screen already.
 bool ShowSample(UIScreenType screen);

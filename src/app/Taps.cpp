@@ -1,4 +1,4 @@
-// ./play --headless --screen Home --tap "800:SettingsButton 900:back" --picture out.png: a player who isn't there.
+// ./play --headless --screen Home --tap "800:SettingsButton 900:back" --picture out.png: simulates a player's input.
 #include "app/Taps.h"
 #include <charconv>
 #include "core/extensions/TextExtensions.h"
@@ -17,18 +17,23 @@
 
 using namespace engine;
 
-static constexpr int length = 6;  // frames
+static constexpr int length = 6;  // frames for which a touch or key is held
 struct TapAt {
-  int frame = -1;  // -1: not known yet
+  int frame = -1;  // -1: not yet known
   std::string what;
-  int after = 0;  // frames since the one before has ended
+  int after = 0;  // frames to wait after the end of the previous tap
 };
 static std::vector<TapAt> taps;
 
-static const Option tap("tap", "\"FRAME:WHAT …\"",
-    "taps things by their names in the templates; or 540,1600; or 540,1600>90,1600: a finger that drags; or back, left, right: the "
-    "key, a finger that swipes; or turn: the device; +30:WHAT comes 30 frames after the one before, once it is there; win, second "
-    "or lose ends a race, wreck the player's car, leave throws it off the road, line sets all cars down shortly before the finish",
+static const Option tap("tap", "\"FRAME:WHAT ...\"",
+    "presses things at the given frames:\n"
+    "120:RaceButton     an element, by its name in the template\n"
+    "+30:Confirm        the same, 30 frames after the last press, once it can be reached\n"
+    "120:540,1600       a point of the window; 540,1600>90,1600 drags\n"
+    "120:back           the Escape key; left and right swipe, turn rotates the device\n"
+    "120:win            ends the race; so do second and lose\n"
+    "120:wreck          wrecks the player's car; leave throws it off the road,\n"
+    "                   line puts all cars shortly before the finish",
     [](const std::string& text) {
       for (const std::string& word : Norv::Extensions::Split(text, ' ')) {
         if (word.empty()) continue;
@@ -41,7 +46,7 @@ static const Option tap("tap", "\"FRAME:WHAT …\"",
       }
     });
 
-// Pixels of the window, from its top left. The game may draw fewer.
+// Converts window pixels, from the top left, to the game's pixels, of which there may be fewer.
 static Vector2 PointOf(const std::string& text) {
   const Vector2 drawn(Screen::Width(), Screen::Height());
   const Vector2 share = Vector2(std::stof(text), std::stof(text.substr(text.find(',') + 1))) / Screen::DeviceSize();
@@ -54,21 +59,22 @@ static void Drag(Vector2 from, Vector2 to, float share) {
   else if (share > 0 && share < 1) Input::TouchMove(0, at);
   else if (share == 1) Input::TouchUp(0);
 }
-// Over half of the screen's width.
-static void Swipe(float way, float share) {
+// Swipes over half of the screen's width.
+static void Swipe(float direction, float share) {
   const Vector2 size(Screen::Width(), Screen::Height());
-  Drag(size * Vector2(.5f - way * .25f, .5f), size * Vector2(.5f + way * .25f, .5f), share);
+  Drag(size * Vector2(.5f - direction * .25f, .5f), size * Vector2(.5f + direction * .25f, .5f), share);
 }
 
-// Several may have that name, some of them on other pages: the first that a finger reaches; none.
+// Returns the first object with this name that a finger can reach, since other pages may have the same names; null if there is
+// none.
 static Ref<SceneObject> InReach(const std::string& name) {
   for (const Ref<RectTransform>& rect : SceneObject::AllInScenes<RectTransform>())
     if (rect->object->name == name && PointerDispatcher::Reaches(*rect->object)) return rect->object;
-  const Ref<SceneObject> thing = SceneObject::Find(name);  // or it is a path
+  const Ref<SceneObject> thing = SceneObject::Find(name);  // the name may be a path
   return thing && PointerDispatcher::Reaches(*thing) ? thing : nullptr;
 }
 
-// Whoever wants to see what follows a race needn't drive it.
+// Events that skip the race, to see what follows it.
 static bool IsRaceEvent(const std::string& what) {
   return what == "win" || what == "second" || what == "lose" || what == "wreck" || what == "leave" || what == "line";
 }
@@ -79,7 +85,8 @@ static void PlayRaceEvent(const std::string& how) {
   if (how == "leave") return KovraEngine::LeaveRoad(*GameEngine::PlayerCar());
   if (how == "line") return BringToFinish();
   const int place = how == "win" ? 1 : how == "second" ? 2 : GameEngine::Instance()->CarManager()->HowManyCars();
-  const bool win = how != "lose" && place <= std::max(GameEngine::currentRace->requiredPlacement, 1);  // two win in versus
+  // In versus races, the first two win.
+  const bool win = how != "lose" && place <= std::max(GameEngine::currentRace->requiredPlacement, 1);
   TriggerRaceEnd::FinishPlayer(place, true);
   GameEngine::PlayerCar()->FinishPosition = place - 1;  // from 0
   GameEngine::Instance()->SetEngineState(win ? ENGINESTATE::wonLevel : ENGINESTATE::lostLevel);
@@ -92,9 +99,9 @@ static bool IsInReach(const std::string& what) {
   return what == "back" || what == "turn" || what == "left" || what == "right" || what.find(',') != what.npos || InReach(what);
 }
 
-// Those that come after another learn their frame when their turn comes.
+// Relative taps get their frame when the previous one has ended and their target can be reached.
 static void SetFrames(int frame) {
-  int last = 0;  // when the one before has ended
+  int last = 0;  // frame in which the previous tap ends
   for (TapAt& tap : taps) {
     if (tap.frame < 0 && frame >= last + tap.after && IsInReach(tap.what)) tap.frame = frame;
     if (tap.frame < 0) return;

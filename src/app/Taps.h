@@ -1,4 +1,4 @@
 #pragma once
 
-// What `--tap` asked for in this frame: touches and keys, as a player would give them.
+// Applies the touches and keys that `--tap` defines for this frame.
 void PlayTaps(int frame);

@@ -1,4 +1,4 @@
-// ./play --headless --real-time --screen Home --tap "…" --waits: how long somebody waits who presses that.
+// ./play --headless --real-time --screen Home --tap "…" --waits: measures how long a player waits after pressing something.
 #include "app/Waits.h"
 #include <ctime>
 #include "engine/core/Core.h"
@@ -10,22 +10,24 @@
 
 using namespace engine;
 
-static constexpr double longestWork = .05;  // s
-static bool namesSlowFrames = false, tellsWaits = false;
-static int costStep = 0;  // frames; 0: nobody asks
+static constexpr double slowFrame = .05;  // s
+static bool logsSlowFrames = false, logsWaits = false;
+static int costStep = 0;  // in frames; 0: no costs are measured
 static const Option slow(
-    "slow-frames", "", "names the frames that take more than 50 ms of work", [](const std::string&) { namesSlowFrames = true; });
+    "slow-frames", "", "reports frames with more than 50 ms of work", [](const std::string&) { logsSlowFrames = true; });
 static const Option waits("waits", "",
-    "tells when each screen, popup and stage of a race was reached; with --real-time as a player would",
-    [](const std::string&) { tellsWaits = true; });
+    "reports when each screen, popup and stage of a race is reached;\n"
+    "with --headless, add --real-time to measure it as a player would",
+    [](const std::string&) { logsWaits = true; });
 static const Option costs("costs", "N",
-    "tells at the end how much work it is to draw a frame, in each stage of a race; with --headless it draws one of N",
+    "reports the work of drawing a frame, for each stage of a race;\n"
+    "with --headless, only every Nth frame is drawn",
     [](const std::string& step) { costStep = std::max(1, std::atoi(step.c_str())); });
 bool IsCostAsked() { return costStep; }
 bool IsCostMeasured(int frame) { return costStep && (!Program::isHeadless || frame % costStep == 0); }
 
-// What the player may feel as a halt: the main thread's own work, whatever else runs on this machine.
-static double WorkDone(clockid_t by = CLOCK_THREAD_CPUTIME_ID) {
+// Returns the processing time of the main thread, which is what the player notices as a hitch, whatever else runs on this machine.
+static double ProcessingTime(clockid_t by = CLOCK_THREAD_CPUTIME_ID) {
   timespec time{};
   clock_gettime(by, &time);
   return double(time.tv_sec) + double(time.tv_nsec) * 1e-9;
@@ -48,37 +50,38 @@ static std::string Situation() {
   return all;
 }
 
-static void TellWaits(double work) {
-  static std::string before;
-  static double since = 0, most = 0, all = 0;  // s; the last two of work
+static void LogWaits(double work) {
+  static std::string lastSituation;
+  static double situationStart = 0, maxWork = 0, totalWork = 0;  // s; processing time
   static int frames = 0;
-  most = std::max(most, work);
-  all += work;
+  maxWork = std::max(maxWork, work);
+  totalWork += work;
   ++frames;
   const std::string now = Situation();
-  if (now == before) return;
+  if (now == lastSituation) return;
   char text[100];
   std::snprintf(text, sizeof text, "%7.2f s and %5.2f s of work, after %5.2f s in %4d frames of up to %3.0f ms: ", Clock::realTime,
-      all, Clock::realTime - since, frames, most * 1000);
+      totalWork, Clock::realTime - situationStart, frames, maxWork * 1000);
   LogInfo(text + now);
-  before = now;
-  since = Clock::realTime;
-  most = frames = 0;
+  lastSituation = now;
+  situationStart = Clock::realTime;
+  maxWork = frames = 0;
 }
 
 // ---- costs
 
 struct StageOfRace {
-  std::vector<float> all, main, pace;  // ms of each frame: work of all threads, and of the main one; from one to the next
+  // ms per frame: processing time of all threads, that of the main thread, and the interval between frames
+  std::vector<float> all, main, interval;
 };
 static std::map<std::string_view, StageOfRace> stagesOfRace;
 
-static void AddCosts(double all, double main, double pace) {
+static void RecordCosts(double all, double main, double interval) {
   const Ref<GameEngine> race = GameEngine::InstanceOrDefault();
   StageOfRace& stage = stagesOfRace[race ? EnumNames<ENGINESTATE>::Of(race->EngineState()) : "no race"];
   stage.all.push_back(float(all * 1000));
   stage.main.push_back(float(main * 1000));
-  stage.pace.push_back(float(pace * 1000));
+  stage.interval.push_back(float(interval * 1000));
 }
 
 static float MedianOf(std::vector<float> of) {
@@ -86,21 +89,21 @@ static float MedianOf(std::vector<float> of) {
   return of[of.size() / 2];
 }
 
-void TellCosts() {
+void LogCosts() {
   for (auto& [name, stage] : stagesOfRace) {
     std::printf("%-12s %6zu frames of %6.2f ms of work, %6.2f of it in the main thread", std::string(name).c_str(),
         stage.all.size(), MedianOf(stage.all), MedianOf(stage.main));
-    if (Clock::isMeasured) std::printf(", %5.1f a second", 1000 / MedianOf(stage.pace));
+    if (Clock::isMeasured) std::printf(", %5.1f a second", 1000 / MedianOf(stage.interval));
     std::printf("\n");
   }
 }
 
 void RunMeasured(int frame, double seconds) {
-  const double before = WorkDone(), allBefore = costStep ? WorkDone(CLOCK_PROCESS_CPUTIME_ID) : 0;
+  const double before = ProcessingTime(), allBefore = costStep ? ProcessingTime(CLOCK_PROCESS_CPUTIME_ID) : 0;
   RunFrame(seconds);
-  const double work = WorkDone() - before;
-  if (namesSlowFrames && work > longestWork)
+  const double work = ProcessingTime() - before;
+  if (logsSlowFrames && work > slowFrame)
     LogWarning("frame " + std::to_string(frame) + " took " + std::to_string(std::lround(work * 1000)) + " ms, at " + Situation());
-  if (tellsWaits) TellWaits(work);
-  if (IsCostMeasured(frame)) AddCosts(WorkDone(CLOCK_PROCESS_CPUTIME_ID) - allBefore, work, seconds);
+  if (logsWaits) LogWaits(work);
+  if (IsCostMeasured(frame)) RecordCosts(ProcessingTime(CLOCK_PROCESS_CPUTIME_ID) - allBefore, work, seconds);
 }

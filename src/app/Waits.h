@@ -1,7 +1,7 @@
 #pragma once
 
-// RunFrame, watched for what a player would have to wait for: --slow-frames, --waits and --costs tell.
+// Calls RunFrame and measures what a player would have to wait for: --slow-frames, --waits and --costs.
 void RunMeasured(int frame, double seconds);
 bool IsCostAsked();
-bool IsCostMeasured(int frame);  // then it is drawn
-void TellCosts();
+bool IsCostMeasured(int frame);  // such frames are drawn
+void LogCosts();

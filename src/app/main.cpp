@@ -1,4 +1,4 @@
-// Puts the game together and runs its frames.
+// Entry point: reads the command line, and runs the game's frames.
 #include <unistd.h>
 #include <charconv>
 #include <chrono>
@@ -31,56 +31,59 @@ using namespace engine;
 using std::chrono::steady_clock, KovraEngine::EngineTestProfile;
 
 static std::string picture;
-static int filmStep = 0;      // frames from one picture to the next; 0: only the last one
-static int filmStart = 1;     // frame
-static bool isSized = false;  // else the window fills the screen if it did when it was closed
-static constexpr const char* fillsScreen = "WindowFillsScreen";
+static int filmStep = 0;      // number of frames between pictures; 0: only the last one is saved
+static int filmStart = 1;     // first frame
+static bool isSized = false;  // otherwise the window is full-screen if it was when it was last closed
+static constexpr const char* fullScreenKey = "WindowFillsScreen";
 
 static int Number(std::string_view text) {
   int number = 0;
   const auto [end, error] = std::from_chars(text.data(), text.data() + text.size(), number);
   if (error != std::errc() || end != text.data() + text.size() || number < 0)
-    throw std::invalid_argument(std::string(text) + " is no number");
+    throw std::invalid_argument(std::string(text) + " is not a number");
   return number;
 }
 
-static const Option headless(
-    "headless", "", "without a window or sound device", [](const std::string&) { Program::isHeadless = true; });
+static const Option headless("headless", "", "runs without a window or sound device, as fast as possible",
+    [](const std::string&) { Program::isHeadless = true; });
 static const Option pace(
-    "real-time", "", "with --headless: no faster than in a window", [](const std::string&) { Clock::isMeasured = true; });
+    "real-time", "", "with --headless: runs at normal speed", [](const std::string&) { Clock::isMeasured = true; });
 static const Option frames("frames", "N", "ends after N frames", [](const std::string& count) { Program::frames = Number(count); });
-static const Option size("size", "WxH", "of the window or picture: 1280x720", [](const std::string& text) {
+static const Option size("size", "WxH", "the size of the window or screenshot, such as 1280x720", [](const std::string& text) {
   const size_t x = std::min(text.size() - 1, text.find('x'));
   Screen::SetSize(Number(text.substr(0, x)), Number(text.substr(x + 1)));
   isSized = true;
 });
-static const Option card("card", "", "draws all that a graphics card would, also where there is none",
+static const Option card("card", "", "uses the effects for graphics cards even if there is none",
     [](const std::string&) { Display::isLikeCard = true; });
-static const Option save(
-    "picture", "FILE.png", "saves what is on the screen at the end", [](const std::string& path) { picture = path; });
-static const Option film(
-    "film", "N", "with --picture: also one every N frames, FILE-0120.png; 1:900 begins at frame 900", [](const std::string& text) {
+static const Option save("picture", "FILE.png", "saves a screenshot at the end", [](const std::string& path) { picture = path; });
+static const Option film("film", "N",
+    "with --picture: also saves every Nth frame, as FILE-0120.png;\n"
+    "1:900 saves every frame from frame 900 on",
+    [](const std::string& text) {
       const size_t colon = std::min(text.size(), text.find(':'));
       filmStep = Number(std::string_view(text).substr(0, colon));
       if (colon < text.size()) filmStart = Number(std::string_view(text).substr(colon + 1));
     });
 static bool IsFilmed(int frame) { return filmStep > 0 && frame >= std::max(filmStart, 1) && frame % filmStep == 0; }
 
-// A picture without a count of frames is taken when there is the most to see.
-static void TakePictureAfter(float seconds) {
+// Without a number of frames, the picture is taken when the scene shows the most.
+static void SetPictureTime(float seconds) {
   if (Program::frames < 0 && !picture.empty()) Program::frames = int(std::lround(seconds * 60)) + 1;
 }
 
 static const Option race(
-    "race", "NAME", "a race without menus: rivals, trial, takedown or another of assets/races, or the id of any race in the sheets",
+    "race", "NAME",
+    "starts a race without the menus: rivals or another file in assets/races/,\n"
+    "or the id of a race in the data sheets",
     [](const std::string& name) {
       BeginRace(MakeShared<EngineTestProfile>(EngineTestProfile::Of(name)));
-      TakePictureAfter(5);
+      SetPictureTime(5);
     },
     Option::Mode);
 
 static const Option demo(
-    "demo", "NAME", "shows something apart from the game; --demo list names all",
+    "demo", "NAME", "starts a demo instead of the game; --demo list lists them",
     [](const std::string& what) {
       const std::string name = what.substr(0, what.find(':'));
       if (name == "list") {
@@ -88,32 +91,32 @@ static const Option demo(
         return Program::Quit();
       }
       const Demo* demo = Demo::Find(name);
-      if (!demo) throw std::invalid_argument("there is no demo " + name + ", but\n" + Demo::List());
-      // as the game does at its start; a language can only be changed once there is one
+      if (!demo) throw std::invalid_argument("there is no demo " + name + "; these exist:\n" + Demo::List());
+      // As at the game's start. A language can only be changed once one is set.
       ColorGradeManager::EnableGrading();
       DCopy::SetLanguage(DCopy::Language());
-      TakePictureAfter(demo->begin(what.substr(std::min(what.size(), name.size() + 1))));
+      SetPictureTime(demo->begin(what.substr(std::min(what.size(), name.size() + 1))));
     },
     Option::Mode);
 
-// Seconds since the last frame; waits until it is time for the next one.
+// Waits until it is time for the next frame, and returns the seconds since the last one.
 static double NextFrameTime() {
   static steady_clock::time_point last = steady_clock::now(), next = last;
   if (!Clock::isMeasured) return 1 / 60.;
   if (Program::frameRate > 0) {
     std::this_thread::sleep_until(next);
-    const std::chrono::duration<double> time(Window::FrameTime(Program::frameRate, Display::HasCard() ? Window::Refresh() : 0));
+    const std::chrono::duration<double> time(Window::FrameTime(Program::frameRate, Display::HasCard() ? Window::RefreshRate() : 0));
     next = std::max(next + std::chrono::duration_cast<steady_clock::duration>(time), steady_clock::now());
   }
   const auto now = steady_clock::now();
   return std::chrono::duration<double>(now - std::exchange(last, now)).count();
 }
 
-// Started from the desktop, nobody reads what the game prints.
-static bool HasReader() { return Program::isHeadless || Program::frames >= 0 || ::isatty(STDERR_FILENO); }
+// False if the game was started from the desktop, where its output isn't visible.
+static bool IsOutputVisible() { return Program::isHeadless || Program::frames >= 0 || ::isatty(STDERR_FILENO); }
 
-// The game goes on without the card, slower. Whoever knows that needn't hear it at each start.
-static void TellOfCard() {
+// Reports that the graphics card can't be used and the game runs slower. The message box only appears once.
+static void ReportCardFault() {
   const std::string& fault = Window::CardFault();
   if (fault.empty()) return;
   const std::string text =
@@ -121,13 +124,13 @@ static void TellOfCard() {
       "start the computer again after an update, or to install the card's own driver.";
   LogWarning(text + " (" + fault + ")");
   constexpr const char* told = "ToldOfCard";
-  if (HasReader() || Settings::GetInt(told)) return;
+  if (IsOutputVisible() || Settings::GetInt(told)) return;
   Settings::SetInt(told, 1);
-  Window::Tell("Vexa Road", text);
+  Window::ShowMessage("Vexa Road", text);
 }
 
-// Closing the window is turning away from the game, too. What is told to the server then has a moment to get there.
-static void Leave() {
+// Pauses the game as if it lost the focus, and waits up to 2 s for the last requests to the server.
+static void Shutdown() {
   Display::SetUnwatched(true);
   TellAll<&Component::AtFocus>(false);
   const auto latest = steady_clock::now() + std::chrono::seconds(2);
@@ -141,41 +144,41 @@ static void Leave() {
 static void Run() {
   if (!Program::isHeadless) {
     EarlyShaders::Fork();
-    std::signal(SIGPIPE, [](int) {});  // a launcher that reads what the game says may end first
+    std::signal(SIGPIPE, [](int) {});  // a launcher that reads the output may end first
   }
-  Settings::Open();  // or another game has them
+  Settings::Open();  // throws if another running game uses the settings
   SetUpdateOrder();
   Clock::isMeasured |= !Program::isHeadless;
-  if (Clock::isMeasured) RandomNorv::BeginAnew();
-  Workers preparation("Preparation", 1);  // what the first screens would wait for; ends before what it uses
+  if (Clock::isMeasured) RandomNorv::SeedForLaunch();
+  Workers preparation("Preparation", 1);  // loads what the first screens would wait for; destroyed before what it uses
   preparation.Run([] {
     Fonts::First(eFont::Headline, true);
     Templates::Prepare();
   });
   if (!Program::isHeadless) {
     Display::Open(Display::Kind::Window, "Vexa Road");
-    TellOfCard();
+    ReportCardFault();
     Display::SetIcon(*content::PaintedNow("logo/sign", 64, 64));
-    if (!isSized && Settings::GetInt(fillsScreen)) Screen::SetResolution(Screen::Width(), Screen::Height(), true);
+    if (!isSized && Settings::GetInt(fullScreenKey)) Screen::SetResolution(Screen::Width(), Screen::Height(), true);
     EarlyShaders::Begin();
   } else if (!picture.empty() || IsCostAsked()) Display::Open(Display::Kind::OffScreen);
   if (!Option::BeginMode()) Scenes::Load("Splash");
-  const bool isInVain = Program::frames < 0 && !Program::isQuitting && Window::IsUnseen();
-  if (isInVain) Program::Quit();
+  const bool hasNoScreen = Program::frames < 0 && !Program::isQuitting && Window::HasNoScreen();
+  if (hasNoScreen) Program::Quit();
 
   for (int i = 0; i != Program::frames && !Program::isQuitting && !Display::IsQuitAsked(); ++i) {
     const bool isSeen = IsCostMeasured(i) || Program::frames - i <= 4 || IsFilmed(i) || IsFilmed(i + 1) ||
-        IsFilmed(i + 2);  // only pictures are kept
+        IsFilmed(i + 2);  // other frames needn't be drawn
     Display::SetUnwatched(Program::isHeadless ? !isSeen : Display::IsMinimized());
     PlayTaps(i);
     RunMeasured(i, NextFrameTime());
-    TellCrowdedTexts(i);
+    LogCrowdedTexts(i);
     if (IsFilmed(i) && !picture.empty()) {
       const std::string number = std::to_string(i < 10000 ? 10000 + i : i).substr(i < 10000);
       Display::SavePicture(picture.substr(0, picture.rfind('.')) + "-" + number + ".png");
     }
   }
-  TellCosts();
+  LogCosts();
   if (!picture.empty()) {
     if (Program::isQuitting) {  // earlier than expected
       Display::SetUnwatched(false);
@@ -183,12 +186,12 @@ static void Run() {
     }
     Display::SavePicture(picture);
   }
-  Leave();
-  if (!Program::isHeadless && !isSized) Settings::SetInt(fillsScreen, Screen::IsFullScreen());
+  Shutdown();
+  if (!Program::isHeadless && !isSized) Settings::SetInt(fullScreenKey, Screen::IsFullScreen());
   Reset();
   Settings::Save();
   Display::Close();
-  if (isInVain) throw std::runtime_error("There is no screen to play on. --headless needs none.");
+  if (hasNoScreen) throw std::runtime_error("There is no screen to play on. --headless needs none.");
 }
 
 int main(int count, char** words) {
@@ -198,7 +201,7 @@ int main(int count, char** words) {
     return Program::exitCode;
   } catch (const std::exception& fault) {
     std::fprintf(stderr, "%s\n", fault.what());
-    if (!HasReader()) Window::Tell("Vexa Road", fault.what());
+    if (!IsOutputVisible()) Window::ShowMessage("Vexa Road", fault.what());
     return 1;
   }
 }

@@ -2,23 +2,23 @@
 #include "engine/core/Static.h"
 #include "engine/core/Transform.h"
 
-// Angles in radians unless a name says degrees; distances for the player in the unit of their choice.
+// Maths helpers. Angles are in radians unless a name says degrees; distances for the player are in the player's unit.
 class DzMath {
  public:
   static constexpr float KMToMiles = .621371f, MilesToKm = 1.60934f, MeterToYard = 1.09361f;
   static constexpr float R360 = 6.2831855f, R315 = 5.4977875f, R270 = 4.712389f, R225 = 3.926991f, R180 = 3.1415927f,
                          R135 = 2.3561945f, R90 = 1.5707964f, R45 = .7853982f, R22 = .3926991f, R11 = .19634955f, sqr2 = 1.414214f;
 
-  static engine::Static<bool> usesKilometres;   // or miles; the player's settings say it, and set it here
+  static engine::Static<bool> usesKilometres;   // otherwise miles; the player's settings set this
   static float MetersToDistance(float meters);  // in that unit
   static float DistanceToMeters(float distance);
 
   static float sign(float val) { return engine::Sign(val); }
-  static bool maybe();                                             // a coin
+  static bool maybe();                                             // true with a probability of 1/2
   static float rsplit();                                           // -0.5 to 0.5
   static float rflip();                                            // -1 or 1
-  static float modFloat(float inFloat, float inMod);               // to thousandths
-  static int randomIntFromArray(const std::vector<int>& inArray);  // an index
+  static float modFloat(float inFloat, float inMod);               // precise to thousandths
+  static int randomIntFromArray(const std::vector<int>& inArray);  // returns an index
   static float vecgorMag(float x, float y) { return std::sqrt(x * x + y * y); }
   static void LerpAim(engine::Ref<engine::Transform> t, engine::Vector3 aimPosition, float lerpVal);
 
@@ -65,27 +65,27 @@ class DzMath {
   static bool CloseEnough(float a, float b, float threshold) { return std::abs(a - b) < threshold; }
 };
 
-// The same, and two curves through three points.
+// The functions of DzMath, and two curves through three points.
 class MathLib : public DzMath {
  public:
   template <class P> static P splineVal(P pA, P pB, P pC, float t) {
     return pA * ((1 - t) * (1 - t)) + pB * (2 * (1 - t) * t) + pC * (t * t);
   }
-  template <class P> static P CPClampedSplineVal(P pA, P pB, P pC, float t) {  // goes through pB half-way
+  template <class P> static P CPClampedSplineVal(P pA, P pB, P pC, float t) {  // passes through pB half-way
     return splineVal(pA, pB + (pB - (pC + (pA - pC) * .5f)), pC, t);
   }
 };
 
 class VectorHelpers {
  public:
-  // On every axis within the precision: a test of a box, not of a distance.
+  // True if each axis differs by at most `precision`: tests a box, not a distance.
   static bool Approx(engine::Vector3 a, engine::Vector3 b, float precision) {
     const engine::Vector3 d = (a - b) * (a - b);
     return d.x <= precision * precision && d.y <= precision * precision && d.z <= precision * precision;
   }
 };
 
-// Curves from p1 to p2; the outer points give the tangents.
+// Interpolation from p1 to p2; the outer points define the tangents.
 class QuadraticSplines {
  public:
   static engine::Vector3 Linear(engine::Vector3, engine::Vector3 p1, engine::Vector3 p2, engine::Vector3, float t) {

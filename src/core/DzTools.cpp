@@ -16,7 +16,7 @@ int DzTools::SetPieceSeed(int levelSeed, int pieceIndex) {
     RandomNorv::InitState(int32_t(seed));
     return uint32_t(RandomNorv::Range(INT32_MIN, INT32_MAX, false));
   };
-  const uint32_t index = uint32_t(pieceIndex);  // sums wrap round
+  const uint32_t index = uint32_t(pieceIndex);  // unsigned, so that sums wrap around
   return int32_t(draw(draw(uint32_t(levelSeed) + index) - index) + index);
 }
 
@@ -55,8 +55,8 @@ std::string DzTools::ToUpperFromCamelCase(std::string_view inString) {
   return engine::ToUpper(ToSpaceSeparatedStringFromCamelCase(inString));
 }
 
-// Raises the first letter of the text and the next one after each character that ends something.
-static std::string RaiseAfter(std::string_view text, std::string_view ends) {
+// Converts the first letter of the text, and the next letter after each of the characters in `ends`, to upper case.
+static std::string CapitaliseAfter(std::string_view text, std::string_view ends) {
   std::string out;
   bool raise = true;
   while (!text.empty()) {
@@ -69,8 +69,8 @@ static std::string RaiseAfter(std::string_view text, std::string_view ends) {
   }
   return out;
 }
-std::string DzTools::ToSentenceCase(std::string_view inString) { return RaiseAfter(inString, "."); }
-std::string DzTools::ToCapitalCase(std::string_view inString) { return RaiseAfter(inString, " \t\r\n"); }
+std::string DzTools::ToSentenceCase(std::string_view inString) { return CapitaliseAfter(inString, "."); }
+std::string DzTools::ToCapitalCase(std::string_view inString) { return CapitaliseAfter(inString, " \t\r\n"); }
 
 Vector3 DzTools::getChildBounds(Ref<engine::Transform> t) {
   const auto& children = t->object->Children();
@@ -117,7 +117,7 @@ bool DzTools::IsPointWithinBoxCollider(Vector3 uiPoint, Vector3 colliderPos, con
   return off.x < half.x && off.y < half.y && (ignoreZ || off.z < half.z);
 }
 
-static engine::Bounds DrawnBox(Ref<engine::SceneObject> model) {
+static engine::Bounds RenderedBounds(Ref<engine::SceneObject> model) {
   engine::Bounds box;
   for (auto& renderer : model->All<engine::Renderer>(engine::Reach::Below)) {
     if (box.Size().z == 0) box = renderer->WorldBounds();
@@ -126,11 +126,11 @@ static engine::Bounds DrawnBox(Ref<engine::SceneObject> model) {
   return box;
 }
 Vector3 DzTools::Fit3DModelToFrame(Ref<engine::SceneObject> inModel, float inWidth, float inHeight, bool scaleIfSmaller) {
-  engine::Bounds box = DrawnBox(inModel);
+  engine::Bounds box = RenderedBounds(inModel);
   if (!scaleIfSmaller && box.Size().x <= inWidth && box.Size().y <= inHeight) return box.center;
   inModel->Transform()->SetLocalScale(Vector3(inWidth / box.Size().z));
-  box = DrawnBox(inModel);
+  box = RenderedBounds(inModel);
   if (box.Size().y <= inHeight) return box.center;
   inModel->Transform()->SetLocalScale(Vector3(inHeight / box.Size().y * inModel->Transform()->LocalScale().x));
-  return DrawnBox(inModel).center;
+  return RenderedBounds(inModel).center;
 }

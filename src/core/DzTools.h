@@ -10,13 +10,13 @@ namespace engine {
 class BoxCollider;
 }
 
-// Seeds and picks, texts, and walks through the scene that the race and the interface share.
+// Random seeds and choices, text conversion, and searches in the scene, for the race and the interface.
 class DzTools {
  public:
-  // The seed of one piece of a track: the same for the same level and index, whatever was drawn before.
+  // Returns the seed of a piece of a track. It only depends on the level and the index.
   static int SetPieceSeed(int levelSeed, int pieceIndex);
 
-  // Picked by the head of the seeded list, which then moves to its tail; without one, by the shared generator.
+  // Chooses an element by the first value of the seeded list, which then moves to its end; without a list, by the shared generator.
   template <class T>
   static const T& getRandomElementFromList(const std::vector<T>& inList, std::vector<float>* seededList = nullptr) {
     return inList.at(RandomIndex(inList.size(), seededList));
@@ -37,12 +37,13 @@ class DzTools {
   static std::string ToSentenceCase(std::string_view inString);
   static std::string ToCapitalCase(std::string_view inString);
 
-  static engine::Vector3 getChildBounds(engine::Ref<engine::Transform> t);  // size of the box round its children's places
+  static engine::Vector3 getChildBounds(engine::Ref<engine::Transform> t);  // size of the box around its children's positions
   static void recursiveLayerChange(engine::Ref<engine::Transform> inTransform, const std::string& inLayerName);
   static bool IsObjInParentChain(engine::Ref<engine::SceneObject> inSearchFor, engine::Ref<engine::SceneObject> inHierarchyNode,
       engine::Ref<engine::SceneObject> inTerminationObj);
 
-  // The nearest T on the way up, on a parent before the object itself; stops at the termination object and at a layer.
+  // Returns the nearest T among the object and its ancestors, where each parent is checked before its child. The search ends at the
+  // termination object or at an object of the layer.
   template <class T>
   static engine::Ref<T> findComponentInParentHeirarchy(
       engine::Ref<engine::SceneObject> start, engine::Ref<engine::SceneObject> termination, int layer = -1) {
@@ -63,7 +64,8 @@ class DzTools {
     return CopyOf(source, destination).template As<T>();
   }
 
-  static engine::Vector3 getCentroidalScreenPosition(engine::Vector3 inNonCentroidalPosition);  // pixels from the screen's centre
+  // in pixels from the screen's centre
+  static engine::Vector3 getCentroidalScreenPosition(engine::Vector3 inNonCentroidalPosition);
   static bool IsPointWithinBoxCollider(
       engine::Vector3 uiPoint, engine::Vector3 colliderPos, const engine::BoxCollider& collider, bool ignoreZ);
   static engine::Vector3 Fit3DModelToFrame(

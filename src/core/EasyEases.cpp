@@ -31,7 +31,7 @@ float EasyEases::punch(float amplitude, float x) {
   return x == 0 || x == 1 ? 0 : amplitude * std::exp2(-10 * x) * std::sin(x * 2 * Pi / .3f);
 }
 
-// In powers of the progress; the in-out ones join two halves.
+// Powers of the progress. The in-out curves join two halves.
 float EasyEases::easeInQuad(float s, float e, float x) { return (e - s) * x * x + s; }
 float EasyEases::easeOutQuad(float s, float e, float x) { return -(e - s) * x * (x - 2) + s; }
 float EasyEases::easeInOutQuad(float s, float e, float x) {
@@ -109,7 +109,7 @@ float EasyEases::easeInOutBounce(float s, float e, float x) {
   return x < .5f ? easeInBounce(0, d, x * 2) * .5f + s : easeOutBounce(0, d, x * 2 - 1) * .5f + d * .5f + s;
 }
 
-// How far the "back" curves swing past their ends.
+// Determines how far the "back" curves overshoot their ends.
 static constexpr float overshoot = 1.70158f, overshootBoth = 2.5949094f;
 float EasyEases::easeInBack(float s, float e, float x) { return (e - s) * x * x * ((overshoot + 1) * x - overshoot) + s; }
 float EasyEases::easeOutBack(float s, float e, float x) {
@@ -122,7 +122,7 @@ float EasyEases::easeInOutBack(float s, float e, float x) {
                : half * (k * k * ((overshootBoth + 1) * k + overshootBoth) + 2) + s;
 }
 
-static float Swing(float x) { return std::sin((x - .075f) * 2 * Pi / .3f); }  // a quarter of its period late
+static float Swing(float x) { return std::sin((x - .075f) * 2 * Pi / .3f); }  // delayed by a quarter of its period
 float EasyEases::easeInElastic(float s, float e, float x) {
   if (x == 0 || x == 1) return x == 0 ? s : e;
   return s - (e - s) * std::exp2(10 * (x - 1)) * Swing(x - 1);

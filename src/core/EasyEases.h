@@ -3,7 +3,7 @@
 
 namespace Norv {
 
-// Easing curves: each maps a progress, normally 0 to 1, to a point between start and end.
+// Easing curves: each maps a progress, normally from 0 to 1, to a value between start and end.
 class EasyEases {
  public:
   ENUM_IN_CLASS(EaseType, easeInQuad, easeOutQuad, easeInOutQuad, easeInCubic, easeOutCubic, easeInOutCubic, easeInQuart,
@@ -11,12 +11,12 @@ class EasyEases {
       easeOutExpo, easeInOutExpo, easeInCirc, easeOutCirc, easeInOutCirc, linear, spring, easeInBounce, easeOutBounce,
       easeInOutBounce, easeInBack, easeOutBack, easeInOutBack, easeInElastic, easeOutElastic, easeInOutElastic, punch)
 
-  static float EaseValue(float start, float end, float value, EaseType type);  // punch and unknown types: linear
+  static float EaseValue(float start, float end, float value, EaseType type);  // linear for punch and unknown types
 
-  static float linear(float start, float end, float value);  // this and spring clamp the progress
+  static float linear(float start, float end, float value);  // linear and spring clamp the progress
   static float spring(float start, float end, float value);
-  static float clerp(float start, float end, float value);  // degrees, the shorter way round
-  static float punch(float amplitude, float value);         // out and back to 0
+  static float clerp(float start, float end, float value);  // in degrees, along the shorter arc
+  static float punch(float amplitude, float value);         // swings out and back to 0
   static float easeInQuad(float start, float end, float value);
   static float easeOutQuad(float start, float end, float value);
   static float easeInOutQuad(float start, float end, float value);

@@ -11,7 +11,7 @@ void ExtensionsGizmos::DrawCross(Vector3 pos, float radius) {
     Draw(pos - axis * radius, pos + axis * radius, Colour);
 }
 
-void ExtensionsGizmos::Turn(
+void ExtensionsGizmos::DrawPartOfCircle(
     Vector3 pos, float radius, Vector3 dirY, Vector3 dirX, int steps, engine::Colour color, float angle, float gap) {
   auto at = [&](int step) {
     const float a = angle * float(step) / float(steps) - gap;
@@ -21,14 +21,14 @@ void ExtensionsGizmos::Turn(
   for (int i = 0; i < steps; ++i) Draw(at(i), at(i + 1), color);
 }
 void ExtensionsGizmos::DrawCircle(Vector3 pos, float radius, Vector3 dirY, Vector3 dirX, int steps, engine::Colour color) {
-  Turn(pos, radius, dirY, dirX, steps, color, 2 * engine::Pi, 0);
+  DrawPartOfCircle(pos, radius, dirY, dirX, steps, color, 2 * engine::Pi, 0);
 }
 void ExtensionsGizmos::DrawArc(
     Vector3 pos, float radius, Vector3 dirY, Vector3 dirX, int steps, engine::Colour color, float initialGap) {
-  Turn(pos, radius, dirY, dirX, steps, color, engine::Pi, initialGap);
+  DrawPartOfCircle(pos, radius, dirY, dirX, steps, color, engine::Pi, initialGap);
 }
 
-// A shaft, a head that ends half its length before B, and a bar across the tail.
+// Draws a line to half the head's length before B, the head there, and a bar at the tail.
 void ExtensionsGizmos::Arrow(Vector3 A, Vector3 B, engine::Vector2 tip, Vector3 up, engine::Colour color, float duration) {
   const Vector3 head = B + Normalized(A - B) * (tip.y / 2);
   const Vector3 way = Normalized(head - A);

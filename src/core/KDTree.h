@@ -4,8 +4,8 @@
 #include "engine/core/Frame.h"
 #include "engine/core/Transform.h"
 
-// Finds the nearest of some components, by their places in the world or, with just2D, on the ground. What moved is
-// found where it was until UpdatePositions. Kept in the order in which they came.
+// Finds the nearest of some components by their positions, in the world or, with just2D, on the ground. The tree isn't updated when
+// components move, until UpdatePositions is called. Components keep the order in which they were added.
 template <class T> class KDTree {
  public:
   using Item = engine::Ref<T>;
@@ -13,7 +13,7 @@ template <class T> class KDTree {
 
   int Count() const { return int(nodes.size()); }
   bool IsReadOnly() const { return false; }
-  float AverageSearchLength = 0, AverageSearchDeep = 0;  // nodes visited; depth of the one found
+  float AverageSearchLength = 0, AverageSearchDeep = 0;  // number of visited nodes, and depth of the result
   Item operator[](int key) const { return nodes.at(key)->component; }
 
   void Add(Item item) {
@@ -24,7 +24,7 @@ template <class T> class KDTree {
     for (const Item& item : items) Add(item);
   }
   void RemoveAt(int i) {
-    (void)nodes.at(i);  // throws where there is none
+    (void)nodes.at(i);  // throws std::out_of_range for an invalid index
     nodes.erase(nodes.begin() + i);
     UpdatePositions();
   }
@@ -57,14 +57,14 @@ template <class T> class KDTree {
   void UpdatePositions() {
     for (size_t i = 0; i < nodes.size(); ++i) Insert(*nodes[i], i == 0);
   }
-  void UpdatePositions(float rate) {  // at most so many times a second
+  void UpdatePositions(float rate) {  // at most `rate` times per second
     if (engine::Clock::time - _LastUpdate < 1 / rate) return;
     UpdatePositions();
     _LastUpdate = engine::Clock::time;
   }
 
   Item FindClosest(engine::Vector3 position) { return Search(position, nullptr); }
-  std::vector<Item> FindClose(engine::Vector3 position) {  // all that the search came by
+  std::vector<Item> FindClose(engine::Vector3 position) {  // all components that the search visits
     std::vector<Item> visited;
     Search(position, &visited);
     return visited;
@@ -73,8 +73,8 @@ template <class T> class KDTree {
  private:
   struct KDNode {
     Item component;
-    int level = 0;                             // says by which axis it splits
-    KDNode *left = nullptr, *right = nullptr;  // below its own coordinate; at or above
+    int level = 0;                             // determines the axis at which the node splits
+    KDNode *left = nullptr, *right = nullptr;  // left: below its own coordinate; right: at or above it
   };
   static engine::Vector3 At(const KDNode& node) { return node.component->object->Transform()->Position(); }
   float Along(engine::Vector3 p, int level) const { return _just2D ? (level % 2 ? p.z : p.x) : p[level % 3]; }
@@ -101,7 +101,7 @@ template <class T> class KDTree {
 
   Item Search(engine::Vector3 position, std::vector<Item>* visited) {
     if (nodes.empty()) return nullptr;
-    _open.assign(1, nodes[0].get());  // a queue: level by level, the near side first
+    _open.assign(1, nodes[0].get());  // a queue: level by level, the nearer side first
     KDNode* best = nullptr;
     float bestDistance = std::numeric_limits<float>::max();
     size_t i = 0;
@@ -124,7 +124,7 @@ template <class T> class KDTree {
   }
 
   std::vector<std::unique_ptr<KDNode>> nodes;
-  std::vector<KDNode*> _open;  // kept between searches
+  std::vector<KDNode*> _open;  // member, so that its memory is reused
   double _LastUpdate = -1;     // s
   bool _just2D;
 };

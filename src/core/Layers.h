@@ -2,7 +2,7 @@
 #include <cstdint>
 #include <string_view>
 
-// The numbers of the scene's layers, and their single-bit masks: Layers::EngineGround, LayerMasks::EngineGround.
+// The scene's layers as numbers and as single-bit masks: Layers::EngineGround, LayerMasks::EngineGround.
 #define LAYERS(LAYER)                                                                                                           \
   LAYER(Default, 0)                                                                                                             \
   LAYER(TransparentFX, 1)                                                                                                       \
@@ -17,7 +17,7 @@ namespace Layers {
 #define LAYER(name, number) inline constexpr int name = number;
 LAYERS(LAYER)
 #undef LAYER
-int NumberOf(std::string_view name);  // -1: no layer of that name
+int NumberOf(std::string_view name);  // -1 if there is no such layer
 }  // namespace Layers
 
 namespace LayerMasks {  // RTT is the sign bit

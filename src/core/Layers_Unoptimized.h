@@ -1,7 +1,7 @@
 #pragma once
 #include "core/Layers.h"
 
-// Layers looked up by their names, each time anew; Layers has the same numbers at no cost.
+// Layers that are looked up by name at each call. Layers has the same numbers as constants.
 struct Layers_Unoptimized {
 #define LAYER(name) \
   static int name() { return Layers::NumberOf(#name); }

@@ -1,6 +1,6 @@
 #pragma once
 #include "engine/core/Random.h"
 
-// For what is only looked at: effects and what decorates a road. The game's own numbers stay as they are, so that no race goes
-// otherwise for a balloon. Other ones each time the game is started.
+// Returns the random generator for purely visual things: effects and roadside decoration. Its draws don't affect the game's own
+// generator, so a balloon can't change a race. It is seeded differently at each start of the game.
 engine::RandomGenerator& LooksRandom();

@@ -3,25 +3,26 @@
 #include "engine/core/Scene.h"
 #include "engine/core/Static.h"
 
-// Base of every manager of which the game keeps exactly one:
-//   class GameEngine : public MonoSingleton<GameEngine>        must stand in a scene
-//   class Timers : public MonoSingleton<Timers>::Default       is made when first asked for
-// Managers take OnAwake and OnDestroyed in place of the component's own callbacks for creation and destruction.
+// Base of managers of which the game has exactly one:
+//   class GameEngine : public MonoSingleton<GameEngine>        has to exist in a scene
+//   class Timers : public MonoSingleton<Timers>::Default       is created at the first access
+// Managers override OnAwake and OnDestroyed instead of the component's own callbacks for creation and destruction.
 template <class T> class MonoSingleton : public engine::Component {
  public:
   class Default;
 
-  // Finds the instance, or makes it where that is allowed; none once the application quits.
+  // Returns the instance; finds or creates it if necessary. Null once the application quits.
   static engine::Ref<T> Instance() {
     if (applicationIsQuitting) return nullptr;
     if (!_instance) Register(GetInstance());
     return _instance;
   }
-  static engine::Ref<T> InstanceOrDefault() { return applicationIsQuitting ? nullptr : _Instance(); }  // never searches
+  static engine::Ref<T> InstanceOrDefault() { return applicationIsQuitting ? nullptr : _Instance(); }  // null if there is none yet
   static bool IsInstantiated() { return _instance && !applicationIsQuitting; }
-  static bool HasInstance() { return !applicationIsQuitting && (_instance || FindInScenes()); }  // never makes one
+  // searches the scenes, but never creates one
+  static bool HasInstance() { return !applicationIsQuitting && (_instance || FindInScenes()); }
   static bool TryGetInstance(engine::Ref<T>& value) { return bool(value = HasInstance() ? Instance() : nullptr); }
-  // With force it is made for any class.
+  // With force, the instance is created for classes without Default, too.
   static engine::Ref<T> InstantiateIfRequired(bool force) {
     if (!force) return Instance();
     if (!_instance && !applicationIsQuitting) Register(Make());
@@ -32,7 +33,7 @@ template <class T> class MonoSingleton : public engine::Component {
 
   void AtCreation() final {
     if (!_instance) return Register(static_cast<T*>(this));
-    if (IsInstance()) return;  // someone asked for it before the scene had come to it
+    if (IsInstance()) return;  // accessed before the scene created it
     DestroyAtFrameEnd();
     HandleMultipleInstances();
   }
@@ -46,9 +47,9 @@ template <class T> class MonoSingleton : public engine::Component {
 
  protected:
   MonoSingleton() = default;
-  virtual void OnAwake() = 0;                // once, when it becomes the instance
-  virtual void OnDestroyed() = 0;            // once, of the instance only
-  virtual void HandleMultipleInstances() {}  // on a duplicate, which goes
+  virtual void OnAwake() = 0;                // called once, when the object becomes the instance
+  virtual void OnDestroyed() = 0;            // called once, for the instance only
+  virtual void HandleMultipleInstances() {}  // called for duplicates, which are then destroyed
   static engine::Ref<T> _Instance() { return _instance; }
 
  private:

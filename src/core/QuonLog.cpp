@@ -14,7 +14,7 @@ std::string SuperString::OptimString = [] {
 
 std::string SuperString::Truncate(const std::string& source, int length) {
   size_t end = 0;
-  // a character begins here
+  // Only the first byte of each character counts.
   for (int count = 0; end < source.size(); ++end)
     if ((source[end] & 0xC0) != 0x80 && count++ >= length) break;
   return source.substr(0, end);
@@ -23,7 +23,7 @@ std::string SuperString::Truncate(const std::string& source, int length) {
 std::string SuperString::RandomString(int length) {
   static constexpr std::string_view allowed = "abcdefghijklmnopqrstuvwxyzABCDEFGHIJKLMNOPQRSTUVWXYZ0123456789";
   if (length < 0) throw std::out_of_range("length cannot be less than zero.");
-  constexpr int fair = 256 / allowed.size() * allowed.size();  // bytes from here on would favour the first ones
+  constexpr int fair = 256 / allowed.size() * allowed.size();  // larger bytes would make the first characters more likely
   OptimString.clear();
   while (int(OptimString.size()) < length)
     for (uint8_t byte : engine::SecureRandom(128))
@@ -33,7 +33,7 @@ std::string SuperString::RandomString(int length) {
 
 }  // namespace StringCollider
 
-// Goes back to the last * and lets it take one character more whenever the rest doesn't fit.
+// If the rest of the pattern doesn't match, goes back to the last * and lets it match one more character.
 bool Wildcard::IsMatch(std::string_view text) const {
   const std::string folded = ignoreCase ? engine::ToLower(text) : std::string(text);
   const std::string form = ignoreCase ? engine::ToLower(pattern) : pattern;

@@ -5,7 +5,7 @@
 #include "engine/core/Static.h"
 #include "engine/core/Text.h"
 
-// The game's log. A message is written when the priority mode is at least its importance.
+// The game's log. Messages are written if the priority mode is at least their importance.
 class QuonLog {
  public:
   ENUM_IN_CLASS(Importance, None = -1, Always, Development, Beta, EditorOnly)
@@ -28,18 +28,18 @@ class QuonLog {
 
 namespace StringCollider {
 
-// Texts from values of any kind, with nothing between them. Main thread only: all share one buffer.
+// Concatenates values of any type. Main thread only, since all calls share one buffer.
 class SuperString {
  public:
-  static constexpr int MAX_STRING_SIZE = 512;  // room for characters at first
+  static constexpr int MAX_STRING_SIZE = 512;  // initial capacity of the buffer
 
   template <class... Values> static std::string Format(const Values&... values) {
     OptimString.clear();
     (Append(OptimString, values), ...);
     return OptimString;
   }
-  static std::string Truncate(const std::string& source, int length);  // to its first characters, none cut apart
-  static std::string RandomString(int length);                         // of letters and digits, from the secure generator
+  static std::string Truncate(const std::string& source, int length);  // to its first `length` characters; never splits one
+  static std::string RandomString(int length);                         // letters and digits from the secure generator
 
   template <class V> static void Append(std::string& text, const V& value) {
     if constexpr (std::is_same_v<V, bool>) text += value ? "True" : "False";
@@ -53,7 +53,7 @@ class SuperString {
   static std::string OptimString;
 };
 
-// Developers' log lines, joined from values; the coloured ones wrap them in markup: DR::LogColoured("ff332e", "lap ", 3).
+// Log lines for developers, concatenated from values. The coloured ones add markup: DR::LogColoured("ff332e", "lap ", 3).
 class DR {
  public:
   template <class... V> static void Log(const V&... values) { engine::LogInfo(SuperString::Format(values...)); }
@@ -72,7 +72,7 @@ class DR {
 
 }  // namespace StringCollider
 
-// A pattern in which * stands for any characters and ? for one; it must fit the whole text.
+// A pattern in which * matches any text and ? any character. It has to match the whole text.
 class Wildcard {
  public:
   explicit Wildcard(std::string pattern, bool ignoreCase = false) : pattern(std::move(pattern)), ignoreCase(ignoreCase) {}

@@ -3,8 +3,8 @@
 
 engine::Static<int> RandomNorv::index{0};
 
-void RandomNorv::BeginAnew() {
-  index = int(engine::Clock::UtcTicks() / 1000 % 1'000'000'000);  // 0.1 ms
+void RandomNorv::SeedForLaunch() {
+  index = int(engine::Clock::UtcTicks() / 1000 % 1'000'000'000);  // unit: 0.1 ms
   InitState();
 }
 void RandomNorv::InitState(int seed) { engine::Random::Seed(seed); }
@@ -32,5 +32,5 @@ size_t RandomNorv::ChooseByWeight(std::span<const float> weights) {
   left *= Value();
   for (size_t i = 0; i < weights.size(); ++i)
     if ((left -= weights[i]) <= 0) return i;
-  return weights.size() - 1;  // rounding
+  return weights.size() - 1;  // only reached through rounding errors
 }

@@ -5,24 +5,26 @@
 #include "engine/core/Random.h"
 #include "engine/core/Static.h"
 
-// The game's one generator of random numbers, seeded where results must repeat. Every draw anywhere moves it on, so the
-// order of draws is part of the behaviour.
+// The game's random generator, seeded where results have to be reproducible. All code shares it, so the order of draws affects the
+// results.
 class RandomNorv {
  public:
-  static void BeginAnew();  // at the start: each launch comes home at the same second, and would find the same missions there
+  // at the start of the game; otherwise each launch would get the same missions, since it reaches the home screen at the same
+  // second
+  static void SeedForLaunch();
   static void InitState(int seed);
-  static void InitState();                              // from the clock; twice in a second still differs
-  static int Range(int min, int max, bool randomSeed);  // without max; randomSeed: InitState() first
+  static void InitState();  // seeds from the clock; calls within the same second still get different seeds
+  static int Range(int min, int max, bool randomSeed);  // excludes max; randomSeed: calls InitState() first
   static float Range(float min, float max, bool randomSeed);
   static engine::Colour ColorHSV(bool randomSeed);
   static float Value() { return engine::Random::Value(); }       // 0 to 1
-  static size_t ChooseByWeight(std::span<const float> weights);  // an index; the first one when nothing weighs anything
+  static size_t ChooseByWeight(std::span<const float> weights);  // returns an index; 0 if all weights are 0
 
  private:
   static engine::Static<int> index;
 };
 
-// From a least to a most value; its ends are not put in order.
+// A range from a minimum to a maximum, which aren't sorted.
 struct FloatRange {
   float m_Min = 0, m_Max = 0;
   float Min() const { return m_Min; }

@@ -1,8 +1,8 @@
 #pragma once
 #include "core/RandomNorv.h"
 
-// While it lives, the game's generator draws from that seed; then it goes on as if nothing had been drawn. Or the seed of a day's
-// event would also choose whatever is drawn next, a gift or a mission.
+// Seeds the game's random generator during its lifetime, and then restores its state. Otherwise the seed of a daily event would
+// also determine what is drawn next, such as a gift or a mission.
 class SeededDraws {
  public:
   explicit SeededDraws(int seed) { RandomNorv::InitState(seed); }

@@ -24,8 +24,7 @@ void Timers::EachFrame() {
   now.uiDP = unscaled / frame60;
 }
 
-void Timers::EachStep() {
-  // within a step, the layer's own delta is the step at the present time scale
+void Timers::EachStep() {  // within a step, the engine's delta is the step length multiplied by the time scale
   const float unscaled = Clock::scale > 0 ? Clock::delta / Clock::scale : 0;
   now.gameFixedDP = Clamp(unscaled / step50, 0, 6) * Clock::scale;
 }
@@ -48,9 +47,9 @@ void Timers::PauseTimer(bool pause) {
 }
 
 void Timers::ResetInitialCompensationBuffer() {
-  constexpr double fine = 3600;  // s
+  constexpr double restartAfter = 3600;  // s
   now.compensationBuffer = 10;
-  if (Clock::time - now.gameTimeBegan > fine) now.gameTimeBegan = Clock::time;
+  if (Clock::time - now.gameTimeBegan > restartAfter) now.gameTimeBegan = Clock::time;
 }
 
 void Timers::Reset() {

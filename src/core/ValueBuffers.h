@@ -3,10 +3,10 @@
 #include <vector>
 #include "engine/core/Maths.h"
 
-// Windows over the latest values of a quantity, to smooth frame times, input and speeds.
+// Buffers of the latest values of a quantity, to smooth frame times, input and speeds.
 namespace KovraEngine {
 
-// A ring of a fixed number of slots, all 0 at first; sums and averages run over all of them.
+// A ring buffer of fixed length, initially filled with 0. Sums and averages include all slots.
 template <class T> class CircularBuffer {
  public:
   explicit CircularBuffer(int capacity) {
@@ -23,7 +23,7 @@ template <class T> class CircularBuffer {
     mValues.assign(mValues.size(), T(0));
     mCursor = 0;
   }
-  void ResetCursor() { mCursor = 0; }  // the values stay
+  void ResetCursor() { mCursor = 0; }  // keeps the values
   T Sum() const {
     T sum(0);
     for (T value : mValues) sum += value;
@@ -35,10 +35,10 @@ template <class T> class CircularBuffer {
 
  private:
   std::vector<T> mValues;
-  int mCursor = 0;  // the slot that the next Add writes
+  int mCursor = 0;  // slot that the next Add writes
 };
 
-// A sliding window whose length may change: values are appended until it is full, then the oldest goes.
+// A sliding window of adjustable length: values are appended until it is full, then each new one removes the oldest.
 template <class T> class ExpandingBuffer {
  public:
   explicit ExpandingBuffer(int capacity) {
@@ -46,12 +46,12 @@ template <class T> class ExpandingBuffer {
     mList.assign(capacity, T(0));
   }
   int Length() const { return int(mList.size()); }
-  void SetLength(int value) {  // shrinking drops entries from the front
+  void SetLength(int value) {  // shrinking removes entries from the front
     if (value < 0) throw std::out_of_range("value: Value must be greater than zero");
     if (value == Length()) return;
     if (value < Length()) mList.erase(mList.begin(), mList.end() - value);
     else mList.resize(value, T(0));
-    // the newest entry of a window that was full is left out until the next Add overwrites it
+    // A window that was full ignores its newest entry until the next Add overwrites it.
     if (mCursor >= value) mCursor = std::max(value - 1, 0);
   }
   T operator[](int index) const { return mList.at(index); }  // oldest first
@@ -70,18 +70,18 @@ template <class T> class ExpandingBuffer {
       mCursor = 0;
     }
   }
-  T Sum() const {  // of what was written
+  T Sum() const {  // of the written values
     T sum(0);
     for (int i = 0; i < mCursor; ++i) sum += mList[i];
     return sum;
   }
-  T Average() const { return mList.empty() ? T(0) : Sum() / float(Length()); }  // over the whole length
+  T Average() const { return mList.empty() ? T(0) : Sum() / float(Length()); }  // divides by the whole length
   auto begin() const { return mList.begin(); }
   auto end() const { return mList.end(); }
 
  private:
   std::vector<T> mList;
-  int mCursor = 0;  // how many entries, from the front, count as written
+  int mCursor = 0;  // number of entries that have been written, from the front
 };
 
 using FloatCircularBuffer = CircularBuffer<float>;

@@ -7,8 +7,8 @@
 #include <string>
 #include <string_view>
 
-// A number of 16 bits: sign, exponent of 5, fraction of 10. Replays are stored in it, so the bits that a conversion
-// gives are fixed: it cuts off towards zero.
+// A 16-bit floating-point number: sign, 5 bits of exponent, 10 bits of fraction. Replays are stored in this format, so conversions
+// have to give the same bits on each machine: they truncate towards zero.
 class float16 {
  public:
   static constexpr int Size = 2;  // bytes
@@ -33,7 +33,7 @@ class float16 {
   }
   static constexpr std::array<uint8_t, Size> GetBytes(float16 half) { return {uint8_t(half.value), uint8_t(half.value >> 8)}; }
 
-  // Computed in single precision
+  // Arithmetic in single precision.
   friend constexpr float16 operator+(float16 a, float16 b) { return float(a) + float(b); }
   friend constexpr float16 operator-(float16 a, float16 b) { return float(a) - float(b); }
   friend constexpr float16 operator*(float16 a, float16 b) { return float(a) * float(b); }
@@ -48,7 +48,7 @@ class float16 {
   float16& operator++() { return *this = *this + float16(1.f); }
   float16& operator--() { return *this = *this - float16(1.f); }
 
-  // Equal only when of the same bits: 0 and -0 are not; a NaN equals nothing.
+  // Compares bits: 0 and -0 differ, and NaN equals nothing.
   friend constexpr bool operator==(float16 a, float16 b) { return !IsNaN(a) && a.value == b.value; }
   friend constexpr bool operator<(float16 a, float16 b) { return float(a) < float(b); }
   friend constexpr bool operator>(float16 a, float16 b) { return b < a; }
@@ -61,12 +61,12 @@ class float16 {
   static constexpr bool IsInfinity(float16 half) { return (half.value & 0x7FFF) == 0x7C00; }
   static constexpr bool IsNegativeInfinity(float16 half) { return half.value == 0xFC00; }
   static constexpr bool IsPositiveInfinity(float16 half) { return half.value == 0x7C00; }
-  static int Sign(float16 half);  // of NaN: std::domain_error
+  static int Sign(float16 half);  // throws std::domain_error for NaN
   static constexpr float16 Abs(float16 half) { return Tofloat16(uint16_t(half.value & 0x7FFF)); }
   static constexpr float16 Max(float16 a, float16 b) { return a < b ? b : a; }
   static constexpr float16 Min(float16 a, float16 b) { return a < b ? a : b; }
 
-  static float16 Parse(std::string_view text);  // no number: std::invalid_argument
+  static float16 Parse(std::string_view text);  // throws std::invalid_argument if the text isn't a number
   static bool TryParse(std::string_view text, float16& result);
   std::string ToString() const;
 
@@ -94,7 +94,7 @@ inline constexpr float16 float16::Epsilon = Tofloat16(uint16_t(1)), float16::Max
                          float16::NegativeInfinity = Tofloat16(uint16_t(0xFC00)),
                          float16::PositiveInfinity = Tofloat16(uint16_t(0x7C00));
 
-// The upper three bytes of a single: sign, exponent and a fraction of 15 bits, low byte first.
+// The upper three bytes of a 32-bit float: sign, exponent and 15 bits of fraction, low byte first.
 class float24 {
  public:
   static constexpr int Size = 3;  // bytes

@@ -10,8 +10,8 @@
 
 using engine::Ref;
 
-// On the driving line, or so many m beside it.
-static void Bring(KovraEngine::DriftCar& car, float progress, float aside) {
+// Places a car on the driving line, or `aside` m to the right of it, at full speed.
+static void PlaceCar(KovraEngine::DriftCar& car, float progress, float aside) {
   constexpr float speed = 60;  // m/s
   Ref<AISteeringNode> node = car.Navigator()->NearestNode();
   while (node && node->nextNode && node->nextNode->trackProgressValue < progress) node = node->nextNode;
@@ -23,15 +23,15 @@ static void Bring(KovraEngine::DriftCar& car, float progress, float aside) {
 }
 
 void BringToFinish() {
-  constexpr float before = 130, apart = 22, aside = 3;  // m
+  constexpr float distanceToFinish = 130, gap = 22, aside = 3;  // m
   const GameEngine& race = *GameEngine::Instance();
   if (!race.Level() || race.Level()->IsEndless()) return engine::LogError("This race has no finish");
-  const float way = race.Level()->EndNodeDistanceValue() - before;
-  Bring(*GameEngine::PlayerCar(), way, -aside);
+  const float playerProgress = race.Level()->EndNodeDistanceValue() - distanceToFinish;
+  PlaceCar(*GameEngine::PlayerCar(), playerProgress, -aside);
   int behind = 0;
   for (const auto& rival : race.CarManager()->GetRivalCarsNonAlloc())
     if (rival && !rival->IsDead() && !rival->IsReplayMode()) {
       ++behind;
-      Bring(*rival, way - apart * float(behind), behind % 2 ? aside : -aside);
+      PlaceCar(*rival, playerProgress - gap * float(behind), behind % 2 ? aside : -aside);
     }
 }

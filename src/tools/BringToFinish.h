@@ -1,4 +1,4 @@
 #pragma once
 
-// Sets all cars of a race down shortly before its finish, at speed and as near to each other as they can be: the player in front.
+// Places all cars of a race shortly before the finish, at full speed and close together, with the player in front.
 void BringToFinish();

@@ -1,4 +1,4 @@
 #pragma once
 
-// With `--crowded`: a line for each text that has no room on any screen the player comes to. Once a frame.
-void TellCrowdedTexts(int frame);
+// Called once per frame. With `--crowded`, logs each text that doesn't fit its place on any screen that the player visits.
+void LogCrowdedTexts(int frame);

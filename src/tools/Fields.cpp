@@ -18,14 +18,14 @@ bool TextField(const char* label, std::string& text, const char* hint) {
   return ImGui::InputTextWithHint(label, hint, text.data(), text.capacity() + 1, ImGuiInputTextFlags_CallbackResize, grow, &text);
 }
 
-bool IntField(const char* label, int& value, int least) {
+bool IntField(const char* label, int& value, int minimum) {
   const bool changed = ImGui::InputInt(label, &value);
-  if (changed) value = std::max(value, least);
+  if (changed) value = std::max(value, minimum);
   return changed;
 }
-bool FloatField(const char* label, float& value, float least) {
+bool FloatField(const char* label, float& value, float minimum) {
   const bool changed = ImGui::InputFloat(label, &value, 0, 0, "%.2f");
-  if (changed) value = std::max(value, least);
+  if (changed) value = std::max(value, minimum);
   return changed;
 }
 

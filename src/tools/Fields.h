@@ -4,17 +4,17 @@
 #include <string>
 #include "engine/core/EnumNames.h"
 
-// A developer's window that is as large as what stands in it, at first in a corner of the screen: 0 to 1 from the top left.
+// Begins a developers' window that adapts to the size of its contents. corner: its initial position, from 0 to 1 from the top left
 void BeginTool(const char* title, ImVec2 corner = ImVec2(0, 0));
 
-// Fields of developers' windows. Each is true when its value was changed.
+// Input fields for developers' windows. They return true if the value was changed.
 
 bool TextField(const char* label, std::string& text, const char* hint = "");
-bool IntField(const char* label, int& value, int least = INT_MIN);
-bool FloatField(const char* label, float& value, float least = 0);
-bool NameField(const char* label, std::string& value, const std::vector<std::string>& names);  // one of them
+bool IntField(const char* label, int& value, int minimum = INT_MIN);
+bool FloatField(const char* label, float& value, float minimum = 0);
+bool NameField(const char* label, std::string& value, const std::vector<std::string>& names);  // value is one of the names
 
-template <class Sheet> std::vector<std::string> IdsOf(Sheet&& sheet) {  // of all its rows
+template <class Sheet> std::vector<std::string> IdsOf(Sheet&& sheet) {  // ids of all rows
   std::vector<std::string> ids;
   for (const auto row : sheet) ids.push_back(row->id);
   return ids;

@@ -21,7 +21,7 @@ void Guides::Line(Vector3 from, Vector3 to, ImU32 colour, float width) const {
   const float first = camera->WorldToViewport(from).z;
   const float last = camera->WorldToViewport(to).z;
   if (first < nearest && last < nearest) return;
-  if (first < nearest) from = Lerp(from, to, (nearest - first) / (last - first));  // what lies behind the eye is cut off
+  if (first < nearest) from = Lerp(from, to, (nearest - first) / (last - first));  // clips the part behind the camera
   if (last < nearest) to = Lerp(to, from, (nearest - last) / (first - last));
   ImGui::GetBackgroundDrawList()->AddLine(ToScreen(from), ToScreen(to), colour, width);
 }

@@ -7,26 +7,26 @@ class Camera;
 class Transform;
 }  // namespace engine
 
-// Lines and words that stand in the world, drawn over the picture and behind all windows. Within a frame of ImGui.
+// Draws lines and labels at positions in the world, over the picture and behind all windows. Only usable within an ImGui frame.
 class Guides {
  public:
   static constexpr ImU32 white = IM_COL32(255, 255, 255, 220), grey = IM_COL32(128, 128, 128, 255),
                          blue = IM_COL32(70, 170, 255, 255), red = IM_COL32(255, 80, 60, 255), green = IM_COL32(90, 230, 90, 255),
                          yellow = IM_COL32(255, 220, 70, 255);
-  Guides();  // as the topmost camera of the screen sees it
+  Guides();  // from the view of the screen's topmost camera
   explicit Guides(const engine::Camera& camera) : camera(&camera) {}
 
   void Line(engine::Vector3 from, engine::Vector3 to, ImU32 colour = white, float width = 1.5f) const;
   void Ring(const std::vector<engine::Vector3>& corners, ImU32 colour = white) const;
-  // not from so far off that words would cover each other
+  // Labels aren't drawn from far away, where they would overlap.
   void Word(engine::Vector3 at, const std::string& text, ImU32 colour = white) const;
 
  private:
   ImVec2 ToScreen(engine::Vector3 place) const;
-  const engine::Camera* camera;  // none: nothing is drawn
+  const engine::Camera* camera;  // null: nothing is drawn
 };
 
-// A floor's squares, from a corner on.
+// A grid on the floor, beginning at a corner.
 struct GizmoGrid {
   int columns = 4, rows = 4;
   engine::Vector2 cellSize{1, 2};  // m

@@ -4,7 +4,7 @@ namespace KovraEngine {
 
 class DriftCar;
 
-// Throws a car off the road, to its right, or for -1 to its left: down beyond the last wall there, where no car flies by itself.
+// Throws a car off the road, beyond the last wall, which normally can't happen. side: 1 for right, -1 for left
 void LeaveRoad(DriftCar& car, float side = 1);
 
 }  // namespace KovraEngine

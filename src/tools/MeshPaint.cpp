@@ -41,7 +41,7 @@ void MeshPaint::Paint(const Camera::Ray& ray) {
 // ---- the brush
 
 void MeshPaint::Preview(const Transform& camera, const Camera::Ray& ray) {
-  constexpr float above = .25f;  // m, so that the ground doesn't cover it
+  constexpr float above = .25f;  // m above the ground, so that it doesn't hide the lines
   constexpr int corners = 12;
   basePreviewLine = {};
   radialLines.assign(corners, Vector3(0));
@@ -56,7 +56,8 @@ void MeshPaint::Preview(const Transform& camera, const Camera::Ray& ray) {
     if (!there) continue;
     corner = there.point + there.normal * above;
     const float distance = Magnitude(corner - middle);
-    if (distance > 2 * brushSize) corner = Lerp(corner, usual, Clamp01((distance - brushSize) / 5));  // it hit something far behind
+    // The ray hit something far behind.
+    if (distance > 2 * brushSize) corner = Lerp(corner, usual, Clamp01((distance - brushSize) / 5));
   }
 }
 

@@ -5,22 +5,22 @@
 
 class Guides;
 
-// Paints the corners of its object's mesh, which all who use that mesh then show. The brush paints towards blue, more so
-// towards its edge.
+// Paints the vertices of its object's mesh, which affects all objects with that mesh. The brush paints blue, more strongly towards
+// its edge.
 class MeshPaint : public engine::Component {
  public:
-  float value = 1;      // how blue
-  float opacity = 1;    // share of the way that one stroke covers
-  float brushSize = 1;  // m, its radius
+  float value = 1;      // strength of the blue
+  float opacity = 1;    // opacity of a single stroke
+  float brushSize = 1;  // radius in m
   float brushHardness = 0;
 
   void FloodBlack() { Flood({0, 0, 0, 1}); }
   void FloodBlue() { Flood({0, 0, 1, 1}); }
   void Flood(engine::Colour colour);
-  void Paint(const engine::Camera::Ray& ray);  // where it hits; nothing before the mesh was flooded
-  void Preview(const engine::Transform& camera, const engine::Camera::Ray& ray);  // where that would be
+  void Paint(const engine::Camera::Ray& ray);  // where the ray hits the mesh; does nothing unless the mesh was flooded before
+  void Preview(const engine::Transform& camera, const engine::Camera::Ray& ray);  // shows the brush where the ray hits
   void Draw(const Guides& guides) const;
-  const std::vector<engine::Colour>& Colours() const { return colours; }  // of the corners; no value has an upper end but blue
+  const std::vector<engine::Colour>& Colours() const { return colours; }  // colours of the vertices; only blue is limited to 1
 
  private:
   void Write();

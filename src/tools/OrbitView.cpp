@@ -9,10 +9,10 @@ bool OrbitView::Update() {
   const bool turns = Input::IsMouseHeld(0), zooms = !turns && Input::IsMouseHeld(1);
   if (!turns && !zooms) return false;
   if (Input::IsMousePressed(turns ? 0 : 1)) mouseDownPos = Input::MousePosition();
-  const Vector2 way = Input::MousePosition() - mouseDownPos;
+  const Vector2 movement = Input::MousePosition() - mouseDownPos;
   mouseDownPos = Input::MousePosition();
-  if (turns) angles += Vector3(-way.y, way.x, 0) * dragSpeed;
-  else zoom = std::clamp(zoom - way.y * dragSpeed * .1f, 1.f, 10.f);
+  if (turns) angles += Vector3(-movement.y, movement.x, 0) * dragSpeed;
+  else zoom = std::clamp(zoom - movement.y * dragSpeed * .1f, 1.f, 10.f);
   return true;
 }
 

@@ -1,14 +1,14 @@
 #pragma once
 #include "engine/core/Transform.h"
 
-// A view that a developer turns with the left mouse button and brings nearer with the right one.
+// A camera view that developers rotate with the left mouse button and zoom with the right one.
 struct OrbitView {
   engine::Vector3 angles{0};  // degrees
   float zoom = 8;             // m, 1 to 10
-  float dragSpeed = 1;        // degrees for a pixel
+  float dragSpeed = 1;        // degrees per pixel
 
-  bool Update();  // each frame; true: it has changed
-  // the camera lies below the pivot
+  bool Update();  // called once per frame; true if the view has changed
+  // The camera has to be a child of the pivot.
   void Place(engine::Transform& pivot, engine::Transform& camera, engine::Vector3 offset = engine::Vector3(0)) const;
 
  private:

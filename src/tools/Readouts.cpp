@@ -22,7 +22,7 @@
 using namespace engine;
 using std::chrono::steady_clock;
 
-// Without a frame: lines over the picture, which take no touches.
+// Begins a window without a frame, whose text overlays the picture and ignores input.
 static bool BeginLines(const char* title, ImVec2 corner, ImGuiWindowFlags others = ImGuiWindowFlags_NoInputs) {
   const ImVec2 size = ImGui::GetIO().DisplaySize;
   ImGui::SetNextWindowPos(ImVec2(corner.x * size.x, corner.y * size.y), ImGuiCond_Always, corner);
@@ -36,15 +36,15 @@ static bool BeginLines(const char* title, ImVec2 corner, ImGuiWindowFlags others
 void UI_FPSCounter::Count() {
   const auto time = steady_clock::now();
   if (!frames++) begun = last = time;
-  const double since = std::chrono::duration<double>(time - last).count();
-  if (since < .5) return;  // a number that can be read
-  now = float(double(frames - framesBefore) / since);
+  const double elapsed = std::chrono::duration<double>(time - last).count();
+  if (elapsed < .5) return;  // less often, so that the number is readable
+  now = float(double(frames - framesBefore) / elapsed);
   average = float(double(frames) / std::chrono::duration<double>(time - begun).count());
   last = time;
   framesBefore = frames;
 }
 
-// How much of the request that runs is sent, and how much of its answer is there.
+// Returns the progress of the current request's upload and download.
 std::string UI_FPSCounter::GetWebRequestOutput() {
   const auto request = HttpRequest::Running();
   if (!request) return "-";
@@ -80,15 +80,15 @@ void TouchInputDebugInfo::Draw() {
 }
 
 int TouchInputDebugInfo::CountTaps(const Touch& touch) {
-  constexpr float soon = .3f, near = 50;  // s; pixels
+  constexpr float maxPause = .3f, maxDistance = 50;  // s; pixels
   Tap& last = taps[touch.id];
   if (touch.time == last.time) return last.count;
-  const bool isAgain = touch.time - last.time < soon && Distance(touch.position, last.at) < near;
+  const bool isAgain = touch.time - last.time < maxPause && Distance(touch.position, last.at) < maxDistance;
   last = {touch.time, touch.position, isAgain ? last.count + 1 : 1};
   return last.count;
 }
 
-// ---- what is there
+// ---- contents of the scene
 
 static void ListCounts(const std::map<std::string, int>& counts) {
   std::vector<std::pair<int, std::string_view>> rows;
@@ -130,7 +130,7 @@ Routine MemoryDebug::DestroyAll() {
   co_await EndOfFrame();
   std::vector<Ref<SceneObject>> roots;
   for (auto& root : SceneObject::Roots()) roots.push_back(root.get());
-  // sound is begun once in a run
+  // except sound, which can only be started once per run
   for (auto& root : roots)
     if (root && root != object && !IsMainCamera(*root) && !root->Get<AudioHost>()) root->Destroy();
   Wait unload = Resources::UnloadUnused();
@@ -145,7 +145,7 @@ Routine MemoryDebug::CleanMemory() {
   Scenes::Load("Splash");
 }
 
-// Whole objects, the largest first: switched off for a moment, or gone for good.
+// Lists the root objects, the largest first, with controls to hide or destroy them.
 void MemoryDebug::DrawObjects() {
   std::vector<std::pair<size_t, Ref<SceneObject>>> roots;
   for (auto& root : SceneObject::Roots()) roots.push_back({root->All<Component>(Reach::Below, true).size(), root.get()});
@@ -163,11 +163,11 @@ void MemoryDebug::DrawObjects() {
     bool isOn = root->IsSwitchedOn();
     if (ImGui::Checkbox("##on", &isOn)) root->SetActive(isOn);
     ImGui::SameLine();
-    const bool goes = root != object && ImGui::SmallButton("Destroy");
+    const bool isDestroyed = root != object && ImGui::SmallButton("Destroy");
     if (root != object) ImGui::SameLine();
     ImGui::Text("%5zu  %s", size, root->name.c_str());
     ImGui::PopID();
-    if (goes) {
+    if (isDestroyed) {
       root->Destroy();
       Resources::UnloadUnused();
     }
@@ -175,7 +175,7 @@ void MemoryDebug::DrawObjects() {
   ImGui::EndChild();
 }
 
-// Of its pixels, corners or samples; of a template, those of all that it shows. 0: it has none.
+// Returns the size of an asset's pixels, vertices or samples; for a template, that of all its meshes; 0 for others.
 static size_t BytesOf(Object& asset) {
   if (auto* picture = dynamic_cast<Texture*>(&asset))
     return size_t(picture->Width()) * size_t(picture->Height()) * size_t(picture->Depth()) * 4;
@@ -189,7 +189,7 @@ static size_t BytesOf(Object& asset) {
   return bytes;
 }
 
-// What was loaded by its path, the largest first.
+// Lists the assets that were loaded by path, the largest first.
 void MemoryDebug::DrawAssets() {
   struct Asset {
     size_t bytes;
@@ -204,20 +204,20 @@ void MemoryDebug::DrawAssets() {
   TextField("Search", search);
   ImGui::Text("%zu assets, %.1f MB", assets.size(), double(bytes) / 1e6);
   ImGui::BeginChild("assets", ImVec2(ImGui::GetFontSize() * 34, ImGui::GetFontSize() * 20));
-  Ref<Object> leaving;
+  Ref<Object> unloaded;
   ImGuiListClipper rows;
   rows.Begin(int(assets.size()));
   while (rows.Step())
     for (int i = rows.DisplayStart; i < rows.DisplayEnd; ++i) {
       const Asset& asset = assets[size_t(i)];
       ImGui::PushID(i);
-      if (ImGui::SmallButton("Unload")) leaving = asset.object;
+      if (ImGui::SmallButton("Unload")) unloaded = asset.object;
       ImGui::SameLine();
       ImGui::Text("%6.2f MB  %s  %s", double(asset.bytes) / 1e6, ClassName(typeid(*asset.object)).c_str(), asset.path.c_str());
       ImGui::PopID();
     }
   ImGui::EndChild();
-  if (leaving) Resources::Unload(leaving);
+  if (unloaded) Resources::Unload(unloaded);
 }
 
 void MemoryDebug::Draw() {
@@ -246,7 +246,7 @@ void MemoryDebug::Draw() {
 // ---- marks in the world
 
 using Norv::Extensions::ExtensionsGizmos;
-static std::vector<std::pair<double, ExtensionsGizmos::Line>> marks;  // each with the real time at which it goes
+static std::vector<std::pair<double, ExtensionsGizmos::Line>> marks;  // with the real time at which each line disappears
 
 void WorldMarks::AtEnable() {
   DeveloperPanel::AtEnable();
@@ -264,7 +264,7 @@ void WorldMarks::Draw() {
   std::erase_if(marks, [](auto& mark) { return mark.first <= Clock::realTime; });
 }
 
-// ---- over the net
+// ---- network
 
 std::string BenchmarkClient::IP() { return Settings::GetText("benchmark_ip", "127.0.0.1"); }
 void BenchmarkClient::SetIP(const std::string& to) { Settings::SetText("benchmark_ip", to); }
@@ -305,14 +305,15 @@ static constexpr std::pair<std::string_view, void (*)()> readouts[] = {{"fps", &
     {"touches", &Show<TouchInputDebugInfo>}, {"renderers", &Show<VisibleRenderers>}, {"memory", &Show<MemoryDebug>},
     {"marks", &Show<WorldMarks>}, {"benchmark", &Show<BenchmarkClient>}};
 
-static std::vector<void (*)()> asked;  // until the world stands
+static std::vector<void (*)()> requested;  // added once the world exists
 static const Option readout("readout", "NAME",
-    "shows how it runs, over the game: fps, touches, renderers, memory, marks in the world; benchmark sends it on",
+    "shows measurements over the game: fps, memory, renderers, touches or marks;\n"
+    "benchmark sends them to another computer",
     [](const std::string& name) {
       const auto found = std::ranges::find(readouts, std::string_view(name), &std::pair<std::string_view, void (*)()>::first);
       if (found == std::end(readouts)) throw std::invalid_argument("there is no readout " + name);
-      asked.push_back(found->second);
+      requested.push_back(found->second);
     });
 static const EveryFrame show([] {
-  for (auto* call : std::exchange(asked, {})) call();
+  for (auto* call : std::exchange(requested, {})) call();
 });

@@ -5,18 +5,18 @@
 #include "engine/input/Input.h"
 #include "engine/interface/DeveloperPanel.h"
 
-// How the game runs, in a corner of the screen. --readout shows one over whatever is played.
+// Information about the running game, in a corner of the screen. The option --readout shows one during play.
 
-// Frames a second, now and on average; drawing, memory, and whether the game waits for the web.
+// Frame rate, current and average; rendering times, memory, and the progress of network requests.
 class UI_FPSCounter {
  public:
-  void Draw();                               // lines within a window of ImGui
-  static std::string GetWebRequestOutput();  // "-" while nothing is asked
+  void Draw();                               // draws text within an ImGui window
+  static std::string GetWebRequestOutput();  // "-" if no request is running
  private:
   void Count();
   std::chrono::steady_clock::time_point begun{}, last{};
   int64_t frames = 0, framesBefore = 0;
-  float now = 0, average = 0;  // frames a second
+  float now = 0, average = 0;  // frames/s
 };
 
 class PerformanceReadout : public engine::DeveloperPanel {
@@ -33,21 +33,21 @@ class TouchInputDebugInfo : public engine::DeveloperPanel {
 
  private:
   struct Tap {
-    double time = 0;  // real seconds
+    double time = 0;  // real time in s
     engine::Vector2 at{0};
-    int count = 0;  // with those just before it
+    int count = 0;  // number of taps in quick succession
   };
   int CountTaps(const engine::Touch& touch);
-  std::map<int, Tap> taps;  // the last one of each finger
+  std::map<int, Tap> taps;  // last tap by finger
 };
 
-class VisibleRenderers : public engine::DeveloperPanel {  // by name, the most frequent ones first
+class VisibleRenderers : public engine::DeveloperPanel {  // by name, the most frequent first
  public:
   void Draw() override;
 };
 
-// What fills memory: kinds of component, whole objects and loaded assets, with buttons that free what nobody uses, take things
-// away, or begin the game anew. What is still there after that is kept by something.
+// What uses memory: component types, objects and loaded assets, with buttons that release unused assets, destroy objects, or
+// restart the game. Whatever remains after a restart is leaked or still referenced.
 class MemoryDebug : public engine::DeveloperPanel {
  public:
   void Draw() override;
@@ -62,7 +62,7 @@ class MemoryDebug : public engine::DeveloperPanel {
   std::string search;  // in the assets' paths
 };
 
-// Shows the marks of ExtensionsGizmos where they stand in the world: of whoever looks for a fault and draws a path or a ray.
+// Shows the marks of ExtensionsGizmos in the world, which developers draw to find errors.
 class WorldMarks : public engine::DeveloperPanel {
  public:
   void Draw() override;
@@ -70,16 +70,16 @@ class WorldMarks : public engine::DeveloperPanel {
   void AtDisable() override;
 };
 
-// Sends how the game runs to another machine, as lines of text over UDP.
+// Sends performance data to another machine, as lines of text over UDP.
 class BenchmarkClient : public engine::DeveloperPanel {
  public:
   static constexpr int port = 8051;
-  static std::string IP();  // of the stored settings
+  static std::string IP();  // from the stored settings
   static void SetIP(const std::string& to);
-  static void SendString(const std::string& message);  // what goes wrong is logged
+  static void SendString(const std::string& message);  // errors are logged
   void Draw() override;
 
  private:
   int frames = 0;
-  double since = 0;  // real seconds at the last line
+  double since = 0;  // real time of the last message, in s
 };

@@ -1,4 +1,4 @@
-// ./play --headless --screen Home --tap "…" --unsteady: what is wrong for a frame or two, which no picture shows.
+// ./play --headless --screen Home --tap "…" --unsteady: finds glitches of the interface that only last a frame or two.
 #include <map>
 #include <set>
 #include <unordered_map>
@@ -14,51 +14,51 @@ using namespace engine;
 
 namespace {
 
-constexpr int moment = 3;      // frames: nobody can read or understand what lasts no longer
-constexpr int entrance = 100;  // frames in which things come in
-constexpr float leap = 25;     // pixels
-constexpr float clear = .5f;   // strength: what fades comes and goes below it
+constexpr int maxGlitch = 3;       // frames; what lasts no longer can't be read or understood
+constexpr int maxEntrance = 100;   // maximum duration of entrance animations, in frames
+constexpr float minJump = 25;      // minimum distance of a jump, in pixels
+constexpr float minOpacity = .5f;  // minimum opacity; fading elements appear and disappear below it
 
-// A rectangle in which something is to be seen, there or below.
+// A rectangle with visible contents, of its own or of its children.
 struct Sight {
-  uint64_t above = 0;  // the one around it
+  uint64_t above = 0;  // key of its parent
   Vector2 at{0}, size{0};
-  std::string says;    // its text without the numbers, which may run, or the name of its picture
-  bool rests = false;  // it stood there in the last picture
-  float strength = 0;  // of the clearest part that no edge cuts
+  std::string says;    // its text without digits, which may be counting, or the name of its picture
+  bool rests = false;  // it was at the same position in the last frame
+  float strength = 0;  // opacity of its most visible part that isn't clipped
   bool IsAt(const Sight& other) const {
     return Distance(at, other.at) < 2 && Distance(size, other.size) < 2 + .02f * size.x && says == other.says;
   }
 };
 using Picture = std::unordered_map<uint64_t, Sight>;
 
-// One for each rectangle that was ever seen.
+// The history of a rectangle that was visible at least once.
 struct Visit {
   std::string path;
-  bool isDrawn = false;                    // itself, not only what is on it
-  int came = -entrance, went = -entrance;  // frames
-  Sight first;                             // as it came
-  int moved = 0;                           // the frame in which it went elsewhere, to come in from there
+  bool isDrawn = false;                          // has contents of its own, not only children
+  int came = -maxEntrance, went = -maxEntrance;  // frames in which it last appeared and disappeared
+  Sight first;                                   // as it appeared
+  int moved = 0;                                 // frame in which it moved away to start its entrance animation; 0 if it didn't
 };
 
 Picture now, last, beforeLast;
 std::unordered_map<uint64_t, Visit> visits;
-std::map<std::pair<std::string, uint64_t>, std::string> faults;  // of this frame: by kind and rectangle
+std::map<std::pair<std::string, uint64_t>, std::string> faults;  // of this frame, by kind and rectangle
 int frame = 0;
-int pressed = 0;         // the last frame in which the player did something
-int covers = 0;          // in this frame: what fills the screen and hides all before it
-bool isCovered = false;  // by one that wasn't there in the last frame
+int pressed = 0;         // last frame with input by the player
+int covers = 0;          // number of full-screen backgrounds in this frame, which hide everything below them
+bool isCovered = false;  // true if a new background appeared in this frame
 
-uint64_t KeyOf(const Object& object) { return uint64_t(object.Id().slot) << 32 | object.Id().take; }
+uint64_t KeyOf(const Object& object) { return uint64_t(object.Id().slot) << 32 | object.Id().generation; }
 
-// ---- what is to be seen
+// ---- visible elements
 
 bool IsSeen(const Graphic& graphic, float alpha) {
   const auto* label = dynamic_cast<const TextLabel*>(&graphic);
   const auto* image = dynamic_cast<const Image*>(&graphic);
   return alpha > .12f && (!label || !label->Text().empty()) && (!image || !image->Sprite().empty());
 }
-// A picture without gaps, all over the screen.
+// True for opaque pictures that fill the whole screen.
 bool Covers(const Graphic& graphic, float alpha, const Box& shown) {
   const auto* image = dynamic_cast<const Image*>(&graphic);
   const Vector2 room = Vector2(Screen::Width(), Screen::Height()) - shown.Size();
@@ -73,18 +73,18 @@ Box OnScreen(const RectTransform& rect) {
     box = box.Around({to(rect.Rect().At(corner)), to(rect.Rect().At(corner))});
   return box;
 }
-// More than an edge of it. What turns is narrow for a moment.
+// True if more than an edge is visible. Rotating elements can be narrow for a moment.
 bool IsInside(const Box& box, const Box& shown) {
   const Vector2 size = box.Size(), left = shown.Size();
   return std::max(size.x, size.y) > 3 && left.x >= std::min(6.f, size.x / 2) && left.y >= std::min(6.f, size.y / 2);
 }
 
-// Enters in `now` what is seen of it, and answers how many covers lay below that, and how strongly it is seen.
+// Adds the visible parts of a rectangle to `now`. Returns the number of full-screen backgrounds below them, and their opacity.
 struct Seen {
-  int above = -1;  // nothing is seen
+  int above = -1;  // -1: nothing is visible
   float strength = 0;
 };
-Seen Take(RectTransform& rect, uint64_t above, float alpha, Box clip) {
+Seen Collect(RectTransform& rect, uint64_t above, float alpha, Box clip) {
   const auto& parts = rect.parts;
   if (parts.canvas && !parts.canvas->IsEnabled()) return {};
   if (parts.group && parts.group->IsEnabled()) alpha *= parts.group->Alpha();
@@ -106,7 +106,7 @@ Seen Take(RectTransform& rect, uint64_t above, float alpha, Box clip) {
   }
   for (auto& child : rect.object->Children())
     if (auto* next = child->IsSwitchedOn() ? dynamic_cast<RectTransform*>(child->Transform().Get()) : nullptr) {
-      const Seen there = Take(*next, KeyOf(rect), alpha, clip);
+      const Seen there = Collect(*next, KeyOf(rect), alpha, clip);
       if (there.above > seen.above) seen = there;
       else if (there.above == seen.above) seen.strength = std::max(seen.strength, there.strength);
     }
@@ -121,57 +121,57 @@ Seen Take(RectTransform& rect, uint64_t above, float alpha, Box clip) {
   return seen;
 }
 
-// ---- what is wrong with it
+// ---- faults
 
-void Tell(uint64_t key, const std::string& kind, const std::string& more = "") { faults[{kind, key}] = more; }
+void AddFault(uint64_t key, const std::string& kind, const std::string& more = "") { faults[{kind, key}] = more; }
 std::string Frames(int count) { return "for " + std::to_string(count) + (count == 1 ? " frame" : " frames"); }
-// What a press brings or takes away at once is meant.
-bool IsMoment(int since) { return frame - since <= moment && pressed < since; }
+// True for changes that lasted only a moment, unless the player's input caused them.
+bool IsMoment(int since) { return frame - since <= maxGlitch && pressed < since; }
 
-// What it lies on moves, a list for instance.
-bool IsCarried(const Sight& sight, const Picture& to, const Picture& from) {
+// True if the element only moves with its parent, such as a scrolling list.
+bool MovesWithParent(const Sight& sight, const Picture& to, const Picture& from) {
   for (auto on = to.find(sight.above); on != to.end(); on = to.find(on->second.above))
     if (const auto before = from.find(on->first); before != from.end()) return Distance(on->second.at, before->second.at) > 1;
   return false;
 }
 
-void Come(uint64_t key, const Sight& sight) {
+void OnAppeared(uint64_t key, const Sight& sight) {
   Visit& visit = visits[key];
-  if (IsMoment(visit.went) && sight.strength > clear && !IsCarried(sight, now, last))
-    Tell(key, "blinks", "gone " + Frames(frame - visit.went));
+  if (IsMoment(visit.went) && sight.strength > minOpacity && !MovesWithParent(sight, now, last))
+    AddFault(key, "blinks", "gone " + Frames(frame - visit.went));
   visit.came = frame;
   visit.first = sight;
   visit.moved = 0;
 }
 
-void Go(uint64_t key, const Sight& sight) {
+void OnDisappeared(uint64_t key, const Sight& sight) {
   Visit& visit = visits[key];
-  if (IsMoment(visit.came) && !isCovered && sight.strength > clear && !IsCarried(sight, last, beforeLast))
-    Tell(key, "flashes up", Frames(frame - visit.came));
+  if (IsMoment(visit.came) && !isCovered && sight.strength > minOpacity && !MovesWithParent(sight, last, beforeLast))
+    AddFault(key, "flashes up", Frames(frame - visit.came));
   visit.went = frame;
 }
 
-void Stay(uint64_t key, Sight& sight, const Sight& before) {
+void OnRemained(uint64_t key, Sight& sight, const Sight& before) {
   sight.rests = Distance(sight.at, before.at) < 2;
   const auto earlier = beforeLast.find(key);
   if (earlier != beforeLast.end() && pressed < frame - 1) {
     const Sight& old = earlier->second;
-    if (old.rests && Distance(before.at, old.at) > leap && Distance(sight.at, old.at) < .3f * Distance(before.at, old.at))
-      Tell(key, "jumps there and back", "by " + std::to_string(int(Distance(before.at, old.at))) + " pixels");
-    if (sight.says == old.says && before.says != old.says) Tell(key, "changes for a moment", "to \"" + before.says + "\"");
+    if (old.rests && Distance(before.at, old.at) > minJump && Distance(sight.at, old.at) < .3f * Distance(before.at, old.at))
+      AddFault(key, "jumps there and back", "by " + std::to_string(int(Distance(before.at, old.at))) + " pixels");
+    if (sight.says == old.says && before.says != old.says) AddFault(key, "changes for a moment", "to \"" + before.says + "\"");
   }
   Visit& visit = visits[key];
-  if (!visit.moved && frame - visit.came <= moment && !sight.IsAt(visit.first) &&
-      (Distance(sight.at, before.at) > leap || std::abs(sight.size.y / before.size.y - 1) > .35f))
+  if (!visit.moved && frame - visit.came <= maxGlitch && !sight.IsAt(visit.first) &&
+      (Distance(sight.at, before.at) > minJump || std::abs(sight.size.y / before.size.y - 1) > .35f))
     visit.moved = frame;
-  if (visit.moved && frame - visit.moved > moment && sight.IsAt(visit.first) && sight.IsAt(before)) {
-    if (frame - visit.moved < entrance) Tell(key, "stands there before it comes in", Frames(visit.moved - visit.came));
+  if (visit.moved && frame - visit.moved > maxGlitch && sight.IsAt(visit.first) && sight.IsAt(before)) {
+    if (frame - visit.moved < maxEntrance) AddFault(key, "stands there before it comes in", Frames(visit.moved - visit.came));
     visit.moved = 0;
   }
 }
 
-// Of a panel with all that is on it only the panel is named, and everything once. What only holds others has no faults of its own.
-void TellFaults() {
+// If a whole panel has a fault, only the panel is reported, and each fault only once. Elements without own contents are ignored.
+void LogFaults() {
   static std::set<std::string> told;
   for (auto& [fault, more] : faults) {
     auto [kind, key] = fault;
@@ -185,7 +185,7 @@ void TellFaults() {
 }
 
 void Look() {
-  if (Clock::frame < frame) {  // the game began anew
+  if (Clock::frame < frame) {  // the game was restarted
     last = beforeLast = {};
     visits = {};
     pressed = 0;
@@ -196,21 +196,20 @@ void Look() {
   const int coversBefore = std::exchange(covers, 0);
   const std::vector<Canvas*> layers = Canvas::Layers();
   for (size_t i = layers.size(); i-- > 0;)
-    if (layers[i]->IsRoot()) Take(layers[i]->rect, 0, 1, {{0, 0}, layers[i]->Pixels()});
+    if (layers[i]->IsRoot()) Collect(layers[i]->rect, 0, 1, {{0, 0}, layers[i]->Pixels()});
   isCovered = covers > coversBefore;
   for (auto& [key, sight] : now)
-    if (const auto before = last.find(key); before != last.end()) Stay(key, sight, before->second);
-    else Come(key, sight);
+    if (const auto before = last.find(key); before != last.end()) OnRemained(key, sight, before->second);
+    else OnAppeared(key, sight);
   for (auto& [key, sight] : last)
-    if (!now.contains(key)) Go(key, sight);
-  TellFaults();
+    if (!now.contains(key)) OnDisappeared(key, sight);
+  LogFaults();
   beforeLast = std::exchange(last, std::move(now));
 }
 
 void (*draw)() = nullptr;
-const Option unsteady("unsteady", "",
-    "names what blinks, flashes up, jumps there and back or stands at its place before it comes in, wherever the player goes",
-    [](const std::string&) {
+const Option unsteady(
+    "unsteady", "", "reports elements that flicker, jump or appear in the wrong place first", [](const std::string&) {
       if (!draw)
         draw = std::exchange(stages[int(Stage::Drawing)], [] {
           Look();

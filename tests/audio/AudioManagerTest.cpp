@@ -19,9 +19,9 @@ using enum AudioManager::AudioSnapshot;
 
 namespace {
 
-struct InARace : testing::Test {
+struct AudioInARace : testing::Test {
   DRace race;
-  InARace() {
+  AudioInARace() {
     AudioManager::Initialize();
     race.level = "track_LA_RVR_QRY_redRiver";
     GameEngine::currentRace = &race;
@@ -33,7 +33,7 @@ struct InARace : testing::Test {
 
 }  // namespace
 
-TEST_F(InARace, TheMixGoesBackTheWayItCame) {
+TEST_F(AudioInARace, TheMixReturnsToItsPreviousSnapshots) {
   AudioManager::TransitionToSnapshot(Airtime);
   AudioManager::PauseGame();
   EXPECT_EQ(Mix(), "paused");
@@ -42,7 +42,7 @@ TEST_F(InARace, TheMixGoesBackTheWayItCame) {
   AudioManager::TransitionToPreviousSnapshot();
   AudioManager::TransitionToPreviousSnapshot();
   EXPECT_EQ(Mix(), "PreRace");
-  AudioManager::TransitionToPreviousSnapshot();  // that before the race is forgotten
+  AudioManager::TransitionToPreviousSnapshot();  // the snapshot before the race has been forgotten
   EXPECT_EQ(Mix(), "PreRace");
   for (const auto& [outside, inside] : {std::pair(Gameplay, "gameplayTunnel"), {Airtime, "air time Tunnel"}}) {
     AudioManager::TransitionToSnapshot(outside);
@@ -57,17 +57,17 @@ TEST_F(InARace, TheMixGoesBackTheWayItCame) {
   EXPECT_EQ(Mix(), "paused");
 }
 
-TEST_F(InARace, SlowMotionEndsWhereTheCarIsByThen) {
+TEST_F(AudioInARace, AfterSlowMotionTheMixFitsTheCarsState) {
   auto& loop = *Data_Audio::sounds().UIGameSlowMotionLoop();
   const auto warnings = [] { return engine::AudioHost::Find()->ControlsOf("chopper/missileLocked", nullptr).volume; };
   for (bool isTakedown : {false, true}) {
     AudioManager::TransitionToSlowMotion(isTakedown);
     EXPECT_TRUE(AudioManager::isSlowMotion() && loop.IsPlaying());
-    EXPECT_LT(warnings(), .5f);  // or they would drown out the rest
+    EXPECT_LT(warnings(), .5f);  // otherwise they would drown out everything else
     AudioManager::PauseGame();
     AudioManager::UnpauseGame();
     EXPECT_EQ(Mix(), isTakedown ? "TakedownSloMo" : "SlowMo");
-    AudioManager::TransitionToSnapshot(Airtime);  // too early; a takedown's drops it
+    AudioManager::TransitionToSnapshot(Airtime);  // deferred until slow motion ends; dropped in a takedown's
     EXPECT_EQ(Mix(), isTakedown ? "TakedownSloMo" : "SlowMo");
     AudioManager::TransitionFromSlowMotion(isTakedown);
     EXPECT_EQ(Mix(), isTakedown ? "gameplay" : "air time");
@@ -76,12 +76,12 @@ TEST_F(InARace, SlowMotionEndsWhereTheCarIsByThen) {
     AudioManager::StartRace();
   }
   AudioManager::TransitionToSnapshot(Crash);
-  AudioManager::TransitionToSlowMotion(false);  // a crash is louder
+  AudioManager::TransitionToSlowMotion(false);  // ignored, since a crash has priority
   EXPECT_EQ(Mix(), "terminal crash");
   EXPECT_FALSE(AudioManager::isSlowMotion());
 }
 
-TEST_F(InARace, ATunnelThatWasEnteredOrLeftInSlowMotionIsHeardAsItIsByThen) {
+TEST_F(AudioInARace, AfterSlowMotionTheMixFitsTheTunnel) {
   AudioManager::StartRace();
   for (auto [pass, after] :
       {std::pair(&AudioManager::TransitionToTunnel, "gameplayTunnel"), {&AudioManager::TransitionFromTunnel, "gameplay"}}) {
@@ -92,7 +92,7 @@ TEST_F(InARace, ATunnelThatWasEnteredOrLeftInSlowMotionIsHeardAsItIsByThen) {
   }
 }
 
-TEST_F(InARace, SlowMotionIsHeardNoLongerOnceTheRaceIsLeftFromThePauseMenu) {
+TEST_F(AudioInARace, LeavingFromThePauseMenuEndsTheSoundOfSlowMotion) {
   auto& loop = *Data_Audio::sounds().UIGameSlowMotionLoop();
   for (auto leave : {+[] { AudioManager::StartRaceIntro("PF_GroupV8"); }, +[] { AudioManager::UnloadRace(); }}) {
     AudioManager::StartRace();
@@ -104,20 +104,20 @@ TEST_F(InARace, SlowMotionIsHeardNoLongerOnceTheRaceIsLeftFromThePauseMenu) {
   EXPECT_EQ(Mix(), "default") << "or menus would be as quiet as the pause";
 }
 
-TEST_F(InARace, TheMusicThatBelongsStandsStillAtNoVolume) {
+TEST_F(AudioInARace, ZeroVolumePausesTheCurrentMusic) {
   DEnvironmentAudio& city = *Data_Audio::environment().LosAngeles();
   auto& song = *Data_Audio::music().MusicCity();
   EXPECT_TRUE(city.isPlaying() && song.IsPlaying() && city.currentAmbient()->IsPlaying());
   AudioManager::MusicVolume(0, false);
   EXPECT_FALSE(city.isPlaying());
-  EXPECT_TRUE(song.IsPlaying());  // paused, to go on where it was
+  EXPECT_TRUE(song.IsPlaying());  // paused, so that it continues where it was
   AudioManager::MusicVolume(.5f, true);
   EXPECT_TRUE(city.isPlaying());
 
   AudioManager::PlayMainMusic();
   EXPECT_TRUE(Data_Audio::music().MusicMain()->IsPlaying());
   EXPECT_FALSE(song.IsPlaying() || city.currentMusic());
-  Data_Audio::music().MusicMain()->Stop();  // for a show of its own
+  Data_Audio::music().MusicMain()->Stop();  // as a car's reveal does
   AudioManager::PlayMainMusic();
   EXPECT_TRUE(Data_Audio::music().MusicMain()->IsPlaying());
   AudioManager::PlayGameMusic();
@@ -141,8 +141,8 @@ TEST_F(InARace, TheMusicThatBelongsStandsStillAtNoVolume) {
   }
 }
 
-// The introduction lasts as long as players wait, and the full song comes with the start.
-TEST_F(InARace, MusicTakesItsCueFromTheStart) {
+// The introduction lasts until the race starts; then the full song begins.
+TEST_F(AudioInARace, TheFullSongBeginsWithTheRace) {
   const auto cue = [] { return engine::AudioHost::Find()->ControlsOf("Music/Racing", nullptr).Value("cue"); };
   EXPECT_EQ(cue(), 1);
   AudioManager::StartRaceIntro("PF_GroupV8");
@@ -150,7 +150,7 @@ TEST_F(InARace, MusicTakesItsCueFromTheStart) {
   EXPECT_EQ(cue(), 0);
 }
 
-TEST_F(InARace, WhatSomebodyNewHearsOnArrivingEndsWithTheFirstRaceOrTheMenu) {
+TEST_F(AudioInARace, ArrivalMusicEndsWithTheFirstRaceOrTheMenu) {
   auto& arrival = *Data_Audio::music().MusicTutorialText();
   for (auto goOn : {&AudioManager::PlayGameMusic, &AudioManager::PlayMainMusic}) {
     AudioManager::PlayArrivalMusic();
@@ -160,7 +160,7 @@ TEST_F(InARace, WhatSomebodyNewHearsOnArrivingEndsWithTheFirstRaceOrTheMenu) {
   }
 }
 
-TEST_F(InARace, SwitchedOffNothingIsHeardUntilItIsOnAgain) {
+TEST_F(AudioInARace, DisabledAudioIsSilentUntilItIsEnabledAgain) {
   auto& click = *Data_Audio::sounds().UISmallClick();
   AudioManager::EnableAudio(false);
   click.Play();
@@ -172,7 +172,7 @@ TEST_F(InARace, SwitchedOffNothingIsHeardUntilItIsOnAgain) {
   EXPECT_FALSE(click.IsPlaying());
 }
 
-TEST_F(InARace, TheEngineIsThatOfTheRacesCar) {
+TEST_F(AudioInARace, LoadsTheEngineOfTheRacesCar) {
   const std::string group = "KovraAudioMiddlewareManager_SFX_GroupCarEngines_PF_Group";
   EXPECT_TRUE(AudioManager::GetAudioComponent<engine::AudioContainer>(group + "V8_Start"));
   AudioManager::StartRaceIntro("PF_GroupImport");  // again, with another car
@@ -182,7 +182,7 @@ TEST_F(InARace, TheEngineIsThatOfTheRacesCar) {
   EXPECT_FALSE(AudioManager::GetAudioComponent<engine::AudioGroup>(group + "Import"));
 }
 
-TEST(AudioManager, VolumeRisesQuicklyFromNothing) {
+TEST(AudioManager, VolumeRisesSteeplyFromZero) {
   AudioManager::Initialize();
   engine::AudioMixer& mixer = *AudioManager::GetAudioComponent<engine::AudioGroup>("KovraAudioMiddlewareManager_SFX")->mixer;
   for (auto [ratio, decibels] : {std::pair(.1f, -40.f), {.2f, -20.f}, {.5f, -2.5f}, {.99f, -.0837f}, {1.f, 0.f}}) {
@@ -198,7 +198,7 @@ TEST(AudioManager, VolumeRisesQuicklyFromNothing) {
   EXPECT_EQ(mixer.Gain(engine::AudioBus::Music), 0);
 }
 
-TEST(AudioManager, WhoeverHasMutedTheGameHearsNothingAtItsNextStart) {
+TEST(AudioManager, AMutedGameIsStillMutedAtItsNextStart) {
   UserSettingsData::SetSfxVolume(0);
   UserSettingsData::SetMusicVolume(0);
   AudioManager::Initialize();
@@ -207,8 +207,8 @@ TEST(AudioManager, WhoeverHasMutedTheGameHearsNothingAtItsNextStart) {
   EXPECT_EQ(mixer.Gain(engine::AudioBus::Music), 0);
 }
 
-// The mix leaves it as loud there.
-TEST(AudioManager, SlowMotionDoesNotHumInThePauseMenu) {
+// The mixer doesn't lower this loop in the pause menu, so it has to be paused.
+TEST(AudioManager, TheSoundOfSlowMotionPausesInThePauseMenu) {
   DeviceRecording device;
   AudioManager::Initialize();
   AudioManager::TransitionToSlowMotion(true);
@@ -220,7 +220,7 @@ TEST(AudioManager, SlowMotionDoesNotHumInThePauseMenu) {
   EXPECT_FALSE(device.IsSilent());
 }
 
-TEST(AudioManager, EachPlaceAlongTheRoadSoundsLikeItself) {
+TEST(AudioManager, TheAmbienceFollowsTheBiomesAlongTheRoad) {
   AudioManager::Initialize();
   WholeRace whole(0);
   whole.Start();

@@ -24,11 +24,11 @@ namespace {
 
 auto& Sounds() { return Data_Audio::sounds(); }
 
-// The player's car, heard.
-struct Heard : testing::Test, RaceBench {
+// A race in which the player's car makes sounds.
+struct AudibleCar : testing::Test, RaceBench {
   using RaceBench::Run;
   Ref<CarAudio> audio;
-  Heard() {
+  AudibleCar() {
     Storage::User().TutorialData().SetAllTutorialsAsCompleted();
     AudioManager::Initialize();
     AddPlayer("skylineR34");
@@ -43,17 +43,17 @@ struct Heard : testing::Test, RaceBench {
   }
 };
 
-struct Recorded : DeviceRecording, Heard {};
+struct RecordedCar : DeviceRecording, AudibleCar {};
 
 }  // namespace
 
-TEST_F(Heard, TheEngineIsHeardAsTheCarDrives) {
+TEST_F(AudibleCar, TheEngineSoundFollowsTheDrivingState) {
   audio->Rev(1, true, true);  // before the race
   EXPECT_TRUE(Plays(Sounds().EngineRevUp()) && Plays(Sounds().EngineIdle()));
   EXPECT_FLOAT_EQ(AudioHost::Find()->ControlsOf("Eng/RevUp", player->vehicle->object).volume, .4f);
-  audio->Rev(1, true, false);  // the player holds the gas
+  audio->Rev(1, true, false);  // the player holds the throttle
   EXPECT_TRUE(Plays(Sounds().EngineRevLimit()) && !Plays(Sounds().EngineRevUp()));
-  audio->Rev(.9f, false, false);  // and lets go
+  audio->Rev(.9f, false, false);  // and releases it
   EXPECT_TRUE(Plays(Sounds().EngineRevDown()) && !Plays(Sounds().EngineRevLimit()));
   Begin();
   EXPECT_EQ(audio->State(), Starting);
@@ -84,7 +84,7 @@ TEST_F(Heard, TheEngineIsHeardAsTheCarDrives) {
   EXPECT_TRUE(Plays(Sounds().CarSurfaceRoll()));
 }
 
-TEST_F(Recorded, TheEngineGoesOnAfterAnEarlyPause) {
+TEST_F(RecordedCar, TheEngineSoundContinuesAfterAnEarlyPause) {
   Begin();
   SetSpeed(15);
   for (const Row<DAudio> other : {Row<DAudio>(Sounds().CarTravelWind()), Row<DAudio>(Sounds().CarSurfaceRoll())})
@@ -99,7 +99,7 @@ TEST_F(Recorded, TheEngineGoesOnAfterAnEarlyPause) {
   EXPECT_EQ(audio->State(), Starting);
 }
 
-TEST_F(Heard, WhoHeldTheGasAtTheStartHearsTheCarIdleLater) {
+TEST_F(AudibleCar, IdlingIsAudibleAfterRevvingAtTheStart) {
   for (int frame = 0; frame < 40; ++frame, Run(.02f)) audio->Rev(.9f, true, false);
   EXPECT_FLOAT_EQ(Value(Sounds().EngineRevUp(), "Speed"), .9f);
   Begin();
@@ -112,7 +112,7 @@ TEST_F(Heard, WhoHeldTheGasAtTheStartHearsTheCarIdleLater) {
   EXPECT_FALSE(Plays(Sounds().EngineRevUp()));
 }
 
-TEST_F(Heard, InTheAirOnlyTheWindIsHeard) {
+TEST_F(AudibleCar, InTheAirOnlyTheWindIsHeard) {
   Begin();
   SetSpeed(30);
   Run(.5f);
@@ -121,7 +121,7 @@ TEST_F(Heard, InTheAirOnlyTheWindIsHeard) {
   EXPECT_EQ(audio->State(), Jumping);
   EXPECT_EQ(Mix(), "air time");
   EXPECT_TRUE(Plays(Sounds().CarAirtimeWind()) && !Plays(Sounds().CarTravelWind()) && !Plays(Sounds().CarSurfaceRoll()));
-  audio->Boost();  // changes nothing there
+  audio->Boost();  // no effect in the air
   EXPECT_EQ(audio->State(), Jumping);
   Run(3);
   EXPECT_TRUE(!Plays(Sounds().CarAirtimeWind()) && Plays(Sounds().CarTravelWind()) && Plays(Sounds().CarSurfaceRoll()));
@@ -135,7 +135,7 @@ TEST_F(Heard, InTheAirOnlyTheWindIsHeard) {
   EXPECT_TRUE(Handling().IsBoosting() && Plays(Sounds().CarBoost())) << "it is kept for the landing";
 }
 
-TEST_F(Heard, AWallIsHeardAsLongAsTheCarLeansOnIt) {
+TEST_F(AudibleCar, GrindingSoundsOnlyWhileTheCarTouchesTheWall) {
   AddSheet(Layers::EngineWall, {3, -1, -50}, {0, 5, 0}, {0, 0, 2000});
   Begin();
   player->object->Transform()->SetEulerAngles({0, 10, 0});
@@ -148,7 +148,7 @@ TEST_F(Heard, AWallIsHeardAsLongAsTheCarLeansOnIt) {
   EXPECT_FALSE(Plays(Sounds().CarCollisionGrind()));
 }
 
-TEST_F(Heard, ABoostThatEndsBehindATunnelsMouthLeavesItATunnel) {
+TEST_F(AudibleCar, TheEndOfABoostKeepsTheTunnelMix) {
   Begin();
   SetSpeed(30);
   Run(3.5f);
@@ -161,14 +161,14 @@ TEST_F(Heard, ABoostThatEndsBehindATunnelsMouthLeavesItATunnel) {
   EXPECT_EQ(Mix(), "gameplayTunnel");
 }
 
-TEST_F(Heard, BlowsAreAsLoudAsTheyAreHard) {
+TEST_F(AudibleCar, KnocksAreAsLoudAsTheirForce) {
   const Row<DAudio> blow = Sounds().CarCollision();
   audio->CarKnock(1, {}, false);
   audio->Landing(1.1f, true);
   EXPECT_FALSE(Plays(blow) || Plays(Sounds().CarCollisionLand()));  // before the race
   Begin();
   audio->WallKnock(1, {});
-  EXPECT_FALSE(Plays(blow));  // it stands
+  EXPECT_FALSE(Plays(blow));  // the car is standing
   SetSpeed(30);
   Run(.1f);
   for (auto [force, isBig, heard] : {std::tuple(.05f, false, .1f), {2.f, false, .35f}, {.2f, false, .2f}, {.05f, true, 1.f}}) {
@@ -189,7 +189,7 @@ TEST_F(Heard, BlowsAreAsLoudAsTheyAreHard) {
   EXPECT_TRUE(Plays(Sounds().TankerExplodes()));
 }
 
-TEST_F(Heard, ABlowOfAWallIsNotCutOffByScrapingOn) {
+TEST_F(AudibleCar, ScrapingDoesNotInterruptAWallKnock) {
   Begin();
   SetSpeed(30);
   Run(.1f);
@@ -203,7 +203,7 @@ TEST_F(Heard, ABlowOfAWallIsNotCutOffByScrapingOn) {
   EXPECT_FLOAT_EQ(Value(Sounds().CarCollision(), "force"), .05f);
 }
 
-TEST_F(Heard, TrafficIsHeardAsItIsHit) {
+TEST_F(AudibleCar, HittingTrafficMakesASound) {
   AddRoad(2000);
   const Ref<CivilianCar> other =
       Resources::Load<CivilianCar>("Vehicle/Civilian/Hatch")->object->Copy(level->object)->Get<CivilianCar>();
@@ -216,7 +216,7 @@ TEST_F(Heard, TrafficIsHeardAsItIsHit) {
   EXPECT_TRUE(other->IsCrashed() && Plays(Sounds().CarCollisionAI()));
 }
 
-TEST_F(Heard, FuryIsHeardAsLongAsItLasts) {
+TEST_F(AudibleCar, FurySoundsUntilItEnds) {
   Begin();
   audio->StartFuryMode();
   EXPECT_TRUE(Plays(Sounds().CarFuryStart()) && Plays(Sounds().CarFuryLoop()));
@@ -224,7 +224,7 @@ TEST_F(Heard, FuryIsHeardAsLongAsItLasts) {
   EXPECT_TRUE(Plays(Sounds().CarFuryEnd()) && !Plays(Sounds().CarFuryLoop()));
 }
 
-TEST_F(Heard, TyresSoundLikeTheGroundBelowThem) {
+TEST_F(AudibleCar, TyreSoundsDependOnTheSurface) {
   AddRoad(2000);
   Begin();
   SetSpeed(30);
@@ -241,7 +241,7 @@ TEST_F(Heard, TyresSoundLikeTheGroundBelowThem) {
   }
 }
 
-TEST_F(Heard, SlowMotionIsHeardUntilTimePicksUp) {
+TEST_F(AudibleCar, TheSoundOfSlowMotionEndsWhenTimeSpeedsUp) {
   Begin();
   SetSpeed(30);
   auto sequence = SceneObject::Create("sequence")->Add<KovraEngine::ScriptedSequence>();
@@ -251,7 +251,7 @@ TEST_F(Heard, SlowMotionIsHeardUntilTimePicksUp) {
   Run(.6f);
   EXPECT_EQ(Mix(), "SlowMo");
   EXPECT_TRUE(Sounds().UIGameSlowMotionLoop()->IsPlaying());
-  Run(.9f);  // the sequence goes on
+  Run(.9f);  // the sequence continues at full speed
   EXPECT_TRUE(race->CurrentScriptedSequence());
   EXPECT_FALSE(AudioManager::isSlowMotion() || Sounds().UIGameSlowMotionLoop()->IsPlaying());
   EXPECT_EQ(Mix(), "gameplay");
@@ -262,7 +262,7 @@ TEST_F(Heard, SlowMotionIsHeardUntilTimePicksUp) {
   EXPECT_TRUE(AudioManager::isSlowMotion());
 }
 
-TEST_F(Heard, IsSilentAfterTheRaceAndWhileAudioIsOff) {
+TEST_F(AudibleCar, IsSilentAfterTheRaceAndWhileAudioIsOff) {
   Begin();
   SetSpeed(30);
   Run(4);
@@ -280,7 +280,7 @@ TEST_F(Heard, IsSilentAfterTheRaceAndWhileAudioIsOff) {
   EXPECT_FALSE(Plays(Sounds().EngineAcceleration()) || Plays(Sounds().CarTravelWind()) || Plays(Sounds().CarSurfaceRoll()));
 }
 
-TEST_F(Heard, WhatTheRaceTellsHasSoundsOfItsOwn) {
+TEST_F(AudibleCar, RaceEventsHaveTheirOwnSounds) {
   const auto end = [&](ENGINESTATE how) {
     race->SetEngineState(ENGINESTATE::running);
     race->SetEngineState(how);
@@ -290,7 +290,7 @@ TEST_F(Heard, WhatTheRaceTellsHasSoundsOfItsOwn) {
       {Sounds().UIGameCheckpoint(), [&] { race->TriggerCheckpoint(*piece); }},
       {Sounds().UIGameCompleteFinish(), [&] { end(ENGINESTATE::wonLevel); }},
       {Sounds().UIGameCompleteDefeat(), [&] { end(ENGINESTATE::lostLevel); }},
-      {Sounds().UIGameTimerOut(), [&] {  // a run is over: that is no defeat
+      {Sounds().UIGameTimerOut(), [&] {  // the end of an endless run isn't a defeat
          rules.isEndless = true;
          rules.raceMode = DRace::eRaceMode::Distance;
          race->OverrideTimeElapsed(100);
@@ -305,7 +305,7 @@ TEST_F(Heard, WhatTheRaceTellsHasSoundsOfItsOwn) {
   }
 }
 
-TEST_F(Heard, ABoostThatGoesOnAfterTheRaceIsOneSound) {
+TEST_F(AudibleCar, ABoostThatContinuesAfterTheRaceSoundsOnce) {
   Begin();
   Tell(HUD_EVENT_TYPE::wonLevel);
   Run(1.2f);
@@ -315,14 +315,14 @@ TEST_F(Heard, ABoostThatGoesOnAfterTheRaceIsOneSound) {
   for (int frame = 0; frame < 30; ++frame) {
     audio->Boost();
     EXPECT_FALSE(Plays(Sounds().CarBoost()));
-    world::Frames(1, frame % 2 ? .02 : .15);  // on a slow computer, too
+    world::Frames(1, frame % 2 ? .02 : .15);  // also at low frame rates
   }
   Run(.4f);
   audio->Boost();
   EXPECT_TRUE(Plays(Sounds().CarBoost()));
 }
 
-TEST_F(Heard, ABoostThatIsThoughtBetterOfDoesNotRoar) {
+TEST_F(AudibleCar, AnAbortedBoostDoesNotRoar) {
   Begin();
   SetSpeed(30);
   Run(4);
@@ -335,7 +335,7 @@ TEST_F(Heard, ABoostThatIsThoughtBetterOfDoesNotRoar) {
   }
 }
 
-TEST_F(Heard, TheMusicIsLiftedAsLongAsTheCarBoosts) {
+TEST_F(AudibleCar, TheMusicIsMoreIntenseWhileTheCarBoosts) {
   const auto heat = [] { return AudioHost::Find()->ControlsOf("Music/Racing", nullptr).Value("Heat"); };
   Begin();
   SetSpeed(30);
@@ -345,12 +345,12 @@ TEST_F(Heard, TheMusicIsLiftedAsLongAsTheCarBoosts) {
   Handling().TriggerBoost(FxNitroStrength::Mid);
   Run(1.5f);
   EXPECT_GT(heat(), .9f);
-  Tell(HUD_EVENT_TYPE::wonLevel);  // whoever crosses the line in a boost hears the results as others do
+  Tell(HUD_EVENT_TYPE::wonLevel);  // a boost across the finish line must not affect the music of the results
   Run(1.5f);
   EXPECT_LT(heat(), .1f);
 }
 
-TEST_F(Heard, ACarFromThePoolBeginsAnew) {
+TEST_F(AudibleCar, APooledCarResetsItsSounds) {
   Begin();
   audio->StartFuryMode();
   audio->Rev(1, true, true);
@@ -360,11 +360,11 @@ TEST_F(Heard, ACarFromThePoolBeginsAnew) {
   EXPECT_TRUE(Plays(Sounds().EngineRevUp()));
   Begin();
   SetSpeed(30);
-  Run(1);  // what silences the race before doesn't reach into this one
+  Run(1);  // what silences the previous race must not affect this one
   EXPECT_TRUE(Plays(Sounds().CarTravelWind()) && Plays(Sounds().EngineStart()));
 }
 
-TEST_F(Heard, OfARivalLittleIsHeard) {
+TEST_F(AudibleCar, AnOpponentMakesFewSounds) {
   AddRoad(500);
   Ref<KovraEngine::DriftCar> rival = AddRival("gtx", {6, 0, 20}, false);
   Begin();
@@ -382,7 +382,7 @@ TEST_F(Heard, OfARivalLittleIsHeard) {
   }
 }
 
-TEST(CivilianSirenAudio, WailsWhileItsCarIsThere) {
+TEST(CivilianSirenAudio, SoundsWhileItsCarIsActive) {
   AudioManager::Initialize();
   auto car = SceneObject::Create("police");
   car->Add<CivilianSirenAudio>();
@@ -396,7 +396,7 @@ TEST(CivilianSirenAudio, WailsWhileItsCarIsThere) {
   EXPECT_FALSE(Sounds().CarSiren()->IsPlaying(car));
 }
 
-TEST_F(Heard, ASirenBesideTheRoadWaitsForTheRace) {
+TEST_F(AudibleCar, ASirenBesideTheRoadStartsWithTheRace) {
   race->SetEngineState(ENGINESTATE::loading);
   const Ref<SceneObject> police = Resources::Load<SceneObject>("Vehicle/Parked/Police")->Copy(level->object);
   police->Transform()->SetPosition({8, 0, 20});

@@ -1,7 +1,7 @@
 #pragma once
 #include "game/audio/AudioManager.h"
 
-// The name of the mix that is heard.
+// Returns the name of the mixer's current snapshot.
 inline std::string Mix() {
   return KovraAudio::AudioManager::currentSnapshot() ? KovraAudio::AudioManager::currentSnapshot()->name : "none";
 }

@@ -48,8 +48,8 @@ TEST(DeviceConfigurator, PicksAQualityForTheProcessor) {
   }
 }
 
-TEST(DeviceConfigurator, LeavesThePlayersOwnChoiceAloneAtTheNextStart) {
-  const auto ultra = [] { return Data_Common::Quality().Ultra(); };  // which it never picks by itself
+TEST(DeviceConfigurator, KeepsThePlayersQualityAtTheNextStart) {
+  const auto ultra = [] { return Data_Common::Quality().Ultra(); };  // never chosen automatically
   world::Make<DeviceConfigurator>();
   UserSettingsData::SetQualityLevel(ultra());
   Reset();
@@ -57,7 +57,7 @@ TEST(DeviceConfigurator, LeavesThePlayersOwnChoiceAloneAtTheNextStart) {
   EXPECT_EQ(UserSettingsData::Quality()->id, ultra()->id);
 }
 
-TEST(DeviceConfigurator, ChoosesAnewOnceACardsDriverIsBrokenOrMended) {
+TEST(DeviceConfigurator, SwitchesQualityWhenAGraphicsDriverBreaksOrIsRepaired) {
   const std::string withCard = DeviceConfigurator::QualityFor(1e6f, 29, 1920, 1080).row->id;
   Display::Open(Display::Kind::Window);
   for (const bool isMended : {false, true, false}) {
@@ -66,7 +66,7 @@ TEST(DeviceConfigurator, ChoosesAnewOnceACardsDriverIsBrokenOrMended) {
     world::Make<DeviceConfigurator>();
     EXPECT_EQ(UserSettingsData::Quality()->id == withCard, isMended);
   }
-  // Each keeps what its player chose for it.
+  // Graphics card and software rendering each keep the quality that the player chose for them.
   UserSettingsData::SetQualityLevel(Data_Common::Quality().UltraLow());
   for (const auto& [isMended, quality] : {std::pair(true, withCard), {false, std::string("UltraLow")}}) {
     Reset();
@@ -85,37 +85,37 @@ TEST(DeviceConfigurator, DrawsFewerPixelsWithoutAGraphicsCard) {
   EXPECT_EQ(DeviceConfigurator::QualityWithoutCard(1920, 1080, 8).row->id, "Low_50p");
 }
 
-// Frames of a card that needs so long for all pixels, and less for some frames: how many it has then.
+// Simulates a card that takes `milliseconds` for all pixels, and less in some frames. Returns how many it draws in the end.
 static float Draw(CardPixels& pixels, float milliseconds, float all = 3840 * 2160) {
   for (int frame = 0; frame < 1200; ++frame) {
-    const float drawn = std::min(all, pixels.Most());
+    const float drawn = std::min(all, pixels.MaxPixels());
     pixels.TakeFrame((frame % 5 ? 1.f : .6f) * milliseconds * drawn / all, 16, drawn);
   }
-  return std::min(all, pixels.Most());
+  return std::min(all, pixels.MaxPixels());
 }
 
-TEST(CardPixels, AreAsManyAsASlowCardDrawsInTime) {
+TEST(CardPixels, AreLimitedToWhatASlowCardDrawsInTime) {
   const float large = 3840 * 2160;
   const struct {
-    float milliseconds, all, most;
+    float milliseconds, all, expected;
   } cases[]{{15, large, large}, {40, large, large * .32f}, {4000, large, 500'000}, {40, 640 * 360, 640 * 360}};
   for (auto& c : cases) {
     CardPixels pixels;
-    EXPECT_NEAR(Draw(pixels, c.milliseconds, c.all), c.most, 10) << c.milliseconds;
+    EXPECT_NEAR(Draw(pixels, c.milliseconds, c.all), c.expected, 10) << c.milliseconds;
   }
 }
 
-TEST(CardPixels, AreAllThereAgainAfterTheRaceInWhichACardWasBusy) {
+TEST(CardPixels, AreUnlimitedAgainAfterARaceWithABusyCard) {
   const float all = 3840 * 2160;
   CardPixels pixels;
   EXPECT_LT(Draw(pixels, 60), all);
-  EXPECT_LT(Draw(pixels, 8), all);  // nothing changes while somebody looks
+  EXPECT_LT(Draw(pixels, 8), all);  // the limit stays until the race ends
   EXPECT_TRUE(pixels.EndRace());
   EXPECT_EQ(Draw(pixels, 8), all);
 }
 
-// There a card may run slower, to save power.
-TEST(CardPixels, AreAllThereInARaceAfterMenusWithHalfTheFrames) {
+// In menus, a card may slow down to save power.
+TEST(CardPixels, AreUnlimitedAfterMenusAtHalfTheFrameRate) {
   const float all = 3840 * 2160;
   CardPixels pixels;
   for (int frame = 0; frame < 300; ++frame) {
@@ -124,7 +124,7 @@ TEST(CardPixels, AreAllThereInARaceAfterMenusWithHalfTheFrames) {
   }
 }
 
-TEST(CardPixels, AreTriedEverMoreSeldomWithASlowCard) {
+TEST(CardPixels, StayLimitedForMoreRacesEachTime) {
   CardPixels pixels;
   std::vector<int> tries;
   for (int race = 1; race <= 30; ++race) {
@@ -134,9 +134,9 @@ TEST(CardPixels, AreTriedEverMoreSeldomWithASlowCard) {
   EXPECT_EQ(tries, (std::vector{1, 5, 21}));
 }
 
-TEST(DeviceConfigurator, MakesThePictureForTheWindowThatItsPlayerPulled) {
+TEST(DeviceConfigurator, AdaptsTheResolutionToTheWindow) {
   Storage::Set("QualitySet147", true);
-  UserTutorialData::AknowledgeLandscape();  // both directions are allowed
+  UserTutorialData::AknowledgeLandscape();  // allows both orientations
   UserSettingsData::SetQualityLevel(Data_Common::Quality().High_75p());
   Screen::SetSize(1280, 720);
   world::Make<DeviceConfigurator>();
@@ -150,7 +150,7 @@ TEST(DeviceConfigurator, MakesThePictureForTheWindowThatItsPlayerPulled) {
   EXPECT_EQ(Vector2(Screen::Width(), Screen::Height()), Vector2(640, 360));
 }
 
-TEST(DeviceConfigurator, HoldsThePictureAsThePlayerHasChosen) {
+TEST(DeviceConfigurator, AppliesThePlayersScreenOrientation) {
   UserTutorialData::AknowledgeLandscape();
   for (const ScreenOrientation chosen : {ScreenOrientation::Portrait, ScreenOrientation::LandscapeLeft}) {
     UserSettingsData::SetSavedScreenOrientation(chosen);
@@ -159,9 +159,9 @@ TEST(DeviceConfigurator, HoldsThePictureAsThePlayerHasChosen) {
   }
 }
 
-TEST(DeviceConfigurator, SparesTheBatteryInMenusAsSoonAsThePlayerWants) {
+TEST(DeviceConfigurator, AppliesTheBatterySavingSettingAtOnce) {
   const auto device = world::Make<DeviceConfigurator>();
-  for (const bool isStrong : {true, false}) {  // until they have a wish
+  for (const bool isStrong : {true, false}) {  // while the player hasn't chosen
     UserSettingsData::SetQualityLevel(isStrong ? Data_Common::Quality().High() : Data_Common::Quality().Medium());
     device->GameStateChange(DeviceConfigurator::GameState::MENU, true);
     EXPECT_EQ(device->TargetFrameRate(), isStrong ? 60 : 30);
@@ -175,7 +175,7 @@ TEST(DeviceConfigurator, SparesTheBatteryInMenusAsSoonAsThePlayerWants) {
   }
 }
 
-TEST(QualityEnabled, IsThereFromItsStepOn) {
+TEST(QualityEnabled, ActivatesItsObjectFromTheMinimumQualityOn) {
   auto rain = world::Make<Kovra::QualityEnabled>();
   Declaration said;
   rain->Declare(said);
@@ -198,7 +198,7 @@ static void AnswerTerms(const char* button) {
   EXPECT_TRUE(world::Await([] { return Storage::User().IsLoggedIn(); }));
 }
 
-TEST(Boot, TakesANoToTheTerms) {
+TEST(Boot, AcceptsThatTermsAreDeclined) {
   Scenes::Load("Main");
   ASSERT_TRUE(
       world::Await([] { return UIScreenManager::CurrentScreen() == UIScreenType::AgeGate && !UIScreenManager::Transitioning(); }));
@@ -208,13 +208,13 @@ TEST(Boot, TakesANoToTheTerms) {
   EXPECT_TRUE(Storage::User().IsAdult());
   EXPECT_FALSE(UserSettingsData::GDPR_HasConsented());
   bool isKept = false;
-  // as home does
+  // As the home screen does.
   Storage::User().SettingsData().UpdateLegacyGDPRConsent(
       {UI::AgeGateScreen::Instance.Get(), [&](Row<DServerCall>, int) { isKept = true; }});
   EXPECT_TRUE(isKept && !UserSettingsData::GDPR_HasConsented());
 }
 
-TEST_F(Interface, TheGameEndsOnlyWithAYes) {
+TEST_F(Interface, QuittingNeedsAConfirmation) {
   world::Make<::Main>();
   for (const bool isYes : {false, true}) {
     ::Main::QuitApp(true);
@@ -228,8 +228,8 @@ TEST_F(Interface, TheGameEndsOnlyWithAYes) {
   }
 }
 
-// A bonus leads past the end of the start.
-TEST_F(Interface, WhoComesBackAfterDaysGetsABonusAndAdverts) {
+// If there is a bonus, the start screen doesn't open the first screen itself.
+TEST_F(Interface, AReturningPlayerGetsABonusAndAdverts) {
   SignIn();
   UserData& user = Storage::User();
   user.SettingsData().SetGDPRConsent(true, true, {});
@@ -237,7 +237,7 @@ TEST_F(Interface, WhoComesBackAfterDaysGetsABonusAndAdverts) {
   const int64_t aWeekAgo = UnbiasedTime::Now() - int64_t(7) * 24 * 3600 * Clock::TicksPerSecond;
   user.StatsData().ParseStatsData(Value::Map{{"lastPlayed", aWeekAgo}, {"lastVersion", "1.8"}});
   EXPECT_FALSE(AdsManager::IsSupersonicRewardReady());
-  for (const std::string screen : {"screens/UpdatingContentScreen", "screens/UserStartScreen"})  // the real ones
+  for (const std::string screen : {"screens/UpdatingContentScreen", "screens/UserStartScreen"})  // the real templates
     Templates::SetText(screen, ReadAsset("templates/" + screen + ".json"));
   Go(UIScreenType::UpdatingContent);
   EXPECT_TRUE(world::Await([&] { return popups->IsPopupOpen(UIPopupType::Conversation); }));
@@ -245,7 +245,7 @@ TEST_F(Interface, WhoComesBackAfterDaysGetsABonusAndAdverts) {
   EXPECT_TRUE(AdsManager::IsSupersonicRewardReady());
 }
 
-// With the game's own server: what a new player sees.
+// With the game's own server.
 TEST(Boot, LeadsANewPlayerThroughTheAgeGateToTheFirstRace) {
   world::Logged log;
   Storage::Set("QualitySet147", true);
@@ -271,7 +271,7 @@ TEST(Boot, LeadsANewPlayerThroughTheAgeGateToTheFirstRace) {
   ASSERT_TRUE(world::Await(
       [] { return UIScreenManager::CurrentScreen() == UIScreenType::TrainingIntro && !UIScreenManager::Transitioning(); }));
   Ref<UI::TrainingIntroScreen> intro = UIScreenManager::GetCurrentScreenInstance<UI::TrainingIntroScreen>();
-  intro->OnClickBypass();  // not before it has said what it has to say
+  intro->OnClickBypass();  // ignored until the introduction has finished
   world::Play(5);
   EXPECT_FALSE(RaceLoader::Instance()->RaceActive());
   intro->OnClickBypass();
@@ -281,7 +281,7 @@ TEST(Boot, LeadsANewPlayerThroughTheAgeGateToTheFirstRace) {
   EXPECT_TRUE(world::Await([] { return GameEngine::Instance()->EngineState() == ENGINESTATE::running; }, 60));
   EXPECT_FALSE(log.Has("FATAL") || log.Has("Another race"));
 
-  const Row<DRace> race = RaceLoader::Instance()->CurrentRace();  // who drives it again has seen its film
+  const Row<DRace> race = RaceLoader::Instance()->CurrentRace();  // a second attempt skips the film
   EXPECT_FALSE(RaceLoader::Instance()->IsRetry());
   RaceLoadOptions again;
   again.ForceUnloadCurrentRace = true;
@@ -289,7 +289,7 @@ TEST(Boot, LeadsANewPlayerThroughTheAgeGateToTheFirstRace) {
   EXPECT_TRUE(world::Await([] { return RaceLoader::Instance()->IsRetry() && RaceLoader::Instance()->CurrentRaceHasLoaded(); }, 60));
   EXPECT_TRUE(world::Await([] { return GameEngine::Instance()->EngineState() == ENGINESTATE::running; }, 15));
 
-  race->SetDynamicLevelReference(nullptr);  // one that can't be started leads back
+  race->SetDynamicLevelReference(nullptr);  // a race that fails to load leads back to the menu
   race->level = "nowhere";
   RaceLoader::LoadRaceAndStart(race, again);
   ASSERT_TRUE(world::Await([] { return !RaceLoader::Instance()->RaceActive() && !UIScreenManager::Transitioning(); }));

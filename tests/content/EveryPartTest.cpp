@@ -1,9 +1,8 @@
-// What somebody sees of each car, and of each part that it can be fitted with. It draws, some seconds for a car, and runs only when
-// asked for:
-//   build/test-content --gtest_also_run_disabled_tests --gtest_filter='*EveryPart*'     GTEST_TOTAL_SHARDS, GTEST_SHARD_INDEX share it out
-// '*EveryPart.SeeCars*' takes the cars alone, in seconds.
-// It tells which parts look like another one on the car, and what of it flickers, since two faces lie in one plane.
-// VEXA_ROAD_ALBUM: the folder for a picture of each car from all sides, and of all its parts.
+// Draws each car with every part that fits it. Reports parts that look alike on the car, and faces that flicker because they lie in
+// the same plane. A car takes some seconds, so the tests run only on request:
+//   build/test-content --gtest_also_run_disabled_tests --gtest_filter='*EveryPart*'
+// '*EveryPart.SeeCars*' only draws the cars themselves, in seconds. GTEST_TOTAL_SHARDS and GTEST_SHARD_INDEX distribute the work.
+// VEXA_ROAD_ALBUM: a folder for pictures of each car from all sides, and of all its parts.
 #include "core/Timers.h"
 #include "engine/render/Camera.h"
 #include "engine/render/Display.h"
@@ -27,7 +26,7 @@ constexpr int width = 480, height = 300;  // pixels of a picture
 constexpr float near = .1f;               // m
 const Colour behind = Colour::Hex(0x30363E);
 
-// A car under one sun, before a plain background.
+// Takes pictures of a car in sunlight, against a plain background.
 class Studio {
  public:
   Studio() {
@@ -63,21 +62,22 @@ class Studio {
   const Ref<Light> sun = SceneObject::Create("sun")->Add<Light>();
 };
 
-int Off(uint32_t a, uint32_t b) {
-  int most = 0;
-  for (int shift : {0, 8, 16}) most = std::max(most, std::abs(int(a >> shift & 255) - int(b >> shift & 255)));
-  return most;
+int ChannelDifference(uint32_t a, uint32_t b) {
+  int largest = 0;
+  for (int shift : {0, 8, 16}) largest = std::max(largest, std::abs(int(a >> shift & 255) - int(b >> shift & 255)));
+  return largest;
 }
-int Differing(const Texture& a, const Texture& b, int by = 12) {
+int CountDifferentPixels(const Texture& a, const Texture& b, int by = 12) {
   int count = 0;
-  for (size_t i = 0; i < a.pixels.size(); ++i) count += Off(a.pixels[i], b.pixels[i]) > by;
+  for (size_t i = 0; i < a.pixels.size(); ++i) count += ChannelDifference(a.pixels[i], b.pixels[i]) > by;
   return count;
 }
-int OfTheCar(const Texture& picture) {
-  return int(std::ranges::count_if(picture.pixels, [&](uint32_t pixel) { return Off(pixel, picture.pixels[0]) > 6; }));
+int CountCarPixels(const Texture& picture) {
+  return int(
+      std::ranges::count_if(picture.pixels, [&](uint32_t pixel) { return ChannelDifference(pixel, picture.pixels[0]) > 6; }));
 }
 
-// Pictures side by side, each with its name below.
+// A sheet of pictures, each with its name below.
 struct Board {
   const int columns;
   std::vector<std::pair<std::string, Owned<Texture>>> pictures;
@@ -124,27 +124,28 @@ struct DISABLED_EveryPart : testing::TestWithParam<int> {};
 
 }  // namespace
 
-// Where two faces lie in one plane, another depth of the nearest thing that could be seen shows another one of them.
-static void TellFlicker(Studio& studio, SceneObject& car, const View& view, const Texture& picture, const std::string& name) {
-  constexpr int worthALine = 15;  // pixels
-  const int pixels = Differing(picture, *studio.Picture(car, view.side, view.up, near * 1.13f), 20);
-  if (pixels > worthALine) std::cout << "flickers\t" << pixels << '\t' << name << ' ' << view.name << std::endl;
+// Where two faces lie in the same plane, another near plane of the camera makes the other one visible.
+static void ReportFlicker(Studio& studio, SceneObject& car, const View& view, const Texture& picture, const std::string& name) {
+  constexpr int reportThreshold = 15;  // pixels
+  const int pixels = CountDifferentPixels(picture, *studio.Picture(car, view.side, view.up, near * 1.13f), 20);
+  if (pixels > reportThreshold) std::cout << "flickers\t" << pixels << '\t' << name << ' ' << view.name << std::endl;
 }
 
 static void SeeParts(Studio& studio, Vehicle& vehicle, Row<DCar> car, Type type) {
-  constexpr float worthALine = .01f;  // of the car
+  constexpr float reportThreshold = .01f;  // share of the car's pixels
   Board board{4, {}};
   const View view = Towards(type);
   const Row<DPart> own = vehicle.Visuals()->GetPart(type);
   for (const Row<DPart> part : DPart::GetPartsForCar(car, type)) {
-    if (part->id.find('#') != std::string::npos) continue;  // the same in another paint
+    if (part->id.find('#') != std::string::npos) continue;  // the same part in another paint
     vehicle.Visuals()->SetPart(type, part);
     vehicle.Visuals()->ApplyVisuals();
     world::Frames();
     Owned<Texture> picture = studio.Picture(*vehicle.object, view.side, view.up);
-    TellFlicker(studio, *vehicle.object, view, *picture, part->id);
+    ReportFlicker(studio, *vehicle.object, view, *picture, part->id);
     for (const auto& [id, other] : board.pictures)
-      if (const float share = float(Differing(*picture, *other)) / float(OfTheCar(*picture)); share < worthALine)
+      if (const float share = float(CountDifferentPixels(*picture, *other)) / float(CountCarPixels(*picture));
+          share < reportThreshold)
         std::cout << "alike\t" << 100 * share << " %\t" << part->id << '\t' << id << '\t' << car->id << std::endl;
     board.pictures.emplace_back(part->id, std::move(picture));
   }
@@ -153,7 +154,7 @@ static void SeeParts(Studio& studio, Vehicle& vehicle, Row<DCar> car, Type type)
   board.Keep(car->id + "-" + std::string(EnumNames<Type>::Of(type)));
 }
 
-// A car in the studio, and what is done with it there.
+// Builds a car in the studio, and calls a function with it.
 static void InStudio(int index, void (*see)(Studio& studio, Vehicle& vehicle, Row<DCar> car)) {
   if (index >= DCar::AllCars().Length()) return;
   const Row<DCar> car = DCar::AllCars()[index];
@@ -174,7 +175,7 @@ TEST_P(DISABLED_EveryPart, SeeCars) {
     Board board{3, {}};
     for (const View& view : views) {
       Owned<Texture> picture = studio.Picture(*vehicle.object, view.side, view.up);
-      TellFlicker(studio, *vehicle.object, view, *picture, car->id);
+      ReportFlicker(studio, *vehicle.object, view, *picture, car->id);
       board.pictures.emplace_back(car->id + ", " + view.name, std::move(picture));
     }
     board.Keep(car->id);
@@ -189,9 +190,9 @@ TEST_P(DISABLED_EveryPart, SeeParts) {
 
 INSTANTIATE_TEST_SUITE_P(OfTheSheets, DISABLED_EveryPart, testing::Range(0, 100));
 
-// ---- all of them beside each other
+// ---- all cars side by side
 
-// How much of two outlines lies in both, where they stand on the same ground, one middle above the other.
+// Returns how much two outlines overlap, from 0 to 1, when both stand on the ground and are centred.
 static float Likeness(const std::vector<bool>& a, const std::vector<bool>& b) {
   int both = 0, any = 0;
   for (size_t i = 0; i < a.size(); ++i) {
@@ -201,9 +202,9 @@ static float Likeness(const std::vector<bool>& a, const std::vector<bool>& b) {
   return float(both) / float(std::max(any, 1));
 }
 
-// As lists show them, and only their outlines; it tells which pairs one could mix up.
+// Draws the cars as lists show them, and their outlines. Reports pairs that are easily confused.
 TEST(DISABLED_EveryCar, IsKnownAtAGlance) {
-  constexpr float worthALine = .93f;
+  constexpr float reportThreshold = .93f;
   constexpr View beside{"", 90, 0};
   struct Seen {
     std::string id;
@@ -230,10 +231,11 @@ TEST(DISABLED_EveryCar, IsKnownAtAGlance) {
           shown->At(x, y) = isCar ? pixel : behind.Packed();
           black->At(x, y) = isCar ? 0 : 0xFFE0E0E0;
           seen.corner.push_back(isCar);
-          seen.side.push_back(Off(side->At(x, y), side->At(0, 0)) > 6);
+          seen.side.push_back(ChannelDifference(side->At(x, y), side->At(0, 0)) > 6);
         }
       for (const Seen& other : all)
-        if (const float share = std::min(Likeness(seen.side, other.side), Likeness(seen.corner, other.corner)); share > worthALine)
+        if (const float share = std::min(Likeness(seen.side, other.side), Likeness(seen.corner, other.corner));
+            share > reportThreshold)
           std::cout << "alike\t" << 100 * share << " %\t" << seen.id << '\t' << other.id << std::endl;
       all.push_back(std::move(seen));
       lists.pictures.emplace_back(car->id, std::move(shown));

@@ -1,4 +1,4 @@
-#define GLM_ENABLE_EXPERIMENTAL  // its intersections
+#define GLM_ENABLE_EXPERIMENTAL  // for its intersection functions
 #include <glm/gtx/intersect.hpp>
 #include "content/cars/DecalPlaces.h"
 #include "content/cars/PartLooks.h"
@@ -20,13 +20,13 @@ static bool AreSame(const Mesh& a, const Mesh& b) {
           [](const Vertex& v, const Vertex& w) { return v.position == w.position; });
 }
 
-static bool IsSound(const Mesh& mesh) {
+static bool IsValidMesh(const Mesh& mesh) {
   return std::all_of(mesh.vertices.begin(), mesh.vertices.end(),
       [](const Vertex& v) { return IsFinite(v.position) && std::abs(Magnitude(v.normal) - 1) < .01f; });
 }
 
-// Its profile where z is 0 or at the exit: points of the road, from left to right.
-static std::vector<Vector2> End(const Piece& piece, bool last) {
+// Returns the road's profile at the beginning or the end of a piece, as points from left to right.
+static std::vector<Vector2> ProfileAtEnd(const Piece& piece, bool last) {
   const float z = last ? piece.exit.z : 0;
   std::vector<Vector2> points;
   for (const Vertex& v : piece.road->vertices)
@@ -38,48 +38,49 @@ static std::vector<Vector2> End(const Piece& piece, bool last) {
 
 TEST(TrackMaker, PiecesOfAnAreaFitTogetherWhateverTheirShape) {
   for (int area = 0; area < int(Area::Count); ++area) {
-    const std::vector<Vector2> wanted = End(MakePiece(Area(area), Shape::Straight, 1), false);
+    const std::vector<Vector2> wanted = ProfileAtEnd(MakePiece(Area(area), Shape::Straight, 1), false);
     ASSERT_GT(wanted.size(), 5u);
     for (int shape = 0; shape < int(Shape::Count); ++shape) {
       const Piece piece = MakePiece(Area(area), Shape(shape), 7);
       for (bool last : {false, true}) {
-        const std::vector<Vector2> points = End(piece, last);
+        const std::vector<Vector2> points = ProfileAtEnd(piece, last);
         EXPECT_NEAR(points.front().x, wanted.front().x, .02f) << CodeOf(Area(area)) << ' ' << NameOf(Shape(shape)) << last;
         EXPECT_NEAR(points.back().x, wanted.back().x, .02f) << CodeOf(Area(area)) << ' ' << NameOf(Shape(shape)) << last;
         EXPECT_NEAR(points.front().y, wanted.front().y, .02f) << CodeOf(Area(area)) << ' ' << NameOf(Shape(shape)) << last;
       }
-      EXPECT_TRUE(IsSound(*piece.road) && IsSound(*piece.land) && IsSound(*piece.scenery))
+      EXPECT_TRUE(IsValidMesh(*piece.road) && IsValidMesh(*piece.land) && IsValidMesh(*piece.scenery))
           << CodeOf(Area(area)) << ' ' << NameOf(Shape(shape));
     }
   }
 }
 
-// How much the lamps of a piece light the place where it begins or ends otherwise than those of its neighbour, which begins there.
-static float Jump(const Piece& piece, Vector3 end, const Piece& next) {
-  float most = 0;
+// Returns the largest difference in lamp light between an end of a piece and the beginning of the next one.
+static float LightDifference(const Piece& piece, Vector3 end, const Piece& next) {
+  float largest = 0;
   for (const Vector3& at : {Vector3(-8, 0, 0), {8, 0, 0}, {-13, 4, 0}, {13, 4, 0}, {0, 6, 0}}) {
     const Vector3 normal = at.y > 0 ? Normalized(Vector3(0, 3, 0) - at) : Vector3Up;
     const auto light = [&](const Piece& of, Vector3 place) { return glm::min(LampLight(of.lamps, place, normal), 2.f); };
-    most = std::max(most, Distance(light(piece, end + at), light(next, at)));
+    largest = std::max(largest, Distance(light(piece, end + at), light(next, at)));
   }
-  return most;
+  return largest;
 }
 
-TEST(TrackMaker, NoLineCrossesTheRoadWhereTheLightOfOnePieceEnds) {
-  constexpr float most = .3f;
+TEST(TrackMaker, LampLightIsContinuousBetweenPieces) {
+  constexpr float maxDifference = .3f;
   for (int area = 0; area < int(Area::Count); ++area) {
     const Piece next = MakePiece(Area(area), Shape::Straight, 1);
     for (int shape = 0; shape < int(Shape::Count); ++shape) {
       const Piece piece = MakePiece(Area(area), Shape(shape), 7);
       for (const Vector3& end : {Vector3Zero, piece.exit})
-        EXPECT_LT(Jump(piece, end, next), most) << CodeOf(Area(area)) << ' ' << NameOf(Shape(shape));
+        EXPECT_LT(LightDifference(piece, end, next), maxDifference) << CodeOf(Area(area)) << ' ' << NameOf(Shape(shape));
     }
     const Piece from = MakeTransition(Area(area), Area::Docks, 1), to = MakeTransition(Area::Docks, Area(area), 1);
-    EXPECT_LT(std::max(Jump(from, Vector3Zero, next), Jump(to, to.exit, next)), most) << CodeOf(Area(area));
+    EXPECT_LT(std::max(LightDifference(from, Vector3Zero, next), LightDifference(to, to.exit, next)), maxDifference)
+        << CodeOf(Area(area));
   }
 }
 
-TEST(TrackMaker, WhatIsSeenFromFarAwayIsCoarserAndLeavesNoGapToTheNextPiece) {
+TEST(TrackMaker, DistantMeshesAreCoarserWithoutGapsBetweenPieces) {
   Display::Open(Display::Kind::OffScreen);
   const Piece piece = MakePiece(Area::Mountain, Shape::S, 3);
   for (const Mesh* mesh : {piece.road.get(), piece.land.get()}) {
@@ -97,11 +98,11 @@ TEST(TrackMaker, WhatIsSeenFromFarAwayIsCoarserAndLeavesNoGapToTheNextPiece) {
   Display::Close();
 }
 
-// Metres on end of a piece's side where cars would drive into what they see, and where they would hit what nobody sees.
+// The longest stretches along one side of a piece, in m, where cars drive through visible things, or hit invisible ones.
 struct Side {
   int through = 0, unseen = 0;
 };
-static Side Look(const Piece& piece, float side) {
+static Side MeasureSide(const Piece& piece, float side) {
   constexpr int solid = 8, seen = 9, seenBeyond = 10;  // layers
   std::vector<Ref<SceneObject>> parts;
   const auto add = [&](int layer) {
@@ -127,7 +128,7 @@ static Side Look(const Piece& piece, float side) {
     const auto rises = [&](float height, float beyond) {
       return Physics::Raycast(from + Vector3(0, height, 0), way, wall.distance + beyond, 1 << seen | 1 << seenBeyond);
     };
-    // a low heap of sand looks as if one could drive over it
+    // A low heap of sand looks as if cars could drive over it.
     const bool isHigh = bool(rises(.7f, 5)), isSteep = std::ranges::any_of(std::array{0.f, -.3f, -.6f}, [&](float height) {
       const RaycastHit hit = rises(height, 2.5f);
       return hit && hit.normal.y < .7f;
@@ -139,18 +140,18 @@ static Side Look(const Piece& piece, float side) {
   return found;
 }
 
-// A tree or a rock may reach out a little over the verge, and houses stand a few metres apart.
-TEST(TrackMaker, WhatLooksLikeAWallIsOneAndNothingElse) {
+// Trees and rocks may reach over the verge a little, and houses stand a few metres apart.
+TEST(TrackMaker, VisibleWallsAreSolidAndSolidWallsVisible) {
   for (int area = 0; area < int(Area::Count); ++area)
     for (Shape shape : {Shape::Straight, Shape::BendLeft, Shape::S, Shape::Tunnel, Shape::Sweep})
       for (float side : {-1.f, 1.f}) {
-        const Side found = Look(MakePiece(Area(area), shape, 1), side);
+        const Side found = MeasureSide(MakePiece(Area(area), shape, 1), side);
         EXPECT_LT(found.through, 4) << CodeOf(Area(area)) << ' ' << NameOf(shape) << ' ' << side;
         EXPECT_LT(found.unseen, 8) << CodeOf(Area(area)) << ' ' << NameOf(shape) << ' ' << side;
       }
 }
 
-TEST(TrackMaker, NobodyFliesIntoTheHousesOfACity) {
+TEST(TrackMaker, CarsCannotFlyIntoTheHousesOfACity) {
   constexpr int solid = 8, seen = 9;  // layers
   const Piece piece = MakePiece(Area::Downtown, Shape::Straight, 1);
   const Ref<SceneObject> walls = SceneObject::Create("walls"), houses = SceneObject::Create("houses");
@@ -162,14 +163,14 @@ TEST(TrackMaker, NobodyFliesIntoTheHousesOfACity) {
     for (float side : {-1.f, 1.f}) {
       const Vector3 from = piece.Place(z, 0, 12), way = Normalized(piece.Place(z, side, 12) - from);
       const RaycastHit house = Physics::Raycast(from, way, 40, 1 << seen);
-      constexpr float sign = 2;  // m that one reaches out from them
+      constexpr float sign = 2;  // m that signs reach out from the houses
       EXPECT_TRUE(!house || Physics::Raycast(from, way, house.distance + sign, 1 << solid)) << z << ' ' << side;
       met += bool(house);
     }
   EXPECT_GT(met, 10);
 }
 
-TEST(TrackMaker, NobodyFliesOverTheWalls) {
+TEST(TrackMaker, CarsCannotFlyOverTheWalls) {
   for (int area = 0; area < int(Area::Count); ++area) {
     if (StyleOf(Area(area)).closed) continue;
     const Piece piece = MakePiece(Area(area), Shape::Jump, 1);
@@ -182,8 +183,8 @@ TEST(TrackMaker, NobodyFliesOverTheWalls) {
   }
 }
 
-// m that the road rises shortly before a ramp's edge, so far from its middle.
-static float RampAt(const Piece& piece, float from, float to) {
+// Returns the height in m to which a ramp rises shortly before its edge, between two distances from the road's middle.
+static float RampHeight(const Piece& piece, float from, float to) {
   constexpr float edge = 104, before = 8;
   float highest = -Infinity;
   for (const Vertex& v : piece.road->vertices) {
@@ -193,7 +194,7 @@ static float RampAt(const Piece& piece, float from, float to) {
   return highest - piece.Place(edge + 2 * before, 0).y;
 }
 
-// The faces of a closed body point to all sides alike.
+// The faces of a closed mesh point in all directions equally.
 static bool IsClosed(const Mesh& mesh) {
   Vector3 sum(0);
   float all = 0;
@@ -206,7 +207,7 @@ static bool IsClosed(const Mesh& mesh) {
   return Magnitude(sum) < .002f * all;
 }
 
-TEST(TrackMaker, WhatFliesOrRollsAboutCantBeLookedInto) {
+TEST(TrackMaker, MovableThingsHaveClosedMeshes) {
   Display::Open(Display::Kind::OffScreen);
   for (const char* thing : {"Track/Rock", "Track/Things/barrel", "Track/Things/crate", "Track/Things/carton",
            "Track/Things/barrier", "Track/Things/fence", "Track/Lorry"}) {
@@ -218,8 +219,8 @@ TEST(TrackMaker, WhatFliesOrRollsAboutCantBeLookedInto) {
   Display::Close();
 }
 
-// A house, a ship or a bridge's pillar beside a long bend reaches further than the road that it stands at.
-TEST(TrackMaker, NothingStandsOnARoadThatSweeps) {
+// A house, a ship or a bridge's pillar beside a long bend may reach onto the road further ahead.
+TEST(TrackMaker, NothingStandsOnASweepingRoad) {
   for (int area = 0; area < int(Area::Count); ++area)
     for (uint32_t seed = 1; seed <= uint32_t(VariantsOf(Shape::Sweep)); ++seed) {
       const Piece piece = MakePiece(Area(area), Shape::Sweep, seed);
@@ -235,8 +236,7 @@ TEST(TrackMaker, NothingStandsOnARoadThatSweeps) {
     }
 }
 
-// Whoever lets go of the wheel ends at a wall, and shall not fly there.
-// Else they would come down in the wall of the next bend.
+// Cars that fly out of a dip would come down in the wall of the next bend.
 TEST(TrackMaker, FastCarsDontFlyOutOfADip) {
   constexpr float step = .5f, gravity = 9.8f, speed = 82, room = 12;  // m; m/s²; m/s; m of the next piece
   const Piece piece = MakePiece(Area::Downtown, Shape::Dip, 3);
@@ -256,17 +256,17 @@ TEST(TrackMaker, FastCarsDontFlyOutOfADip) {
 TEST(TrackMaker, NarrowRampsLeaveRoomBesideThem) {
   for (int area = 0; area < int(Area::Count); ++area) {
     const Piece wide = MakePiece(Area(area), Shape::Jump, 1), narrow = MakePiece(Area(area), Shape::Jump, variants + 1);
-    EXPECT_GT(RampAt(wide, 7, 8.1f), 1.8f) << CodeOf(Area(area));
+    EXPECT_GT(RampHeight(wide, 7, 8.1f), 1.8f) << CodeOf(Area(area));
     const float left = narrow.middleOfRamp;
     EXPECT_LT(left, 0);
-    EXPECT_GT(RampAt(narrow, left - 2, left + 2), 2.4f) << CodeOf(Area(area));
-    EXPECT_LT(RampAt(narrow, -1, 7), 1) << CodeOf(Area(area));   // who steers nowhere drives past it
-    EXPECT_LT(RampAt(narrow, -9, -7), 1) << CodeOf(Area(area));  // nor is who drives along the wall caught between
+    EXPECT_GT(RampHeight(narrow, left - 2, left + 2), 2.4f) << CodeOf(Area(area));
+    EXPECT_LT(RampHeight(narrow, -1, 7), 1) << CodeOf(Area(area));   // a car that doesn't steer passes it
+    EXPECT_LT(RampHeight(narrow, -9, -7), 1) << CodeOf(Area(area));  // nor is a car along the wall caught between
   }
 }
 
-// A sign or a bridge there would hide the car from the camera behind it.
-TEST(TrackMaker, NothingHangsInTheFlightFromARamp) {
+// A sign or a bridge in the flight path would hide the car from the camera behind it.
+TEST(TrackMaker, NothingBlocksTheFlightFromARamp) {
   constexpr float edge = 104;  // z
   for (int area = 0; area < int(Area::Count); ++area)
     for (uint32_t seed = 1; seed <= 2 * variants; ++seed) {
@@ -286,7 +286,7 @@ TEST(TrackMaker, NothingHangsInTheFlightFromARamp) {
     }
 }
 
-TEST(TrackMaker, NothingHangsInTheFlightFromACrest) {
+TEST(TrackMaker, NothingBlocksTheFlightFromACrest) {
   for (int area = 0; area < int(Area::Count); ++area)
     for (uint32_t seed = 1; seed <= variants; ++seed) {
       const Piece piece = MakePiece(Area(area), Shape::Crest, seed);
@@ -303,13 +303,14 @@ TEST(TrackMaker, NothingHangsInTheFlightFromACrest) {
 }
 
 TEST(TrackMaker, FastCarsFlyBelowTheRoofBehindARamp) {
-  constexpr float edge = 100, speed = 120, gravity = 9.8f, room = 1;  // z, nearly; m/s; m/s²; m, up to what hangs from the roof
+  // z, approximately; m/s; m/s²; clearance in m for things that hang from the roof
+  constexpr float edge = 100, speed = 120, gravity = 9.8f, room = 1;
   for (const Area area : {Area::Tunnel, Area::Bunker, Area::Cave}) {
     const Piece piece = MakePiece(area, Shape::Jump, 1);
     const Ref<SceneObject> roof = SceneObject::Create("roof");
     roof->Add<MeshCollider>()->SetMesh(piece.roof.get());
     const float lip = piece.Place(edge, 0).y, rising = (lip - piece.Place(edge - 4, 0).y) / 4 * speed;
-    for (float z = edge + 1; z < piece.length; z += 4) {  // between two rows
+    for (float z = edge + 1; z < piece.length; z += 4) {  // between two rows of vertices
       const float time = (z - edge) / speed, height = lip + rising * time - gravity / 2 * time * time;
       const Vector3 road = piece.Place(z, 1), car(road.x, height, road.z);
       EXPECT_FALSE(Physics::Linecast(car, car + Vector3Up * room)) << CodeOf(area) << ' ' << z;
@@ -319,9 +320,9 @@ TEST(TrackMaker, FastCarsFlyBelowTheRoofBehindARamp) {
   }
 }
 
-// Cars slide along it, and would drive through what is drawn before it.
+// Cars slide along the wall, and would drive through anything drawn in front of it.
 TEST(TrackMaker, BoardsAndPaintedPanelsStandBehindTheWall) {
-  constexpr float aboveCars = 2.5f;  // m over the eye of the ray
+  constexpr float aboveCars = 2.5f;  // m above the ray's origin
   for (int area = 0; area < int(Area::Count); ++area)
     for (Shape shape : {Shape::BendLeft, Shape::BendRight, Shape::S, Shape::Fork})
       for (uint32_t seed = 1; seed <= variants; ++seed) {
@@ -330,7 +331,7 @@ TEST(TrackMaker, BoardsAndPaintedPanelsStandBehindTheWall) {
         walls->Add<MeshCollider>()->SetMesh(piece.walls.get());
         int before = 0;
         for (const Vertex& corner : piece.scenery->vertices) {
-          const bool isBoard = corner.surface == float(Surface::Chevron) && shape != Shape::Fork;  // its island has some
+          const bool isBoard = corner.surface == float(Surface::Chevron) && shape != Shape::Fork;  // a fork's island has some
           if (!isBoard && corner.surface != float(Surface::Bank)) continue;
           const Vector3 road = piece.Place(corner.position.z, 0, 1.5f);
           before += corner.position.y < road.y + aboveCars && !Physics::Linecast(road, corner.position);
@@ -340,7 +341,7 @@ TEST(TrackMaker, BoardsAndPaintedPanelsStandBehindTheWall) {
       }
 }
 
-// Whether somebody who looks that way sees a face, not from behind.
+// Returns whether a ray meets the front of a face.
 static bool IsSeen(const Mesh& mesh, Vector3 eye, Vector3 way) {
   for (size_t i = 0; i + 2 < mesh.triangles.size(); i += 3) {
     const auto corner = [&](size_t k) { return mesh.vertices[mesh.triangles[i + k]].position - eye; };
@@ -380,7 +381,7 @@ TEST(TrackMaker, SpectatorsKeepOffTheRoad) {
   Display::Open(Display::Kind::OffScreen);
   for (const char* area : {"RVR", "DTN", "FWY", "QRY"}) {
     const std::string name = std::string("trackPiece_LA_") + area + "_straight_A";
-    float nearest = Infinity;  // m to the middle
+    float nearest = Infinity;  // m from the road's middle
     for (const auto& people : Resources::Load<SceneObject>("Track/crowd/" + name)->All<MeshRenderer>(Reach::Below, true))
       for (const Vertex& vertex : people->mesh->vertices)
         nearest = std::min(nearest, std::abs(vertex.position.x - ModelOf(name).Place(vertex.position.z, 0).x));
@@ -397,21 +398,21 @@ TEST(TrackMaker, TheSameSeedGivesTheSamePiece) {
   EXPECT_FALSE(AreSame(*a.road, *other.road));
 }
 
-TEST(CarMaker, MakesTheSameSoundCarEachTime) {
+TEST(CarMaker, MakesTheSameValidCarEachTime) {
   for (const char* id : {"challenger1970", "yambo", "truckTanker", "never heard of"}) {
     const Car car = MakeCar(id, CarClass::Sport, 3), again = MakeCar(id, CarClass::Sport, 3);
     ASSERT_EQ(car.pieces.size(), again.pieces.size());
     for (size_t i = 0; i < car.pieces.size(); ++i) EXPECT_TRUE(AreSame(*car.pieces[i].mesh, *again.pieces[i].mesh));
     EXPECT_GE(car.wheels.size(), 4u);
     Owned<Mesh> whole = MakeWholeCar(car);
-    EXPECT_TRUE(IsSound(*whole)) << id;
+    EXPECT_TRUE(IsValidMesh(*whole)) << id;
     EXPECT_NEAR(whole->bounds.Min().y, 0, .03f) << id;  // it stands on the ground
     EXPECT_LT(whole->shadow->triangles.size(), whole->triangles.size() / 3);
     EXPECT_LT(Distance(whole->shadow->bounds.Size(), whole->bounds.Size()), .3f);
   }
 }
 
-TEST(CarMaker, NobodySeesThroughAWheel) {
+TEST(CarMaker, RimsLeaveNoGapToTheTyre) {
   const auto radius = [](const std::vector<CarPiece>& pieces, bool isLeast) {
     float found = isLeast ? 1 : 0;
     for (const CarPiece& piece : pieces)
@@ -425,8 +426,8 @@ TEST(CarMaker, NobodySeesThroughAWheel) {
     EXPECT_GT(radius(MakeRim(family), false), radius(MakeTyre(), true)) << "between rim " << family << " and its tyre";
 }
 
-// Its windows have burst, and its doors hang open.
-TEST(CarMaker, NobodySeesThroughAWreck) {
+// A wreck's windows have burst, and its doors hang open.
+TEST(CarMaker, AWreckIsNotSeeThrough) {
   for (const char* id : {"civic", "gtx", "agera", "mini", "suv"}) {
     const Car car = MakeCar(id, CarClass::Sport, 2);
     const auto isSeenFromTheLeft = [&](Vector2 at) {  // z and y
@@ -450,8 +451,8 @@ TEST(CarMaker, NobodySeesThroughAWreck) {
   }
 }
 
-// From where the camera follows a race: a car without them seems to hover.
-TEST(CarMaker, WhoDrivesBehindSeesItsTyres) {
+// Seen from the camera in races. A car without visible tyres seems to hover.
+TEST(CarMaker, TyresAreVisibleFromBehind) {
   const Vector3 eye(0, 3.4f, -7.5f);
   for (const char* id : {"gtx", "charger1970", "crown", "camaro", "mini", "agera", "yambo", "skylineR34", "wrx", "amg", "m4",
            "vipersrt", "supra", "daytona2017"}) {
@@ -463,14 +464,14 @@ TEST(CarMaker, WhoDrivesBehindSeesItsTyres) {
       for (size_t i = 0; i < piece.mesh->triangles.size(); i += 3) {
         const auto corner = [&](size_t k) { return piece.mesh->vertices[piece.mesh->triangles[i + k]].position; };
         Vector2 place;
-        float share = 2;  // of the way
+        float share = 2;  // of the ray's length
         glm::intersectRayTriangle(eye, view, corner(0), corner(1), corner(2), place, share);
         EXPECT_FALSE(share > 0 && share < .99f) << id << " hides them behind part " << int(piece.part);
       }
   }
 }
 
-// In a list of paints, and on the car.
+// Paints must differ both in their list and on the car.
 TEST(Paints, CanBeToldApart) {
   const auto differ = [](Colour a, Colour b) { return std::abs(a.r - b.r) + std::abs(a.g - b.g) + std::abs(a.b - b.b) > .1f; };
   std::map<Row<DCopy>, std::vector<Ref<Material>>> lists;
@@ -487,7 +488,7 @@ TEST(Paints, CanBeToldApart) {
 }
 
 TEST(CarMaker, RimsCanBeToldApart) {
-  std::map<std::vector<float>, std::string> seen;  // a rim by all of its corners
+  std::map<std::vector<float>, std::string> seen;  // rims by their vertices
   for (const Row<DPart> rim : DPart::GetParts(DPart::ePartType::Rim)) {
     if (rim->id.find("Custom") != rim->id.npos || rim->id.find("Tank") != rim->id.npos) continue;  // only for one car
     const Ref<SceneObject> model = Resources::Load<SceneObject>("Vehicle/Model/Rims/model_" + rim->id);
@@ -499,12 +500,12 @@ TEST(CarMaker, RimsCanBeToldApart) {
   }
 }
 
-TEST(CarMaker, WhatIsEarnedLastLooksFiercest) {
+TEST(CarMaker, PartsThatAreEarnedLaterLookFiercer) {
   std::vector<EarnedPart> wings;
   for (int level = 8; level > 0; --level) wings.push_back({"", "", level});
   for (const char* id : {"gtx", "rx8", "fairladyz", "slr300"}) {
     const CarShape shape = ShapeOf(id, CarClass::Sport, 2);
-    const std::vector<int> looks = LooksOf(shape, CarPart::Wing, wings);
+    const std::vector<int> looks = ChooseLooks(shape, CarPart::Wing, wings);
     const auto height = [&](int look) {
       float top = 0;
       for (const CarPiece& piece : MakeCar(id, CarClass::Sport, 2, {.wing = look}).pieces)
@@ -515,12 +516,12 @@ TEST(CarMaker, WhatIsEarnedLastLooksFiercest) {
   }
 }
 
-// What a decal shows in a metre of its picture covers about a metre of paint, on flanks and noses, too.
-TEST(CarMaker, DecalsLieOnItsPaintWithoutSmears) {
+// A metre of a decal's picture covers about a metre of paint, on flanks and noses, too.
+TEST(CarMaker, DecalsAreNotStretched) {
   for (const char* id : {"gtx", "mini", "agera", "civic", "suv"}) {
     float whole = 0, smeared = 0;  // m2
-    float bonnet = 0;              // m2, whatever its colour
-    float forward = 0;             // what they show first is at the nose
+    float bonnet = 0;              // m2, in any colour
+    float forward = 0;             // positive if decals begin at the nose
     for (const CarPiece& piece : MakeCar(id, CarClass::Sport, 2).pieces) {
       if (!IsLacquer(piece.finish)) continue;
       for (size_t i = 0; i < piece.mesh->triangles.size(); i += 3) {
@@ -534,7 +535,7 @@ TEST(CarMaker, DecalsLieOnItsPaintWithoutSmears) {
         forward += (a->position.z - b->position.z) * (b->uv.x - a->uv.x);
         if (shown < area * .3f || shown > area * 3) smeared += area;
         if (std::abs(a->position.x) < .001f) {
-          EXPECT_NEAR(a->uv.y, 0, .001f) << id;  // a stripe down the middle stays there
+          EXPECT_NEAR(a->uv.y, 0, .001f) << id;  // a stripe down the middle stays centred
         }
       }
     }
@@ -559,7 +560,7 @@ TEST(Effects, StayWithinTheirBudget) {
   EXPECT_THROW(MakeEffect("none such"), std::out_of_range);
 }
 
-// The normal of a car's painted tail at a place seen from behind; none where something else is.
+// Returns the normal of a car's painted tail at a point seen from behind, or none if another surface is there.
 static std::optional<Vector3> TailNormal(const Car& car, Vector2 at) {
   for (const CarPiece& piece : car.pieces) {
     if (piece.part != CarPart::Rear || piece.finish != Finish::Paint) continue;
@@ -577,8 +578,8 @@ static std::optional<Vector3> TailNormal(const Car& car, Vector2 at) {
   return {};
 }
 
-// Lacquer mirrors the horizon, so that a line of it would jump where normals do.
-TEST(CarMaker, LightRunsLevelOverTheTail) {
+// Lacquer reflects the horizon, whose line would be broken where normals change abruptly.
+TEST(CarMaker, ReflectionsRunLevelAcrossTheTail) {
   for (const char* id : {"focus", "rx500", "cerbera"}) {
     const Car car = MakeCar(id, CarClass::Street, 2);
     int seen = 0;

@@ -29,7 +29,6 @@
 #include "toolkit/assets/ResourceDirectory.h"
 using namespace engine;
 
-// Of what the sheets name.
 TEST(Pictures, ThereIsOneForEachPartPowerupMakerLeagueAndCountry) {
   using Type = DPart::ePartType;
   for (int type = int(Type::Front); type <= int(Type::Decal); ++type) {
@@ -51,9 +50,9 @@ TEST(Pictures, ThereIsOneForEachPartPowerupMakerLeagueAndCountry) {
   }
 }
 
-// Each is won or unlocked by itself, so none may look like another. Some lie on the flanks as well, with the same picture.
-TEST(Pictures, EachDecalHasItsOwn) {
-  std::map<std::pair<std::vector<uint32_t>, float>, std::string> known;  // with their place across the car
+// Decals are won or unlocked one by one, so no two may look alike. Only a decal that also covers the flanks may share a picture.
+TEST(Pictures, EachDecalHasItsOwnPicture) {
+  std::map<std::pair<std::vector<uint32_t>, float>, std::string> known;  // by pixels and place across the car
   for (auto decal : Data_Cars::decal()) {
     if (decal->id == "noned" || !decal->overrideTexture.empty()) continue;
     const Ref<LaterTexture> picture = Resources::Load<Texture>(ResourceDirectory::vehicleDecal + decal->id).As<LaterTexture>();
@@ -63,8 +62,8 @@ TEST(Pictures, EachDecalHasItsOwn) {
   }
 }
 
-// Where the code looks for them.
-TEST(Pictures, WhateverARowNamesIsPainted) {
+// Uses the same paths as the game.
+TEST(Pictures, EveryPictureThatARowNamesExists) {
   const auto expect = [](const ResourceDirectory& folder, const std::string& name, const std::string& row) {
     if (!name.empty()) {
       EXPECT_TRUE(Resources::Load<Texture>(folder + name)) << row << " names " << folder.pathRuntime << name;
@@ -103,7 +102,7 @@ TEST(Pictures, WhateverARowNamesIsPainted) {
 }
 
 TEST(Pictures, BadgesSmokeAndLeaguesCanBeToldApart) {
-  std::map<std::vector<uint32_t>, std::string> seen;  // by what is painted
+  std::map<std::vector<uint32_t>, std::string> seen;  // by pixels
   const auto isNew = [&](const std::string& path) {
     const Ref<Texture> texture = Resources::Load<Texture>(path);
     if (!texture) {
@@ -117,8 +116,8 @@ TEST(Pictures, BadgesSmokeAndLeaguesCanBeToldApart) {
     const auto [same, added] = seen.try_emplace(std::move(pixels), path);
     EXPECT_EQ(same->second, path);
   };
-  for (Row<DStoryCharacter> who : Data_UI::Character())
-    for (const std::string& badge : {who->badge, who->badgeBlack})
+  for (Row<DStoryCharacter> character : Data_UI::Character())
+    for (const std::string& badge : {character->badge, character->badgeBlack})
       if (!badge.empty()) isNew("Textures/CharacterBadges/" + badge);
   for (Row<DMissionPanel> panel : Data_Missions::MissionPanel()) isNew("Textures/Backgrounds/" + panel->dialogueBG);
   for (Row<DVersusLeague> league : Data_Gameplay::VersusLeagues())

@@ -10,20 +10,20 @@ using namespace engine;
 
 static void Check(const Sound& sound, const AudioEvent& event, const std::string& path) {
   for (const Recording& layer : sound.layers) {
-    int most = 0;
+    int peak = 0;
     double sum = 0, power = 0;
     for (int sample : layer.samples) {
-      most = std::max(most, std::abs(sample));
+      peak = std::max(peak, std::abs(sample));
       sum += sample;
       power += double(sample) * sample;
     }
     const double count = double(layer.samples.size());
-    const bool isChange = event.fromBank && event.loops && layer.revolutions == 0;  // of gear
+    const bool isChange = event.fromBank && event.loops && layer.revolutions == 0;  // a gear change
     EXPECT_EQ(layer.loops, event.loops && !isChange) << path;
-    EXPECT_LT(most, 32767) << path << " is clipped";
+    EXPECT_LT(peak, 32767) << path << " is clipped";
     EXPECT_GT(std::sqrt(power / count), 30) << path << " can't be heard";
     EXPECT_LT(std::abs(sum / count), 60) << path << " is off the middle";
-    if (layer.loops && layer.channels == 1) {  // its end leads into its beginning
+    if (layer.loops && layer.channels == 1) {  // a loop has no audible seam
       int step = 0;
       for (size_t i = 1; i < layer.samples.size(); ++i) step = std::max(step, std::abs(layer.samples[i] - layer.samples[i - 1]));
       EXPECT_LE(std::abs(layer.samples.front() - layer.samples.back()), step * 1.2) << path;
@@ -31,7 +31,7 @@ static void Check(const Sound& sound, const AudioEvent& event, const std::string
   }
 }
 
-TEST(Sounds, EachPlaceHasItsOwn) {
+TEST(Sounds, EachBiomeHasItsOwnAmbience) {
   KovraAudio::AudioManager::Initialize();
   AudioEvent loop{.loops = true};
   std::set<std::vector<int16_t>> different;
@@ -49,8 +49,8 @@ TEST(Sounds, EachPlaceHasItsOwn) {
   EXPECT_EQ(different.size(), places.size());
 }
 
-// Every sound that the game knows is mixed somewhere and can be made, in all its takes. Music takes long: the menu's stands for all.
-TEST(Sounds, AreThereForEveryRow) {
+// Every sound of the game has an event and can be generated, in all takes. Music takes long, so only the menu's is checked.
+TEST(Sounds, ExistForEveryRow) {
   KovraAudio::AudioManager::Initialize();
   std::map<std::string, const AudioEvent*> events;
   for (const AudioEvent& event : AudioHost::Find()->design->events) events[event.name] = &event;

@@ -20,18 +20,18 @@ TEST(DzTools, TheSamePieceHasTheSameSeed) {
   EXPECT_NE(DzTools::SetPieceSeed(124, 4), seed);
 }
 
-TEST(RandomNorv, DrawsAnewAtEachLaunch) {
+TEST(RandomNorv, GivesOtherNumbersAtEachLaunch) {
   std::set<int> drawn;
   for (int64_t launch = 0; launch < 4; ++launch) {
     Clock::SetUtcTicks(Clock::UnixEpoch + launch * 3600 * Clock::TicksPerSecond);
-    RandomNorv::BeginAnew();
+    RandomNorv::SeedForLaunch();
     drawn.insert(RandomNorv::Range(0, 1'000'000'000, true));
     Reset();
   }
   EXPECT_EQ(drawn.size(), 4u);
 }
 
-TEST(RandomNorv, GoesOnAfterSeededDrawsAsIfThereHadBeenNone) {
+TEST(RandomNorv, ContinuesAfterSeededDrawsAsBefore) {
   RandomNorv::InitState(5);
   const float next = RandomNorv::Value();
   RandomNorv::InitState(5);
@@ -42,7 +42,7 @@ TEST(RandomNorv, GoesOnAfterSeededDrawsAsIfThereHadBeenNone) {
   EXPECT_EQ(RandomNorv::Value(), next);
 }
 
-TEST(DzTools, PicksByASeededList) {
+TEST(DzTools, ChoosesByASeededList) {
   LogListener quiet([](LogLevel, const std::string&) {});
   std::vector<float> seeds{.5f, 1.5f};
   const std::vector<int> list{10, 11, 12, 13};
@@ -52,7 +52,7 @@ TEST(DzTools, PicksByASeededList) {
   EXPECT_THROW(DzTools::getRandomElementFromList(std::vector<int>()), std::out_of_range);
 }
 
-TEST(Texts, InEveryForm) {
+TEST(Texts, AreConverted) {
   EXPECT_EQ(DzTools::buildFullTimeCodeFromSeconds(61.9f), "01:01");
   EXPECT_EQ(DzTools::buildFullTimeCodeFromSeconds(7000), "99:40");
   EXPECT_EQ(DzTools::ToUpperFromCamelCase("carSpeedMax"), "CAR SPEED MAX");
@@ -95,7 +95,7 @@ TEST(Colours, FromTextAndHue) {
   EXPECT_EQ(GetColorTemperature(2), Colour::Hex(0xEE1C25));
 }
 
-TEST(Dates, TellTicksFromSeconds) {
+TEST(Dates, DistinguishTicksFromSeconds) {
   constexpr int64_t epoch = DateTimeHelpers::Epoch, edge = 10'000'000'000'000;
   EXPECT_EQ(DateTimeHelpers::UnixTimeToTicks(0, true), epoch - 10'000'000);
   EXPECT_EQ(DateTimeHelpers::UnixTimeToTicks(edge + 1), edge + 1);
@@ -116,7 +116,7 @@ TEST(Enumerations, ByNameOrDefault) {
   EXPECT_EQ(EnumHelpers::GetName(eLetter(7), eLetter::B), "B");
 }
 
-TEST(Lists, AreTurnedAndReshaped) {
+TEST(Lists, AreRotatedAndReshaped) {
   using namespace ArrayExtensions;
   const std::vector list{1, 2, 3, 4};
   EXPECT_EQ(ShiftLeft(list, 1), (std::vector{2, 3, 4, 1}));
@@ -136,14 +136,14 @@ TEST(ValueBuffers, SlideOverTheLatestValues) {
   EXPECT_EQ(ring.Sum(), 75);
   KovraEngine::FloatExpandingBuffer window(20);
   for (int i = 1; i <= 20; ++i) window.Add(float(i));
-  window.SetLength(10);  // 11 to 20, the last of them left out until the next
+  window.SetLength(10);  // 11 to 20; the last value is ignored until the next one is added
   EXPECT_EQ(window.Sum(), 135);
   window.Add(100);
   EXPECT_EQ(window[9], 100);
   EXPECT_EQ(window.Sum(), 235);
 }
 
-TEST(Scene, IsWalkedLastChildFirst) {
+TEST(Scene, IsTraversedLastChildFirst) {
   auto root = SceneObject::Create("root"), a = SceneObject::Create("A", root);
   SceneObject::Create("B", root);
   SceneObject::Create("C", root);
@@ -188,7 +188,7 @@ TEST(KDTree, FindsTheNearest) {
   EXPECT_EQ(tree.FindClosest({.9f, .9f, 0}), points[1]);
   tree.RemoveAt(1);
   EXPECT_EQ(tree.FindClosest({.9f, .9f, 0}), points[0]);
-  RandomNorv::InitState(5);  // against looking at each
+  RandomNorv::InitState(5);  // compares with a search through all points
   KDTree<Point> many(true);
   std::vector<Ref<Point>> all;
   for (int i = 0; i < 200; ++i) {
@@ -226,7 +226,7 @@ TEST(Splines, KeepTheirHandlesInLine) {
   EXPECT_THROW(spline->GetPoint(0), std::out_of_range);
 }
 
-TEST(SplineTraveller, GoesOnceRoundOrBackAndForth) {
+TEST(SplineTraveller, SupportsAllTravelModes) {
   Clock::maxDelta = 1;
   struct Case {
     SplineTravelMode mode;

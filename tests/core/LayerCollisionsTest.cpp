@@ -13,8 +13,8 @@ TEST(LayerCollisions, AreSymmetricAndAsListed) {
            {EngineGhost, EngineGround, true}, {EngineTrigger, EngineGhost, true}, {EngineTrigger, EngineCivilian, false},
            {Default, EngineDeath, true}, {Default, EnginePlayer, false}, {EngineSmashable, EngineInvisibleWall, false},
            {EngineWall, EngineWall, false}, {UI, UI, false}}) {
-    const auto& meets = engine::Solver::Get().meets;
-    EXPECT_EQ(meets[c.a] >> c.b & 1, c.meet) << c.a << ' ' << c.b;
-    EXPECT_EQ(meets[c.b] >> c.a & 1, c.meet) << c.b << ' ' << c.a;
+    const auto& masks = engine::Solver::Get().collisionMask;
+    EXPECT_EQ(masks[c.a] >> c.b & 1, c.meet) << c.a << ' ' << c.b;
+    EXPECT_EQ(masks[c.b] >> c.a & 1, c.meet) << c.b << ' ' << c.a;
   }
 }

@@ -3,15 +3,15 @@
 #include "engine/core/Frame.h"
 using namespace engine;
 
-// What became of each; it outlasts the Reset that ends them.
-static std::string lives;
-static std::string Lives() { return std::exchange(lives, ""); }
+// A log of the managers' callbacks. It isn't a Static, so that it survives the Reset that destroys them.
+static std::string callbacks;
+static std::string TakeCallbacks() { return std::exchange(callbacks, ""); }
 
 template <class Base> struct Manager : Base {
   std::string Name() const { return this->object->name; }
-  void OnAwake() override { lives += "awake " + Name() + " "; }
-  void OnDestroyed() override { lives += "gone " + Name() + " "; }
-  void HandleMultipleInstances() override { lives += "double " + Name() + " "; }
+  void OnAwake() override { callbacks += "awake " + Name() + " "; }
+  void OnDestroyed() override { callbacks += "gone " + Name() + " "; }
+  void HandleMultipleInstances() override { callbacks += "double " + Name() + " "; }
 };
 struct Standing : Manager<MonoSingleton<Standing>> {};
 struct Made : Manager<MonoSingleton<Made>::Default> {};
@@ -19,16 +19,16 @@ struct Made : Manager<MonoSingleton<Made>::Default> {};
 TEST(MonoSingleton, KeepsTheFirstOfTwo) {
   auto first = SceneObject::Create("first")->Add<Standing>();
   auto second = SceneObject::Create("second")->Add<Standing>();
-  EXPECT_EQ(Lives(), "awake first double second ");
+  EXPECT_EQ(TakeCallbacks(), "awake first double second ");
   RunFrame(.02);
   EXPECT_FALSE(second);
   EXPECT_TRUE(first->IsInstance());
   first->object->Destroy();
-  EXPECT_EQ(Lives(), "gone first ");
+  EXPECT_EQ(TakeCallbacks(), "gone first ");
   EXPECT_FALSE(Standing::IsInstantiated());
 }
 
-TEST(MonoSingleton, IsMadeOnlyWhereItMayBe) {
+TEST(MonoSingleton, IsOnlyCreatedForDefaultClasses) {
   std::string warning;
   LogListener listener([&](LogLevel, const std::string& text) { warning = text; });
   EXPECT_FALSE(Standing::Instance());
@@ -36,27 +36,27 @@ TEST(MonoSingleton, IsMadeOnlyWhereItMayBe) {
   EXPECT_FALSE(Made::HasInstance());
   EXPECT_FALSE(Made::InstanceOrDefault());
   EXPECT_EQ(Made::Instance()->object->name, "Made");
-  EXPECT_EQ(Lives(), "awake Made ");
+  EXPECT_EQ(TakeCallbacks(), "awake Made ");
   EXPECT_TRUE(Standing::InstantiateIfRequired(true));
-  EXPECT_EQ(Lives(), "awake Standing ");
+  EXPECT_EQ(TakeCallbacks(), "awake Standing ");
   TellAll<&Component::AtQuit>();
   EXPECT_FALSE(Made::Instance());
   EXPECT_FALSE(Made::HasInstance());
   Reset();
-  EXPECT_EQ(Lives(), "gone Standing gone Made ");
+  EXPECT_EQ(TakeCallbacks(), "gone Standing gone Made ");
 }
 
-// One that asks for the other before the scene has come to it.
+// Accesses the other component before the scene has created it.
 struct Early : Component {
   void AtCreation() override {
-    lives += "ask ";
+    callbacks += "ask ";
     Standing::Instance();
   }
 };
-TEST(MonoSingleton, CanBeAskedForBeforeItsCreation) {
+TEST(MonoSingleton, CanBeAccessedBeforeItsCreation) {
   auto scene = SceneObject::CreateTemplate("scene");
   scene->Add<Early>();
   SceneObject::Create("later", scene.get())->Add<Standing>();
   SceneObject::Place(std::move(scene));
-  EXPECT_EQ(Lives(), "ask awake later ");
+  EXPECT_EQ(TakeCallbacks(), "ask awake later ");
 }

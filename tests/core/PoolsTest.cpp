@@ -25,7 +25,7 @@ struct PoolTest : testing::Test {
   }
 };
 
-TEST_F(PoolTest, EndsWithWhatIsStillOut) {
+TEST_F(PoolTest, DestroysActiveInstancesAtItsEnd) {
   struct Launcher : Component {
     Ref<Projectile> missile;
     void AtDestruction() override { PooledInstance::TryDespawn(missile); }
@@ -44,26 +44,26 @@ TEST_F(PoolTest, GrowsWhenFlexible) {
   Make(TemplatePoolType::Flexible, 1, 3);
   for (int i = 0; i < 2; ++i) EXPECT_EQ(pool->Spawn(prefab)->object->name, "missile");
   EXPECT_EQ(pool->object->Children().size(), 4u);
-  Make(TemplatePoolType::Flexible, 8, 0);  // topped up, and no longer growing
+  Make(TemplatePoolType::Flexible, 8, 0);  // adds copies up to 8, and disables growth
   EXPECT_EQ(pool->object->Children().size(), 8u);
   for (int i = 0; i < 6; ++i) EXPECT_TRUE(pool->Spawn(prefab));
   EXPECT_FALSE(pool->Spawn(prefab));
   EXPECT_EQ(errors.size(), 1u);
 }
 
-TEST_F(PoolTest, RunsDryWhenFixed) {
+TEST_F(PoolTest, IsExhaustedWhenFixed) {
   Make(TemplatePoolType::Fixed, 2, 1, true);
   auto first = pool->Spawn(prefab), second = pool->Spawn(prefab);
   EXPECT_FALSE(pool->Spawn(prefab));
   EXPECT_EQ(errors.size(), 1u);
   EXPECT_TRUE(PooledInstance::TryDespawn(second));
-  EXPECT_TRUE(PooledInstance::TryDespawn(second));  // again: no change
+  EXPECT_TRUE(PooledInstance::TryDespawn(second));  // has no further effect
   EXPECT_TRUE(PooledInstance::TryDespawn(first));
   EXPECT_EQ(Heard(), "out out back back ");
-  EXPECT_EQ(pool->Spawn(prefab), second);  // the longest free
+  EXPECT_EQ(pool->Spawn(prefab), second);  // the one that has been free for longest
 }
 
-TEST_F(PoolTest, TakesTheOldestBack) {
+TEST_F(PoolTest, ReusesTheOldestInFifoMode) {
   Make(TemplatePoolType::FIFO, 2, 1);
   auto first = pool->Spawn(prefab), second = pool->Spawn(prefab);
   Heard();
@@ -72,13 +72,13 @@ TEST_F(PoolTest, TakesTheOldestBack) {
   EXPECT_EQ(pool->Spawn(prefab), second);
 }
 
-TEST_F(PoolTest, SendsBackAfterADelay) {
+TEST_F(PoolTest, DespawnsAfterADelay) {
   Make(TemplatePoolType::Fixed, 1, 1);
   auto object = SceneObject::Create("alone");
   Ref<DespawnManager> manager = DespawnManager::Instance();
   auto spawned = pool->Spawn(prefab);
   manager->Register(spawned->object, 1, PooledInstance::DespawnFallbackPolicy::Destroy);
-  manager->Register(spawned->object, .1f, PooledInstance::DespawnFallbackPolicy::Destroy);  // replaces the first
+  manager->Register(spawned->object, .1f, PooledInstance::DespawnFallbackPolicy::Destroy);  // replaces the first delay
   manager->Register(object, .1f, PooledInstance::DespawnFallbackPolicy::Destroy);
   RunFrame(.05);
   EXPECT_TRUE(spawned->object->IsActive() && object);
@@ -113,18 +113,18 @@ TEST(PooledManager, RecyclesTheOldest) {
   EXPECT_FALSE(a->object->IsActive());
   EXPECT_EQ(manager->GetObject<Piece>(), a);
   EXPECT_EQ(Heard(), "reset reset ");
-  EXPECT_EQ(manager->GetObject<Piece>(), b);  // handed out the longest ago
+  EXPECT_EQ(manager->GetObject<Piece>(), b);  // the one that has been in use for longest
   EXPECT_EQ(manager->ActiveObjects().back(), b);
   manager->FreeAll();
   manager->FreeObject(a);
   EXPECT_EQ(manager->numAvailable(), 2);
   a->object->Destroy();
   LogListener quiet([](LogLevel, const std::string&) {});
-  EXPECT_FALSE(manager->GetObject<Piece>());  // one call for the destroyed one
+  EXPECT_FALSE(manager->GetObject<Piece>());  // the first call only removes the destroyed object
   EXPECT_EQ(manager->GetObject<Piece>(), b);
 }
 
-TEST(VerySimpleObjectPool, ReplacesWhatWasDestroyed) {
+TEST(VerySimpleObjectPool, ReplacesDestroyedObjects) {
   auto pool = SceneObject::Create("pool")->Add<VerySimpleObjectPool>();
   pool->pooledObject = SceneObject::Create("coin", pool->object);
   auto first = pool->GetPooledObject(), second = pool->GetPooledObject(), third = pool->GetPooledObject();
@@ -137,7 +137,7 @@ TEST(VerySimpleObjectPool, ReplacesWhatWasDestroyed) {
   EXPECT_EQ(pool->GetPooledObject(), first);
 }
 
-TEST(CollectionPools, GiveBackWhatWasReleased) {
+TEST(CollectionPools, ReuseReleasedCollections) {
   std::vector<int> list = ListPool<int>::Get();
   list.reserve(1000);
   ListPool<int>::Release(list);

@@ -30,7 +30,7 @@ TEST(SceneHelpers, ParticlesFollowASplineByTheirAge) {
   EXPECT_NEAR(system->Particles()[0].position.x, 3, .001f);
 }
 
-TEST(SceneHelpers, MergesTheBoxesOfWhatIsDrawn) {
+TEST(SceneHelpers, MergesTheBoundsOfRenderers) {
   Owned<Mesh> cube(new Mesh);
   for (float x : {-1.f, 1.f})
     for (float y : {-1.f, 1.f})
@@ -45,7 +45,7 @@ TEST(SceneHelpers, MergesTheBoxesOfWhatIsDrawn) {
   const Bounds box = ExtensionsSceneObject::GetMergedRenderBounds(model, {"hadow"});
   EXPECT_LT(Distance(box.Size(), Vector3(10, 2, 2)), .001f);
   model->Child("shadow")->SetActive(false);
-  DzTools::Fit3DModelToFrame(model, 1, 1, false);  // twice as deep as wanted: half its scale
+  DzTools::Fit3DModelToFrame(model, 1, 1, false);  // twice as deep as requested, so its scale is halved
   EXPECT_FLOAT_EQ(model->Transform()->LocalScale().x, .5f);
 }
 

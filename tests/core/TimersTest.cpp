@@ -8,7 +8,7 @@ using namespace engine;
 TEST(Timers, CapsLongFrames) {
   SceneObject::Create("timers")->Add<Timers>();
   Clock::maxDelta = 10;
-  for (int i = 0; i < 10; ++i) {  // a race begins with short frames
+  for (int i = 0; i < 10; ++i) {  // at the start of a race, the first frames are capped
     RunFrame(1);
     EXPECT_FLOAT_EQ(Timers::GameDT(), .016f);
     EXPECT_FLOAT_EQ(Timers::UIDT(), .016f);
@@ -48,11 +48,11 @@ TEST(Timers, ScalesTimeWithItsSteps) {
   EXPECT_FLOAT_EQ(Timers::GameFixedDP(), .5f);
 }
 
-// Fades and missiles go by it: in a game that was open for a week they came in jerks.
+// Regression: fades and missiles use this time, and stuttered in a game that had been open for a week.
 TEST(Timers, RunSmoothlyAfterAWeek) {
   SceneObject::Create("timers")->Add<Timers>();
   for (int i = 0; i < 2 * 7 * 86400; ++i) RunFrame(.5);
-  Timers::ResetInitialCompensationBuffer();  // a race begins
+  Timers::ResetInitialCompensationBuffer();  // as at the start of a race
   for (int i = 0; i < 20; ++i) {
     const double interface = Timers::UITime(), game = Timers::GameTime();
     RunFrame(1 / 60.);
@@ -61,8 +61,8 @@ TEST(Timers, RunSmoothlyAfterAWeek) {
   }
 }
 
-// Or whoever sets the clock ahead would have each case at once.
-TEST(UnbiasedTime, IsTheServersWhateverTheDeviceSays) {
+// Otherwise a player could set the clock ahead to open cases at once.
+TEST(UnbiasedTime, FollowsTheServerNotTheDevice) {
   constexpr int64_t second = Clock::TicksPerSecond, now = Clock::UnixEpoch + 1000 * second;
   Clock::SetUtcTicks(now + 86400 * second);
   UnbiasedTime::ApplyCustomTimeOffset(now);
@@ -80,9 +80,9 @@ TEST(Motion, FollowsGameTime) {
   auto rotate = object->Add<Rotate>();
   rotate->speed = 90;
   Clock::maxDelta = 1;
-  for (int i = 0; i < 10; ++i) RunFrame(0);  // the capped ones
+  for (int i = 0; i < 10; ++i) RunFrame(0);  // the capped frames
   for (int i = 0; i < 16; ++i) RunFrame(.125);
-  EXPECT_EQ(object->layer, 0);  // exactly 2 s
+  EXPECT_EQ(object->layer, 0);  // exactly 2 s have passed
   EXPECT_NEAR(object->Transform()->EulerAngles().y, 180, .01f);
   RunFrame(.125);
   EXPECT_EQ(object->layer, 18);

@@ -21,7 +21,7 @@ std::string Matching(const CarFilter& filter) {
 
 // civic: street, tier 1, common. challenger1970: muscle, tier 1, uncommon. escort: hero car, sport, tier 1, epic.
 // nemesis: of an event, hyper, tier 5, epic. suv: traffic.
-TEST(CarFilters, EachAndTheirCombinations) {
+TEST(CarFilters, WorkAloneAndCombined) {
   const std::string all = "civic challenger1970 escort nemesis suv";
   const Row<DCar> civic = Data_Cars::car().civic(), nemesis = Data_Cars::car().nemesis(), none;
   const CarFilter street = Make<TypeCarFilter>(eCarType::Street), epic = Make<RarityCarFilter>(eRarity::Epic),
@@ -72,7 +72,7 @@ TEST(CarFilters, OfARace) {
   EXPECT_EQ(Matching(CarFilters::Create(&race)), "civic") << "the mode's goes before the race's";
 }
 
-TEST(CarFilters, ListsLeaveOutWhatNobodyCanHave) {
+TEST(CarFilters, ListsOmitUnavailableCars) {
   auto in = [](CarFilterOptions options, Row<DCar> car) { return options.Match(car); };
   auto& cars = Data_Cars::car();
   EXPECT_TRUE(in({}, cars.civic()));
@@ -82,7 +82,7 @@ TEST(CarFilters, ListsLeaveOutWhatNobodyCanHave) {
   EXPECT_TRUE(in(CarFilterOptions::IncludeSpecialEvent(), cars.nemesis()));
   EXPECT_FALSE(in({true, true}, nullptr));
 
-  DCar::List muscle{cars.civic()};  // lists are added to
+  DCar::List muscle{cars.civic()};  // FilterCars appends to the list
   DCar::FilterCars(eCarType::Muscle, muscle);
   EXPECT_EQ(muscle[0], cars.civic());
   EXPECT_EQ(int(muscle.size()) - 1, DCar::GetCarsCount(TypeCarFilter(eCarType::Muscle)));

@@ -42,7 +42,7 @@ TEST(CarSheets, OrderFollowsTheEnumerations) {
   EXPECT_EQ(Data_Cars::decal().noned(), Data_Cars::decal().Item(0));
 }
 
-// One cell of each kind, and those that tools like to damage.
+// One cell of each type, and cells that spreadsheet tools tend to damage.
 TEST(CarSheets, CellsAreReadExactly) {
   Row<Data_CarsTypes::Car> vorlan = Data_Cars::car().vorlan(), skyline = Data_Cars::car().skylineR34();
   EXPECT_EQ(vorlan->manufacturer, Data_Cars::Manufacturers().UNBRANDED());

@@ -15,7 +15,7 @@ TEST(Cars, TierFollowsFromTheIndex) {
     EXPECT_EQ(int(DCar::GetTierByPI(index)), tier) << index;
 }
 
-TEST(Cars, PartsFitByOwnerElseByLists) {
+TEST(Cars, PartsFitTheirOwnCarOrThoseOfTheirLists) {
   DCar mine, other;
   DPart part;
   part.partType = Type::Wing;
@@ -60,7 +60,7 @@ TEST(Cars, Presets) {
   EXPECT_EQ(parts.back(), "none");
 }
 
-TEST(Cars, RandomOnesAreWhatWasAskedFor) {
+TEST(Cars, RandomOnesMatchTheRequest) {
   for (int i = 0; i < 50; ++i) {
     const Row<DCar> car = DCar::GetRandomCar({}, 800, 30);
     EXPECT_TRUE(car->IsPlayable && !car->IsHeroUnlocked()) << car->id;

@@ -15,13 +15,13 @@ using testing::ElementsAre;
 
 namespace {
 
-struct SystemSpeaks {  // as long as it lives
-  explicit SystemSpeaks(const char* locale) { setenv("LC_ALL", locale, 1); }
-  ~SystemSpeaks() { unsetenv("LC_ALL"); }
+struct SystemLanguage {  // sets the system's language during its lifetime
+  explicit SystemLanguage(const char* locale) { setenv("LC_ALL", locale, 1); }
+  ~SystemLanguage() { unsetenv("LC_ALL"); }
 };
 
-void Speak(L language) {
-  DCopy::Language();  // the first look settles what the system speaks
+void UseLanguage(L language) {
+  DCopy::Language();  // the first call determines the system's language
   DCopy::SetLanguage(language);
   ASSERT_EQ(DCopy::Language(), language);
 }
@@ -43,11 +43,11 @@ TEST(Copy, TextPartsAndItemsInEachLanguage) {
       {L::it, "auto 7| 1, 2 |", "auto {0}", "1, 2", "2 |"}, {L::pt, "carro 7| 1, 2 |", "carro {0}", "1, 2", "2 |"},
       {L::ja, "車 7| 1, 2 |", "車 {0}", "1, 2", "2 |"}, {L::ko, "차 7| 1, 2 |", "차 {0}", "1, 2", "2 |"},
       {L::zh, "车 7| 1, 2 |", "车 {0}", "1, 2", "2 |"}, {L::zt, "車 7| 1, 2 |", "車 {0}", "1, 2", "2 |"},
-      {L::ru, "машина 7| 1, 2 | ", "машина {0} ", "1, 2 ", " 2 |  "},  // Russian ends in a blank wherever it is cut
+      {L::ru, "машина 7| 1, 2 | ", "машина {0} ", "1, 2 ", " 2 |  "},  // in Russian, each part gets a trailing space
   };
   for (auto& c : cases) {
     SCOPED_TRACE(c.text);
-    Speak(c.language);
+    UseLanguage(c.language);
     EXPECT_EQ(row.Vars(7), c.text);
     EXPECT_EQ(row.NameSplit(), c.name);
     EXPECT_EQ(row.DescriptionSplit(), c.description);
@@ -58,9 +58,9 @@ TEST(Copy, TextPartsAndItemsInEachLanguage) {
   }
 }
 
-TEST(Copy, OffersAndSpeechesNameAnEventAsItsCardDoes) {
+TEST(Copy, OffersAndDialoguesUseTheNameOnTheCardOfAnEvent) {
   for (int language = 0; language < int(L::LENGTH); ++language) {
-    Speak(L(language));
+    UseLanguage(L(language));
     for (const std::string id : {"Daily_Distance", "Daily_Takedown", "Daily_Distance_Siberia", "Daily_Takedown_Siberia"})
       EXPECT_THAT(Data_UI::Copy().Item("LeaderboardOffer_" + id)->copy(),
           testing::StartsWith(Data_Gameplay::Challenges().Item(id)->NameSplit()));
@@ -82,14 +82,14 @@ TEST(Copy, TextWithoutPartsIsItsOwnName) {
   EXPECT_THAT(UICopy::General_Rarity()->ToArray(), ElementsAre("Common", "Uncommon", "Rare", "Epic", "Legendary"));
 }
 
-TEST(Copy, ValuesFillTheirPlaces) {
+TEST(Copy, ValuesReplaceTheirPlaceholders) {
   EXPECT_EQ(DCopy::GetVars("{1} of {0}, {1}", 10, "three"), "three of 10, three");
   EXPECT_EQ(DCopy::GetVars("{0}", "{1}"), "{1}");
   EXPECT_EQ(DCopy::GetVars("{0}"), "{0}");
   for (const char* text : {"{1}", "{", "{0", "{x}", "{-1}"}) EXPECT_THROW(DCopy::GetVars(text, 1), std::invalid_argument) << text;
 }
 
-TEST(Copy, SystemsLanguageIsSpokenUntilThePlayerChooses) {
+TEST(Copy, SystemsLanguageIsUsedUntilThePlayerChooses) {
   const struct {
     const char* locale;
     L language;
@@ -97,11 +97,11 @@ TEST(Copy, SystemsLanguageIsSpokenUntilThePlayerChooses) {
       {"sv_SE", L::en}, {"C", L::en}};
   for (auto& c : cases) {
     Storage::DeleteAll();  // a new player
-    SystemSpeaks system(c.locale);
-    DCopy::SetLanguage(DCopy::Language());  // as at every start
+    SystemLanguage system(c.locale);
+    DCopy::SetLanguage(DCopy::Language());  // as at each start of the game
     EXPECT_EQ(DCopy::Language(), c.language) << c.locale;
   }
-  SystemSpeaks english("en_US");
+  SystemLanguage english("en_US");
   DCopy::SetLanguage(L::ru);
   EXPECT_FALSE(DCopy::IsSystemLanguageCJK());
   EXPECT_EQ(DCopy::Language(), L::ru) << "asking for the system's language must not undo the player's choice";

@@ -8,7 +8,7 @@
 
 using Look = DConvoData::eConversationType;
 
-TEST(Dialogue, MessagesHaveButtonsThatHaveWords) {
+TEST(Dialogue, MessagesOnlyHaveButtonsWithText) {
   DMessageData message;
   message.en = "Title|Body|OK| |";
   EXPECT_EQ(message.Title() + message.Body() + message.enConfirm(), "TitleBodyOK");
@@ -16,7 +16,7 @@ TEST(Dialogue, MessagesHaveButtonsThatHaveWords) {
   EXPECT_FALSE(message.HasCancelButton() || message.HasOtherButton());
 }
 
-TEST(Dialogue, StepsOfAKindShareAPopup) {
+TEST(Dialogue, StepsOfTheSameTypeShareAPopup) {
   const struct {
     Look shown, next;
     bool match;
@@ -45,5 +45,5 @@ TEST(Dialogue, LinesAreFoundById) {
   ASSERT_TRUE(set->GetStartDialogue());
   EXPECT_EQ(set->GetStartDialogue()->id, set->startDialogue);
   EXPECT_EQ(set->GetStartDialogue()->Character()->id, set->GetStartDialogue()->storyCharacter);
-  EXPECT_EQ(set->GetWinDialogue(), nullptr);  // nobody says a word
+  EXPECT_EQ(set->GetWinDialogue(), nullptr);  // there is no dialogue after a win
 }

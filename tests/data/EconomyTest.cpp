@@ -22,8 +22,8 @@
 
 using testing::ElementsAre;
 
-// The game takes these rows by the number of an enumerator, or by a count.
-TEST(Economy, RowsTakenByNumberStandInThatOrder) {
+// The game accesses these rows by the value of an enumerator, or by a counter.
+TEST(Economy, RowsAccessedByNumberAreInOrder) {
   for (int i = 0; i < int(eRarity::MAX); ++i)
     EXPECT_EQ(Data_Common::RarityWeights().Item(i)->id, engine::EnumNames<eRarity>::Of(eRarity(i)));
   for (auto currency : {eCurrencyType::Cash, eCurrencyType::Gold, eCurrencyType::Star})
@@ -45,8 +45,8 @@ TEST(Economy, RowsTakenByNumberStandInThatOrder) {
   for (auto [claimed, next] : slots) EXPECT_EQ(order.Item(claimed % order.Length())->caseType, next) << claimed;
 }
 
-// A case is often asked for by its type alone: the first of that type is meant.
-TEST(Economy, TheFirstCaseOfATypeIsThePlainOne) {
+// Cases are often requested by their type alone, which returns the first of that type.
+TEST(Economy, TheFirstCaseOfATypeIsTheStandardOne) {
   auto first = [](const auto& cases, eCaseType type) {
     for (auto row : cases)
       if (row->caseType == type) return row->id;
@@ -98,7 +98,7 @@ TEST(Economy, ProductsHaveTheirPrices) {
   EXPECT_EQ(Data_Common::Subscriptions().Length(), 0);
 }
 
-// The settings screen puts the name of a quality together from its tier and its resolution.
+// The settings screen composes the id of a quality from its tier and its resolution.
 TEST(Economy, EveryTierHasItsResolutions) {
   struct {
     const char* suffix;

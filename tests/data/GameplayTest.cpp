@@ -29,7 +29,7 @@
 
 using RaceMode = DRace::eRaceMode;
 
-// What the goals, the clock and the rivals of a race take for granted.
+// Conditions that the goals, the time limit and the opponents of a race rely on.
 TEST(GameplaySheets, EveryRaceCanBeWonAndLost) {
   const Rows<DRace> sheets[] = {Data_Gameplay::TrainingRaces().As<DRace>(), Data_Gameplay::ChallengeRaces().As<DRace>(),
       Data_Gameplay::VersusRaces().As<DRace>(), Data_Events::LadderEventRaces().As<DRace>(),
@@ -44,7 +44,7 @@ TEST(GameplaySheets, EveryRaceCanBeWonAndLost) {
       EXPECT_EQ(race->raceMode == RaceMode::Airtime, race->requiredAirTime > 0);
       EXPECT_EQ(race->raceMode == RaceMode::Takedown && !race->isEndless, race->requiredTakedowns > 0);
       EXPECT_EQ(race->raceMode == RaceMode::TimeTrial, race->timeLimit > 0 && !race->isEndless && !race->requiredTakedowns);
-      if (race->isEndless) {  // on a streamed track, against the clock; rivals would stop its difficulty
+      if (race->isEndless) {  // on an endless track with a time limit; races against others have no adaptive difficulty
         EXPECT_TRUE(race->level.ends_with("Endless"));
         EXPECT_GT(race->timeLimit, 0);
         EXPECT_GT(race->proceduralDifficulty, 0);
@@ -62,7 +62,7 @@ TEST(GameplaySheets, LevelsKeepTheirNumbers) {
     EXPECT_TRUE(level->uniqueID > 0 && byNumber.emplace(level->uniqueID, level->id).second) << level->id;
     EXPECT_EQ(level->environment == DLevel::eEnvironment::LosAngeles, level->id.starts_with("track_LA_")) << level->id;
   }
-  // Saved replays hold them; levels that are added get higher ones.
+  // Saved replays contain these numbers, so new levels get higher ones.
   std::string known;
   for (int number = 1; number <= 195; ++number) known += byNumber[number] + '\n';
   EXPECT_EQ(TextHash(known), 45261436u) << "a level that players have driven has another number or name, or is gone";
@@ -95,7 +95,7 @@ TEST(GameplaySheets, EveryRankUpToTheLastWinsOnePrize) {
       Data_Gameplay::Challenges().Daily_Takedown_calvexCanyon()->tiers[0], Data_Gameplay::ChallengeTiers().Daily_Takedown_Tier01());
 }
 
-TEST(GameplaySheets, LeaguesShareTheRacesOfTheirNumber) {
+TEST(GameplaySheets, LeaguesOfTheSameNumberShareTheirRaces) {
   auto& leagues = Data_Gameplay::VersusLeagues();
   auto& races = Data_Gameplay::VersusRaces();
   std::set<Row<DRace>> offered;
@@ -114,7 +114,7 @@ TEST(GameplaySheets, LeaguesShareTheRacesOfTheirNumber) {
   EXPECT_EQ(Data_Gameplay::Versus().Versus_1v1()->leagues[9]->pointsToReach, 150000);
 }
 
-// The performance index of a car at the start and at the end of its upgrades.
+// Returns the performance index of a car without upgrades, and with all of them.
 static std::pair<float, float> IndexRange(const DUpgradeData& car) {
   auto weight = [](int group) { return Data_Upgrades::PIWeights().Item(group)->formulaWeight; };
   auto index = [&](float speed, float accel, float handling, float boost) {
@@ -124,14 +124,14 @@ static std::pair<float, float> IndexRange(const DUpgradeData& car) {
       index(car.speedMax, car.accelMax, car.handlingMax, car.boostSpeedMax)};
 }
 
-TEST(GameplaySheets, CarsAreAsStrongAsTheirRacesAsk) {
+TEST(GameplaySheets, CarsAreStrongEnoughForTheirRaces) {
   auto& cars = Data_Upgrades::UpgradeData();
   for (auto car : cars) {
     auto [weakest, strongest] = IndexRange(*car);
     EXPECT_TRUE(weakest > 500 && weakest < strongest) << car->id;
     EXPECT_LE(strongest, IndexRange(*cars.nemesis()).second) << car->id;
   }
-  // The series lends its car without upgrades, and each of them must open the next races.
+  // The series lends its car without upgrades: that has to suffice for the first race, and all upgrades for the last.
   auto [weakest, strongest] = IndexRange(*cars.escort());
   EXPECT_EQ(int(weakest), Data_Series::SeriesRaces().Item(0)->requiredPI);
   EXPECT_GT(strongest, Data_Series::SeriesRaces().Item(55)->requiredPI);
@@ -149,7 +149,7 @@ TEST(GameplaySheets, SeriesHoldsEachOfItsRacesOnce) {
   }
 }
 
-TEST(GameplaySheets, SoundsHaveEventsOfTheirOwn) {
+TEST(GameplaySheets, SoundsHaveTheirOwnEvents) {
   std::map<std::string, std::vector<std::string>> played;
   for (auto sound : Data_Audio::sounds()) played[sound->eventName].push_back(sound->id);
   std::erase_if(played, [](auto& event) { return event.second.size() == 1; });

@@ -4,7 +4,7 @@
 #include <fstream>
 #include <sstream>
 
-// The build's program that checks the sheets, on a document of its own.
+// Runs the build's program that checks the sheets, on a small document.
 class Generator : public testing::Test {
  protected:
   void SetUp() override {
@@ -20,19 +20,19 @@ class Generator : public testing::Test {
     std::filesystem::create_directories((folder / file).parent_path());
     std::ofstream(folder / file) << text;
   }
-  std::string Run(const std::string& options = "") {  // what it tells
+  std::string Run(const std::string& options = "") {  // returns its output
     auto program = std::filesystem::canonical("/proc/self/exe").parent_path() / "sheets";
     FILE* run = popen(("'" + program.string() + "' '" + folder.string() + "'" + options + " 2>&1").c_str(), "r");
-    std::string told;
-    for (int c; (c = fgetc(run)) != EOF;) told += char(c);
+    std::string output;
+    for (int c; (c = fgetc(run)) != EOF;) output += char(c);
     pclose(run);
-    return told;
+    return output;
   }
   const std::filesystem::path src = std::filesystem::temp_directory_path() / ("sheets" + std::to_string(getpid()));
   const std::filesystem::path folder = src / "game/data/sheets";
 };
 
-TEST_F(Generator, RefusesWhatCantBeRight) {
+TEST_F(Generator, RefusesInvalidSheets) {
   ASSERT_EQ(Run(), "");
   struct {
     const char *file, *text, *complaint;
@@ -61,13 +61,13 @@ TEST_F(Generator, RefusesWhatCantBeRight) {
   }
 }
 
-TEST_F(Generator, ANewRowCompilesNothingThatIncludesItsSheet) {
+TEST_F(Generator, ANewRowDoesNotRecompileTheCodeThatIncludesItsSheet) {
   const std::filesystem::path made = src / "made", header = made / "game/data/sheets/small/things.h";
   struct {
     const char* things;
     bool compilesAll;
   } cases[] = {{"id\tint price\na\t1\nbetween\t2\na\t3\n", false},
-      {"id\tint price\na\t1\n", true},  // whoever used the other is told
+      {"id\tint price\na\t1\n", true},  // code that uses the removed row has to fail
       {"id\t+int weight\na\t1\na\t2\n", true}};
   for (auto& c : cases) {
     SetUp();
@@ -80,7 +80,7 @@ TEST_F(Generator, ANewRowCompilesNothingThatIncludesItsSheet) {
   }
 }
 
-TEST_F(Generator, KeepsTranslationsOfWhatIsOnlyPutInOtherWords) {
+TEST_F(Generator, KeepsTranslationsOfRewordedTexts) {
   const std::string before = "// Farben\nOtherOne\tone|two\teins|zwei\nColours\t", after = "\trot,<b>blau</b> {0}\n";
   Write("languages/de/small.Kinds.tsv", before + "red,<b>azure</b> {0}" + after);
   EXPECT_THAT(Run(), testing::EndsWith("shown instead: Colours\n"));
@@ -92,7 +92,7 @@ TEST_F(Generator, KeepsTranslationsOfWhatIsOnlyPutInOtherWords) {
   EXPECT_EQ(now.str(), before + "red,<b>blue</b> {0}" + after);
 }
 
-TEST_F(Generator, TellsWhichCellOfARowIsWhat) {
+TEST_F(Generator, ListsTheCellsOfARow) {
   Write("small/things.tsv", "id\tint price\tstring level\tbool isNew\n=price\t5\na\tColours\ttrue\n");
   EXPECT_THAT(Run(" --row small/things a"),
       testing::EndsWith("things.tsv:3\n   1  id  a\n   =  price  5\n   2  level  Colours\n   3  isNew  true\n"));

@@ -3,7 +3,7 @@
 #include "game/data/sheets/common/Levels.h"
 #include "game/data/sheets/gameplay/StatsTracking.h"
 
-TEST(Levels, FollowFromPoints) {  // the sheet: 200, 1000, 2000 … points begin the next level
+TEST(Levels, FollowFromPoints) {  // in the sheet, further levels begin at 200, 1000, 2000 … points
   const auto& levels = Data_Common::Levels();
   const int last = levels.Length();
   const struct {

@@ -14,7 +14,7 @@ TEST(MissionRules, DifficultySetsTheGoalsOfTheirRace) {
   race.maxTimeLimit = 45.5f;
   race.minAIShortcutChance = .2f;
   race.maxAIShortcutChance = .4f;
-  race.requiredAirTime = 9;  // has no range: it stays
+  race.requiredAirTime = 9;  // has no range, so it doesn't depend on the difficulty
   EXPECT_TRUE(race.IsModeTakedown() && race.HasOpponents() == false);
   for (auto [difficulty, takedowns, seconds] : {std::tuple{.5f, 7, 52.f}, {1.5f, 10, 45.f}, {0.f, 4, 60.f}}) {
     race.SetMissionParameters(difficulty, 3, 812);
@@ -28,7 +28,7 @@ TEST(MissionRules, DifficultySetsTheGoalsOfTheirRace) {
   EXPECT_EQ(race.timeLimit, 30) << "the same mission again changes nothing";
 }
 
-TEST(MissionRules, KindsAndLimitsFollowFromTheColumns) {
+TEST(MissionRules, TypesAndLimitsDependOnTheColumns) {
   DMission mission;
   DMissionRace race;
   mission.minDifficultyLevel = .3f;
@@ -48,7 +48,7 @@ TEST(MissionRules, KindsAndLimitsFollowFromTheColumns) {
   EXPECT_FALSE(DMission::GetMission("no such mission"));
 }
 
-TEST(MissionRules, CharactersSpeakAsWellAsTheyKnowThePlayer) {
+TEST(MissionRules, DialoguesDependOnTheRelationshipToThePlayer) {
   DMissionDialogue stranger, friendly, warm;
   friendly.relationship = warm.relationship = Relationship::Friends;
   const std::vector<Row<DMissionDialogue>> lines = {&stranger, &friendly, &warm}, onlyFriends = {&friendly, &warm};

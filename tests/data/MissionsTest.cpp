@@ -35,7 +35,7 @@ std::vector<Row<DMission>> AllMissions() {
   return missions;
 }
 
-// A goal is fixed, or lies between two ends.
+// True if the goal has a value: either a fixed one or a range.
 bool Asks(float fixed, float min, float max) { return fixed > 0 || (min > 0 && max > 0); }
 
 }  // namespace
@@ -55,7 +55,7 @@ TEST(Missions, EveryRaceCanBeWon) {
   }
 }
 
-// Where a text shows an amount there must be one, or players would read "0 seconds".
+// A text that shows an amount needs one; otherwise players would read "0 seconds".
 TEST(Missions, TextsHaveTheirPartsAndTheirAmount) {
   std::set<std::string> ids;
   for (auto mission : AllMissions()) {
@@ -72,18 +72,18 @@ TEST(Missions, TextsHaveTheirPartsAndTheirAmount) {
 
 TEST(Missions, ArcsTellTheStoryInOrder) {
   auto& arcs = Data_Missions::MissionArcs();
-  std::set<Row<DMission>> told;
+  std::set<Row<DMission>> listed;
   for (auto arc : arcs) {
     for (auto chapter : arc->chapters) {
       EXPECT_FALSE(chapter->fillerMissions.empty()) << chapter->id;
-      for (auto mission : chapter->storyMissions) EXPECT_TRUE(told.insert(mission).second) << mission->id;
-      for (auto mission : chapter->fillerMissions) EXPECT_TRUE(told.insert(mission).second) << mission->id;
+      for (auto mission : chapter->storyMissions) EXPECT_TRUE(listed.insert(mission).second) << mission->id;
+      for (auto mission : chapter->fillerMissions) EXPECT_TRUE(listed.insert(mission).second) << mission->id;
     }
   }
-  for (auto mission : AllMissions()) {  // a new one is soon forgotten there
+  for (auto mission : AllMissions()) {  // new missions are easily forgotten in their chapter
     const std::string chapter = mission->id.substr(0, mission->id.find('_', mission->id.find("_Chapter") + 1));
     const bool isToldThere = Data_Missions::MissionArcChapters().ContainsKey(chapter);
-    EXPECT_EQ(told.contains(mission), isToldThere) << mission->id << " isn't among the missions of its chapter";
+    EXPECT_EQ(listed.contains(mission), isToldThere) << mission->id << " isn't among the missions of its chapter";
   }
   EXPECT_EQ(arcs.Campaign()->chapters.at(3)->storyMissions.at(6), Data_Missions::StoryMissions().Campaign_Chapter04_Mission07());
   EXPECT_EQ(arcs.Influencers()->missionsSlotIndex, 1);
@@ -111,7 +111,7 @@ TEST(Missions, ConversationsEnd) {
   EXPECT_EQ(length, 4);
 }
 
-// Characters greet strangers and friends in other words.
+// Characters address strangers and friends differently.
 TEST(Missions, CharactersHaveALineForEveryRelationship) {
   auto& sets = Data_Missions::MissionDialogueSets();
   for (auto set :
@@ -128,7 +128,7 @@ TEST(Missions, CharactersHaveALineForEveryRelationship) {
   EXPECT_EQ(sets.Vorlan_Generic()->startDialogue.size(), 6u) << "its three lines, twice";
 }
 
-TEST(Missions, NamedRowsAreTheOnesThatCodeMeans) {
+TEST(Missions, NamedRowsHaveTheValuesThatCodeExpects) {
   EXPECT_EQ(Data_Missions::MissionRaces().Tutorial_FirstMissionRace()->raceMode, eRaceMode::RaceAI);
   EXPECT_EQ(Data_Missions::MissionPanel().Panel_Wild()->iconColor, engine::Colour::Hex(0x2BB3FF));
   EXPECT_EQ(Data_Missions::TutorialMissionSets().Set_Version2()->ftueRaces.at(4), "Versus2");

@@ -14,7 +14,7 @@ std::vector<std::string> Rivals(DRace& race, int seed) {
     rivals.push_back((rival->character ? rival->character->id : "") + std::to_string(rival->relativePI) + rival->carVisuals);
   return rivals;
 }
-std::string WithSet() {  // an opponent that is drawn from a set of many
+std::string WithSet() {  // returns an opponent that is chosen from a large set
   for (Row<DOpponent> opponent : Data_Gameplay::Opponent())
     if (opponent->opponentSet == Data_Gameplay::OpponentSet().Versus_AI()) return opponent->id;
   for (Row<DOpponent> opponent : Data_Gameplay::Opponent())
@@ -23,7 +23,7 @@ std::string WithSet() {  // an opponent that is drawn from a set of many
 }
 }  // namespace
 
-TEST(Races, TheirRivalsRepeatFromTheSeed) {
+TEST(Races, TheSameSeedGivesTheSameRivals) {
   DRace race;
   race.opponents = {WithSet()};
   race.numberOfOpponents = 3;
@@ -43,7 +43,7 @@ TEST(Races, NoRivalDrivesTwice) {
   race.opponents = {WithSet()};
   race.numberOfOpponents = 5;
   race.IdealPI = 700;
-  for (int seed = -99; seed < -1; ++seed) {  // as missions have them
+  for (int seed = -99; seed < -1; ++seed) {  // missions use negative seeds
     race.raceSeed = seed;
     race.SetupOpponents();
     std::set<Row<DOpponentCharacter>> drivers;
@@ -54,14 +54,14 @@ TEST(Races, NoRivalDrivesTwice) {
 
 TEST(Races, TheirRivalsHaveNamesAndFaces) {
   for (const Row<DOpponent> opponent : Data_Gameplay::Opponent()) {
-    if (!opponent->opponentSet && !opponent->character) continue;  // whom nobody sees on a board
+    if (!opponent->opponentSet && !opponent->character) continue;  // never shown on a leaderboard
     const auto rival = RaceOpponent::BuildRaceOpponent(opponent, 0, 700, 7);
     rival->SetupOpponentGhost(700);
     EXPECT_FALSE(rival->ghost->userName.empty() || rival->ghost->aiAvatar.empty()) << opponent->id;
   }
 }
 
-TEST(Races, WildCardsAreBetterInTheirRaceOnly) {
+TEST(Races, WildcardsAreOnlyStrongerInTheirRace) {
   DRace race;
   race.opponents = {WithSet()};
   race.numberOfOpponents = 20;
@@ -75,7 +75,7 @@ TEST(Races, WildCardsAreBetterInTheirRaceOnly) {
   EXPECT_EQ(range, (std::pair{opponent->opponentSet->relativePIMin, opponent->opponentSet->relativePIMax}));
 }
 
-TEST(Races, AskForCarsByMissionModeAndThemselves) {
+TEST(Races, RestrictTheSelectedCar) {
   DGameMode mode;
   DRace race;
   race.gameMode = &mode;
@@ -93,7 +93,7 @@ TEST(Races, AskForCarsByMissionModeAndThemselves) {
   }
 }
 
-TEST(Races, SayWhatWinsThem) {
+TEST(Races, DescribeTheirGoals) {
   using Mode = DRace::eRaceMode;
   DGameMode mode;
   DRace race;

@@ -22,14 +22,14 @@ namespace {
 
 const Worksheet tyres{{"id", "enum partType"}, {"a", "Tyre"}, {"b", "Tyre"}};
 
-struct Log {  // what is logged while it lives
+struct Log {  // collects the log messages during its lifetime
   std::vector<std::string> lines;
   engine::LogListener listener{[this](engine::LogLevel, const std::string& line) { lines.push_back(line); }};
 };
 
 }  // namespace
 
-TEST(Reload, WritesIntoTheRowsThatThereAre) {
+TEST(Reload, OverwritesTheExistingRows) {
   Row<DPart> first = Data_Cars::tyre().tyre00(), dropped = Data_Cars::tyre().tyre09();
   Log log;
   int loaded = 0;
@@ -37,8 +37,8 @@ TEST(Reload, WritesIntoTheRowsThatThereAre) {
   EXPECT_EQ(loaded, 1);
   EXPECT_EQ(Data_Cars::tyre().Length(), 2);
   EXPECT_EQ(first->id, "a");
-  EXPECT_EQ(Data_Cars::tyre().tyre00(), first);    // the slot, not the id
-  EXPECT_EQ(Data_Cars::tyre().tyre09(), dropped);  // still there for the cars that have it
+  EXPECT_EQ(Data_Cars::tyre().tyre00(), first);    // the accessor returns the row at this position, whatever its id
+  EXPECT_EQ(Data_Cars::tyre().tyre09(), dropped);  // still exists for the cars that use it
   EXPECT_EQ(dropped->id, "tyre09");
   EXPECT_THAT(log.lines,
       testing::ElementsAre("Tabulor: Row mismatch, loaded data contains 2 rows wheras the compiled code expects 10 rows"));
@@ -47,7 +47,7 @@ TEST(Reload, WritesIntoTheRowsThatThereAre) {
   EXPECT_EQ(Data_Cars::tyre().Item("c"), Data_Cars::tyre().tyre02());
 }
 
-TEST(Reload, ReadsCellsAsPeopleWriteThem) {
+TEST(Reload, ReadsCellsAsPeopleEnterThem) {
   auto& paint = Data_Cars::paint();
   Row<DCar> flipcar = paint.Item(0)->filterBlack[0];
   Worksheet text{{"", "no header: column A is empty"},
@@ -68,15 +68,15 @@ TEST(Reload, ReadsCellsAsPeopleWriteThem) {
   EXPECT_EQ(row->en, "say \"hi\"\nyou");
   EXPECT_EQ(row->de, "d\n");
   EXPECT_EQ(row->ru, "");
-  EXPECT_EQ(row->filterBlack[0], flipcar);  // references stay
+  EXPECT_EQ(row->filterBlack[0], flipcar);  // references don't change
 }
 
-TEST(Reload, WhatCantBeReadChangesNothing) {
+TEST(Reload, InvalidTextsChangeNothing) {
   Worksheet badEnumerator = tyres, cellFarOut = tyres;
   badEnumerator[2][1] = "tyre";
   const std::string deep(200000, '[');
   struct {
-    std::string text, told;
+    std::string text, reported;
   } cases[] = {{"", "Data_Cars.tyre"}, {"{\"feed\":{}}", "Data_Cars.tyre"}, {Feed({{"", "only"}}), "no header row"},
       {Feed({{"id"}, {"a"}}), "1 columns instead of 2"},
       {Feed(badEnumerator), "Data_Cars.tyre, row \"b\", column \"enum partType\": \"tyre\""},
@@ -86,9 +86,9 @@ TEST(Reload, WhatCantBeReadChangesNothing) {
   for (auto& c : cases) {
     try {
       Data_Cars::tyre().Reload(c.text);
-      FAIL() << c.told;
+      FAIL() << c.reported;
     } catch (const std::invalid_argument& e) {
-      EXPECT_THAT(e.what(), testing::HasSubstr(c.told));
+      EXPECT_THAT(e.what(), testing::HasSubstr(c.reported));
     }
     EXPECT_EQ(Data_Cars::tyre().Length(), 10);
     EXPECT_EQ(Data_Cars::tyre().Item(0)->id, "tyre00");
@@ -96,10 +96,10 @@ TEST(Reload, WhatCantBeReadChangesNothing) {
   Data_Cars::tyre().Reload(
       R"({"feed":{"entry":[{"title":{"$t":"A1"},"content":{"$t":"id"}},{"title":{"$t":"B1"},"content":{"$t":"t"}},
       {"title":{"$t":"A999999999"},"content":{"$t":"far"}},{"title":{"$t":"B999999999"},"content":{"$t":"Tyre"}}]}})");
-  EXPECT_EQ(Data_Cars::tyre().Item(0)->id, "far");  // takes no more room than another cell
+  EXPECT_EQ(Data_Cars::tyre().Item(0)->id, "far");  // the rows in between aren't allocated
 }
 
-TEST(Reload, FetchesTheWorksheetFromTheServiceThatTheSettingsName) {
+TEST(Reload, FetchesTheWorksheetFromTheServiceInTheSettings) {
   HttpServer service;
   service.Get("/feeds/cells/cars-key/od6/public/basic", [](const httplib::Request& request, httplib::Response& answer) {
     answer.set_content(request.get_param_value("alt") == "json-in-script" ? Feed(tyres) : "", "text/javascript");
@@ -127,7 +127,7 @@ TEST(Reload, FetchesTheWorksheetFromTheServiceThatTheSettingsName) {
   EXPECT_FALSE(engine::SceneObject::Find("SheetReload"));
 }
 
-TEST(Reload, OfADocumentTellsOnceWhenAllItsSheetsAreThere) {
+TEST(Reload, OfADocumentCallsBackOnceAllItsSheetsAreLoaded) {
   HttpServer service;
   service.Get("/feeds/cells/audio/.*", [](const httplib::Request&, httplib::Response& answer) {
     const std::vector<std::string> labels(40, "label");
@@ -139,18 +139,18 @@ TEST(Reload, OfADocumentTellsOnceWhenAllItsSheetsAreThere) {
   Document& audio = Document::Find("Data_Audio");
   for (auto& sheet : audio.AllSheets()) engine::Settings::SetText("sheets." + std::string(sheet->name), "od6");
   Log log;
-  int told = 0;
+  int reported = 0;
   audio.Reload({&audio, [&] {
-                  ++told;
+                  ++reported;
                   for (auto& sheet : audio.AllSheets()) EXPECT_TRUE(sheet->ContainsKey("only")) << sheet->name;
                 }});
-  EXPECT_TRUE(world::Await([&] { return told > 0; }, 5)) << (log.lines.empty() ? "" : log.lines.back());
+  EXPECT_TRUE(world::Await([&] { return reported > 0; }, 5)) << (log.lines.empty() ? "" : log.lines.back());
   world::Frames(5);
-  EXPECT_EQ(told, 1);
+  EXPECT_EQ(reported, 1);
 }
 
-// What the build's own program writes of the sheets as they are
-TEST(EconomyText, WrittenFromTheSheetsItChangesNothing) {
+// The build's program writes this text from the current sheets.
+TEST(EconomyText, WrittenFromTheSheetsChangesNothing) {
   namespace fs = std::filesystem;
   const fs::path program = fs::read_symlink("/proc/self/exe").parent_path() / "sheets",
                  sheets = fs::path(engine::AssetPath("fonts.txt")).parent_path().parent_path() / "src/game/data/sheets",
@@ -168,7 +168,7 @@ TEST(EconomyText, WrittenFromTheSheetsItChangesNothing) {
   const std::string before = values(), text = engine::Files::ReadAllText(file);
   Log log;
   DataJSON::Load(text);
-  EXPECT_EQ(log.lines.size(), 61u);  // those that the text leaves out
+  EXPECT_EQ(log.lines.size(), 61u);  // one for each sheet that the text omits
   EXPECT_EQ(values(), before);
   server::Table::TakeEconomy(text);
   EXPECT_EQ(server::Table::Of("common/CashPacks").First().Number("goldCost"), Data_Common::CashPacks().Item(0)->goldCost);
@@ -181,7 +181,7 @@ TEST(EconomyText, ReloadsTheSheetsThatItHas) {
   DataJSON::Load("Data_Cars.tyre\u0278" + Feed(tyres) +
       "\u0278left out\u01A9no entry\u01A9\nData_Cars.paint\u0278{}\u01A9Data_Cars.SubCategory\u0278{}\u01A9");
   EXPECT_EQ(Data_Cars::tyre().Length(), 2);
-  EXPECT_EQ(log.lines.size(), 65);  // 64 missing, and the rows' number
+  EXPECT_EQ(log.lines.size(), 65);  // 64 missing sheets, and the changed number of rows
   EXPECT_EQ(log.lines.front(), "Can't Load Data_Common.Settings");
   EXPECT_EQ(log.lines.back(), "Can't Load Data_UI.MessagePopup");
   EXPECT_THROW(DataJSON::Load("Data_Cars.tyre\u0278" + Feed({tyres[0]}) + "\u01A9Data_Cars.tyre\u0278x"), std::invalid_argument);

@@ -31,7 +31,7 @@ TEST(Rewards, SelectorsTakeRarities) {
         << int(c.selector);
 }
 
-// Rarer ones come less often, as the sheet of weights says: 100, 50, 25, 12.5, 6.25.
+// The weights in the sheet, from common to legendary: 100, 50, 25, 12.5, 6.25.
 TEST(Rewards, WeightedDrawsFollowTheWeights) {
   Reward rewards[] = {Reward(R::Common), Reward(R::Uncommon), Reward(R::Rare), Reward(R::Epic), Reward(R::Legendary)};
   std::vector<Row<Reward>> all;
@@ -61,7 +61,7 @@ TEST(Rewards, RandomOnesOfEachType) {
   EXPECT_EQ(DRewardable::FindRandomRewardableOfRarity(eRewardType::Currency, R::Common), nullptr);
 }
 
-TEST(Rewards, SheetsNameThemByTypeAndId) {
+TEST(Rewards, SheetsReferToThemByTypeAndId) {
   using Find = Row<DRewardable>;
   EXPECT_EQ(DRewardable::ParseAndValidateSheetsReward("currency", "Gold"), Find(Data_Common::CurrencyRewards().Gold()));
   EXPECT_EQ(DRewardable::ParseAndValidateSheetsReward("Car", "civic"), Find(Data_Cars::car().civic()));
@@ -75,7 +75,7 @@ TEST(Rewards, SheetsNameThemByTypeAndId) {
   EXPECT_EQ(DRewardable::FindRewardOfType(eRewardType::Powerup, "Epic")->id, "Generic_Epic");
 }
 
-TEST(Rewards, ListsLoseWhatIsNothingAndMergeWhatIsEqual) {
+TEST(Rewards, ListsDropInvalidEntriesAndMergeEqualOnes) {
   const std::vector<std::string> types(5, "Currency"), ids{"Gold", "Cash", "Gold", "no such", "Gold"};
   DRewardable::Rewards rewards;
   std::vector<int> amounts{5, 0, 7, 9, 1};
@@ -87,7 +87,7 @@ TEST(Rewards, ListsLoseWhatIsNothingAndMergeWhatIsEqual) {
   EXPECT_EQ(rewards.size(), 2u);
 }
 
-TEST(Rewards, EndingATimerCostsGoldByTheMinute) {  // a sixth of a piece a minute, 10 at least
+TEST(Rewards, EndingATimerCostsGoldByTheMinute) {  // a sixth of a gold piece per minute, at least 10
   constexpr int64_t hour = 36'000'000'000;
   EXPECT_EQ(DRewardable::CalculateRushCost(1), 10);
   EXPECT_EQ(DRewardable::CalculateRushCost(hour), 10);

@@ -21,7 +21,7 @@ TEST(Store, CasesByIdAndType) {
   EXPECT_EQ(DCase::GetCase(eCaseType::None), nullptr);
 }
 
-TEST(Store, AmountsLookMoreOrLessSpecial) {
+TEST(Store, LargerAmountsHaveAHigherRarity) {
   DCurrency cash;
   cash.rarityScale = 1000;
   for (auto [amount, rarity] : {std::pair(249, 0), {250, 1}, {-750, 3}, {2000, 8}})
@@ -79,13 +79,13 @@ TEST(Leagues, CaseOfEachPosition) {
   EXPECT_EQ(league.GetRewardCase(-1), nullptr);
 }
 
-TEST(Leagues, KnowTheirRacesAndPlace) {
+TEST(Leagues, KnowTheirRacesAndIndex) {
   for (Row<DVersusLeague> league : Data_Gameplay::VersusLeagues())
     for (Row<DRace> race : league->races) EXPECT_THAT(DVersusLeague::GetLeagueByTrackID(race->id)->races, testing::Contains(race));
   EXPECT_EQ(Data_Gameplay::VersusLeagues().Versus_1v1_League03()->GetIndexOfLeague(), 2);
 }
 
-TEST(Products, CostInMoneyWhatTheStoreSays) {
+TEST(Products, ShowTheirPriceAndTheOneBeforeTheDiscount) {
   const Row<DIAP> pack = Data_Common::GoldPacks().Item(0)->iap;
   EXPECT_EQ(pack->GetPrice(), "$0.99");
   const struct {

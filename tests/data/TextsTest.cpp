@@ -32,7 +32,7 @@ std::vector<std::string> Texts(const DCopy& row) {
   return texts;
 }
 
-// "x|x||" for title, body and two buttons that are missing.
+// Returns "x|x||" for a title, a body and two missing buttons.
 std::string FilledParts(const std::string& text) {
   static const std::regex filled("[^|]+");
   return std::regex_replace(text, filled, "x");
@@ -47,8 +47,9 @@ std::vector<std::string> LinksOf(const std::string& text) {
 
 }  // namespace
 
-// What the readers of a sheet take for granted: how many "|" parts, which of them filled, what never stands in a text.
-TEST(Texts, EveryTextHasTheFormThatItsReadersExpect) {
+// The format that the code expects of each sheet: the number of parts between "|", which of them have text, and which characters
+// must not occur.
+TEST(Texts, EveryTextHasTheFormatThatCodeExpects) {
   const struct {
     const char* sheet;
     Rows<DCopy> rows;
@@ -80,8 +81,8 @@ TEST(Texts, EveryTextHasTheFormThatItsReadersExpect) {
   }
 }
 
-// Whoever adds a text adds its translations, in sheets/languages/. Names and abbreviations are the same everywhere.
-TEST(Texts, WhatPlayersReadIsTranslated) {
+// New texts need translations in sheets/languages/. Names and abbreviations are the same in all languages.
+TEST(Texts, TextsForPlayersAreTranslated) {
   static const std::regex word("[a-z]{3}"), mark("<[^>]*>|\\{\\d\\}"),
       name("Facebook|Google Play|Game Center|Force Touch|@.*|Veltrix Crew Channel"), hidden("(TEST|HERO_Test|VERSUS_Test)_.*");
   for (const Rows<DCopy>& rows : {Data_UI::Copy().As<DCopy>(), Data_UI::MessagePopup().As<DCopy>(), Data_UI::HotTips().As<DCopy>(),
@@ -97,8 +98,9 @@ TEST(Texts, WhatPlayersReadIsTranslated) {
     }
 }
 
-// Rows that the game takes apart: lists by place, headlines of two lines, pictures inside a text, and three that say nothing.
-TEST(Texts, CopyThatIsTakenApartHasAllItsParts) {
+// Rows that the game splits: lists accessed by index, and headlines of two lines. Also images for other texts, and three empty
+// rows.
+TEST(Texts, SplitCopyHasAllItsParts) {
   const std::pair<const char*, const char*> rows[] = {
       {"General_PositionExtensions", "([^,]+,){3}[^,]+"},      // 1st, 2nd, 3rd, all others
       {"General_Time_Unit", "([^,]+,){3}[^,]+"},               // seconds to days
@@ -107,7 +109,7 @@ TEST(Texts, CopyThatIsTakenApartHasAllItsParts) {
       {"Setup_Ladder_RaceModes", "([^,]+,){14}[^,]+"},         // by eRaceMode, and two more
       {"Game_Screen_Unit_(Distance|Speed)", "[^,]+,[^,]+"},    // metric, imperial
       {"Setup_Versus_LeaguePositionNth", R"(([^|]+\|){3}[^|]+)"},
-      {"Garage_Card_Unlock(AtLevel|Versus)", R"([^|{]+\|[^|]*\{0\}[^|]*)"},  // the number stands in the second line
+      {"Garage_Card_Unlock(AtLevel|Versus)", R"([^|{]+\|[^|]*\{0\}[^|]*)"},  // the number is in the second line
       {"Garage_Card_Unlock(Default|Hero)", "[^|]+"},
       {"Garage_Card_UnlockSpecialEvent|Setup_Races_Chapter_Reward|Setup_CarRemoval_Header|EventComplete_(Over|Complete|ItsYours)",
           R"([^|]+\|[^|]+)"},
@@ -126,7 +128,7 @@ TEST(Texts, CopyThatIsTakenApartHasAllItsParts) {
   }
 }
 
-TEST(Texts, PrivacyLinksStandInTheOrderInWhichTheyAreBound) {
+TEST(Texts, PrivacyLinksAreInTheOrderThatCodeExpects) {
   const std::vector<std::string> all{"policy", "terms", "eula"};
   const std::map<std::string, std::vector<std::string>> bound{
       {"AgeGate_Terms", {"terms", "policy"}}, {"PrivacyTerms_AgreeTerms", all}, {"PrivacyUnderage_Description", all}};
@@ -141,7 +143,7 @@ TEST(Texts, ConversationsHaveTheirSpeakers) {
   auto speakers = [](const auto& rows) {
     std::map<std::string, int> lines;
     for (auto row : rows) {
-      if (row->id.ends_with("_Keys")) continue;  // the same line again
+      if (row->id.ends_with("_Keys")) continue;  // a variant of the same line
       if constexpr (requires { row->character; }) ++lines[row->character->id];
       else if constexpr (std::is_same_v<std::decay_t<decltype(row->storyCharacter)>, std::string>) ++lines[row->storyCharacter];
       else ++lines[row->storyCharacter ? row->storyCharacter->id : "none"];
@@ -162,7 +164,7 @@ TEST(Texts, ConversationsHaveTheirSpeakers) {
       (Lines{{"Char_Bastro", 28}, {"Char_Vorlan", 25}, {"Char_Wrenna", 11}, {"Char_Dravin", 10}, {"Char_Ivarde", 8}}));
 }
 
-// 56 races, each with a line of its own to begin with; every other line follows one other.
+// There are 56 races, each with its own first line; every further line follows exactly one other.
 TEST(Texts, SeriesDialoguesReachEveryLineOnce) {
   auto& lines = Data_UI::SeriesDialogue();
   std::set<std::string> reached;

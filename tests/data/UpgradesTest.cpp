@@ -7,7 +7,7 @@
 using Curve = DUpgradeData::eUpgradeCurve;
 using KovraEngine::CarUpgradeData;
 
-TEST(Upgrades, EveryCarOfPlayersHasARowOfItsOwn) {
+TEST(Upgrades, EveryPlayableCarHasItsOwnRow) {
   for (Row<DCar> car : Data_Cars::car()) {
     const bool hasRow = Data_Upgrades::UpgradeData().Item(car->id);
     EXPECT_TRUE(hasRow || !car->IsPlayable) << car->id << " lacks one in upgrades/UpgradeData";
@@ -54,7 +54,7 @@ TEST(Upgrades, StatsOfARaceCar) {
   EXPECT_NEAR(best.TopSpeed, .1456875f + .2435625f * .99625f, 1e-5f);
   EXPECT_NEAR(best.BoostDuration, .05f + .19f * .99625f, 1e-5f);
 
-  const CarUpgradeData half((524 + 865) / 2, civic);  // a ghost's, from its index
+  const CarUpgradeData half((524 + 865) / 2, civic);  // as for ghosts, from the performance index
   const float norm = (694 - 524) / 341.f;
   EXPECT_FLOAT_EQ(half.Armor, DUpgradeData::EvaluateCurve(Curve::Quadratic, norm, .3454f, .5453f));
   EXPECT_FLOAT_EQ(half.TachoGreenSize(), DUpgradeData::GetUpgradeData(civic)->GetTachoStat(TachoProperty::GreenZoneSize, norm));
@@ -66,13 +66,14 @@ TEST(Upgrades, StatsOfARaceCar) {
   EXPECT_FLOAT_EQ(first.MaxTurnAngle, .075f);
 }
 
-TEST(Upgrades, LevelsTravelAsShares) {
+TEST(Upgrades, LevelsAreSentAsFractions) {
   DUpgradeData upgrades;
-  for (int& most = upgrades.maxUpgradeLevel = 1; most <= 60; ++most)  // a server may change how many there are
-    for (int level = 0; level <= most; ++level) EXPECT_EQ(upgrades.PercentToLevel(upgrades.LevelToPercent(level)), level) << most;
+  for (int& maxLevel = upgrades.maxUpgradeLevel = 1; maxLevel <= 60; ++maxLevel)  // a server may change the maximum
+    for (int level = 0; level <= maxLevel; ++level)
+      EXPECT_EQ(upgrades.PercentToLevel(upgrades.LevelToPercent(level)), level) << maxLevel;
 }
 
-TEST(Upgrades, WhatTheNextLevelTakes) {
+TEST(Upgrades, CostsOfTheNextLevel) {
   const Row<DCar> civic = Data_Cars::car().civic(), escort = Data_Cars::car().escort();
   EXPECT_EQ(DUpgradeData::GetUpgradeCost(civic, 1), 2000);
   EXPECT_EQ(DUpgradeData::GetUpgradeCost(civic, 50), 100000);
@@ -83,7 +84,7 @@ TEST(Upgrades, WhatTheNextLevelTakes) {
   EXPECT_EQ(DUpgradeData::GertRepairCost(civic, 0), 200);
   EXPECT_EQ(DUpgradeData::GertRepairCost(nullptr, 0), 0);
 
-  const auto row = Data_Upgrades::UpgradeData().civic();  // a price with a multiplier is a round one
+  const auto row = Data_Upgrades::UpgradeData().civic();  // prices with a multiplier are rounded
   for (auto [multiplier, cost] : {std::pair(1.26f, 2500), {1.2751f, 2600}, {.999f, 1998}}) {
     row->costMultiplier = multiplier;
     EXPECT_EQ(DUpgradeData::GetUpgradeCost(civic, 1), cost) << multiplier;

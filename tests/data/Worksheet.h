@@ -3,7 +3,7 @@
 #include <string_view>
 #include <vector>
 
-// A worksheet as the spreadsheet service sends it
+// Returns the text as a JSON string.
 
 inline std::string Quoted(std::string_view text) {
   std::string quoted = "\"";
@@ -17,7 +17,7 @@ inline std::string Quoted(std::string_view text) {
 
 using Worksheet = std::vector<std::vector<std::string>>;
 
-// As the spreadsheet service sends it; an empty cell has no entry.
+// Returns the worksheet as the spreadsheet service sends it; an empty cell has no entry.
 inline std::string Feed(const Worksheet& rows) {
   std::string entries;
   for (size_t row = 0; row < rows.size(); ++row) {

@@ -90,7 +90,7 @@ TEST_F(Events, AChallengePaysCashUpToItsCapAndRanksThePlayer) {
   challenge.UpdateYourPlayerLeaderboardData(row(3, 24, 7500));
   EXPECT_TRUE(challenge.LastRank() == 5 && DAchievements::IsUnlocked("dailyTop3"));
 
-  const Row<DRace> race = challenge.Race();  // by the seed, with its weather
+  const Row<DRace> race = challenge.Race();  // chosen by the seed, including its weather
   ChallengeInfo again(challenge.GameMode());
   again.ParseServerData(Value::Map{
       {"pastRoundWithPrize", Value::Map{{"eventRoundID", 9}, {"seed", 11}, {"prizeID", 3}}}, {"currentRound", Value::Map()}});
@@ -107,7 +107,7 @@ TEST_F(Events, AChallengePaysCashUpToItsCapAndRanksThePlayer) {
 
 TEST_F(Events, EachDayAChallengeHasItsOwnWeather) {
   const auto weatherOn = [](int day, int seed) {
-    ChallengeInfo challenge(Data_Gameplay::Challenges().Daily_Distance_Siberia());  // made anew with each answer
+    ChallengeInfo challenge(Data_Gameplay::Challenges().Daily_Distance_Siberia());  // recreated with each answer
     challenge.ParseServerData(Value::Map{{"currentRound", Value::Map{{"eventRoundID", day}, {"seed", seed}}}});
     return challenge.Race()->colorGradeOverride;
   };
@@ -122,7 +122,7 @@ TEST_F(Events, AChallengesOfferEndsBeforeIt) {
     challenge.ParseServerData(Value::Map{{"currentRound",
         Value::Map{{"eventRoundID", 9}, {"eventStart", opens}, {"eventEnd", opens + 3500},
             {"offer", Value::Map{{"offerName", "o"}, {"offerStart", opens}, {"offerEnd", opens + offerEnd}}}}}});
-    const int last = offerEnd == 1800 ? 1800 : 3200;  // s: some minutes are left to buy in
+    const int last = offerEnd == 1800 ? 1800 : 3200;  // s; an offer ends at least 5 minutes before its challenge
     for (const int second : {last - 1, last}) {
       GoTo(second);
       EXPECT_EQ(challenge.Offer()->IsExpired(), second == last) << second;
@@ -132,7 +132,7 @@ TEST_F(Events, AChallengesOfferEndsBeforeIt) {
 
 TEST_F(Events, AChallengesOfferOpensByItselfOnce) {
   ChallengeInfo challenge(Data_Gameplay::Challenges().Daily_Distance());
-  for (auto [position, hasOpened] : {std::pair{50, false}, {50, true}, {10, false}}) {  // the last one is a better one
+  for (auto [position, hasOpened] : {std::pair{50, false}, {50, true}, {10, false}}) {  // the last offer requires a better position
     const Value details = Value::Map{{"copy", "LeaderboardOffer_Daily_Distance"}, {"positionRequired", position},
         {"description", "LeaderboardOffer_description"}, {"additional", "LeaderboardOffer_cards"}};
     challenge.ParseServerData(

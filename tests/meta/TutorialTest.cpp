@@ -13,7 +13,7 @@
 
 namespace {
 
-struct NewPlayersWay : testing::Test {
+struct TutorialGoals : testing::Test {
   static UserTutorialData& Tutorials() { return Storage::User().TutorialData(); }
   static bool IsReported(const char* goal) { return Storage::Get(goal, false); }
   world::Logged logged;
@@ -21,30 +21,30 @@ struct NewPlayersWay : testing::Test {
 
 }  // namespace
 
-TEST_F(NewPlayersWay, GoalsAreReportedOnce) {
+TEST_F(TutorialGoals, GoalsAreReportedOnce) {
   FTUETracker::CompleteObjective("Steer");
   EXPECT_TRUE(IsReported("FTUE_Steer") && !logged.Has("has been completed!"));
   FTUETracker::CompleteObjective("Steer");
   EXPECT_TRUE(logged.Has("'Steer' has been completed!"));
   EXPECT_FLOAT_EQ(FTUETracker::GetFTUECompletetion(), 1 / 16.f);
 
-  Tutorials().SetTutorialProgress(Tutorial::VersusRace2, 1, false);  // the second case is another goal than the first
+  Tutorials().SetTutorialProgress(Tutorial::VersusRace2, 1, false);  // the first and the second case are different goals
   FTUETracker::CompleteObjective("Case_Open");
   EXPECT_TRUE(IsReported("FTUE_Case_Open_First") && !IsReported("FTUE_Case_Open"));
 
-  Tutorials().SetTutorialComplete(Tutorial::EndlessTakedown);  // the way is over
+  Tutorials().SetTutorialComplete(Tutorial::EndlessTakedown);  // the last tutorial
   FTUETracker::CompleteObjective("Boost");
   EXPECT_FALSE(IsReported("FTUE_Boost"));
 }
 
-TEST_F(NewPlayersWay, CanBeginAnew) {
+TEST_F(TutorialGoals, CanBeReset) {
   Tutorials().SetAllTutorialsAsCompleted();
   EXPECT_TRUE(Tutorials().HasCompletedOldTutorial());
   Tutorials().ResetTutorialProgress();
   EXPECT_FALSE(Tutorials().HasTutorialStarted(Tutorial::Training) || Tutorials().HasCompletedTutorial());
 }
 
-TEST_F(NewPlayersWay, RacesAreGoalsByTheirPlace) {
+TEST_F(TutorialGoals, RacesAreGoalsByTheirIndex) {
   const Row<DRace> race = Data_Gameplay::TrainingRaces().Training_VsWrenna();
   race->gameMode = DTraining::Training();
   FTUETracker::StartFTUERace(race);
@@ -54,7 +54,7 @@ TEST_F(NewPlayersWay, RacesAreGoalsByTheirPlace) {
   EXPECT_TRUE(logged.Has("'Race_1' has been completed!"));
 }
 
-TEST_F(NewPlayersWay, AllGoalsCanCountAsReached) {
+TEST_F(TutorialGoals, AllCanBeCompletedAtOnce) {
   FTUETracker::StartObjective("Steer");
   EXPECT_FALSE(logged.Has("Steer")) << "nothing is noted of a start";
   FTUETracker::SetAllObjectivesComplete();
@@ -65,7 +65,7 @@ TEST_F(NewPlayersWay, AllGoalsCanCountAsReached) {
   EXPECT_EQ(FTUETracker::FTUECompleteCount(), 2) << "there are no more";
 }
 
-TEST_F(NewPlayersWay, FirstRacesAreExplained) {
+TEST_F(TutorialGoals, FirstRacesAreExplained) {
   using enum Tutorial;
   auto& said = Data_UI::TutorialPopup();
   const struct {
@@ -83,17 +83,17 @@ TEST_F(NewPlayersWay, FirstRacesAreExplained) {
     }
 }
 
-TEST_F(NewPlayersWay, AnotherTutorialHasNone) {
+TEST_F(TutorialGoals, AnotherTutorialHasNone) {
   Tutorials().SetAllTutorialsAsCompleted();
   Tutorials().ParseServerTutorialProgress(engine::Value::Map{{"tutorialMissionSet", "Set_Tobrel"}, {"DailyDistance", 5}});
   FTUETracker::CompleteObjective("Steer");
   EXPECT_TRUE(!IsReported("FTUE_Steer") && FTUETracker::GetFTUECompletetion() == 0);
 }
 
-TEST(Hints, ComeOnceForGood) {
+TEST(Hints, AreOnlyShownOnce) {
   RaceBench bench;
   bench.AddPlayer("civic");
-  bench.HoldSteering(0, .5f);  // until it is on its wheels
+  bench.HoldSteering(0, .5f);  // until the car stands on its wheels
   for (int race = 0; race < 2; ++race) {
     const auto hints = world::Make<EngineHintManager>();
     for (const ENGINE_HINT_TYPE hint : {ENGINE_HINT_TYPE::boostReminderHint, ENGINE_HINT_TYPE::badDriverHint}) {

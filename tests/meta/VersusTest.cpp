@@ -10,8 +10,8 @@
 
 using engine::Value;
 
-// The server names the league; scores only say where one begins.
-TEST(Versus, AWonRaceLeadsIntoTheNextLeague) {
+// The server determines the league; the scores in the data only define where each league begins.
+TEST(Versus, AWonRaceCanLeadToTheNextLeague) {
   const Row<DVersus> versus = Data_Gameplay::Versus().Versus_1v1();
   const auto state = engine::MakeShared<VersusInfo>(versus);
   Storage::User().ProgressData().AddEventInfo(state);
@@ -34,7 +34,7 @@ TEST(Versus, AWonRaceLeadsIntoTheNextLeague) {
   }
 }
 
-TEST(Versus, ABonusAddsItsShareWhileLeaguesGiveAny) {
+TEST(Versus, BonusesOnlyApplyWhileTheyAreEnabled) {
   const auto rules = Data_Gameplay::Settings().Globals();
   rules->useVersusBonuses = true;
   EXPECT_TRUE(DVersusBonus::ConvertBonusAmount(10, .5f) == 15 && DVersusBonus::ConvertBonusAmount(10, .25f) == 12);

@@ -1,12 +1,21 @@
-// What a player sees, place by place. Each has a file here: its first line says how to come there, the others what is to be seen
-// there, and where, in hundredths of the screen, and what was heard since the last press. So whoever changes a screen reads in the
-// commit what has changed for players.
-//   VEXA_ROAD_PLACES=keep build/test-places        writes down what is seen now; --gtest_filter='*/car_*' only there
-// A new file with its first line alone is filled by that; a step there is the name of what is pressed, or Name~Text where several
-// have it, "pull Name" moves a list on by half of what is seen of it, "drive" begins a race, "win" drives one to its end, "wreck"
-// wrecks the car, and "upright" turns the device. A way may begin with what is otherwise: "VersusRace1=1", how far the player has
-// come in the lessons; "days=3", so much later; "as=rich", what player-rich.json has otherwise than player.json. A * stands for what
-// is never the same, and stays when the file is written anew.
+// Snapshots of what a player sees and hears at places of the game. Each place has a text file here. Its first line says how to get
+// there. The other lines list what is visible, with its position in percent of the screen, and the menu sounds since the last press.
+//
+// After changing a screen on purpose, write the files again and check the differences in the commit:
+//   VEXA_ROAD_PLACES=keep build/test-places                              all of them
+//   VEXA_ROAD_PLACES=keep build/test-places --gtest_filter='*/car_*'     some of them
+//
+// To add a place, create a file with only the first line, and write it as above. Its steps are separated by ">":
+//   Name, Name~Text   presses the element with this name; Text chooses between several
+//   pull Name         scrolls a list by half of its visible length
+//   drive, win        starts a race; also wins it
+//   wreck             starts a race and wrecks the car
+//   upright           turns the device
+// Conditions can stand before the steps:
+//   VersusRace1=1     progress in the tutorials
+//   days=3            days later
+//   as=rich           the player of player.json with the changes in player-rich.json
+// A * in a file stands for any text, and is kept when the file is written again.
 #include <filesystem>
 #include <fstream>
 #include <regex>
@@ -42,15 +51,16 @@ namespace {
 
 // ---- what is seen and heard
 
-std::set<std::string> heard;  // since the last press, of the sounds of menus
+std::set<std::string> heard;  // menu sounds since the last press
 
 template <class F> void Hear(const F& counts) {
-  const std::string& unheard = Data_Audio::sounds().UIGameSlowMotionLoop()->id;  // it waits while the race is paused
+  const std::string& unheard = Data_Audio::sounds().UIGameSlowMotionLoop()->id;  // plays for as long as the race is paused
   for (const auto sound : Data_Audio::sounds())
     if (sound->id.starts_with("UI") && sound->id != unheard && sound->IsPlaying() && counts(sound->id)) heard.insert(sound->id);
 }
 
-// While the clock stands still. Else a busy machine would take longer in the game's time, too, by which it draws what cases hold.
+// Waits for the server while the game's clock stands still. Otherwise more game time would pass on a busy machine, which changes
+// what cases contain.
 void HearServer() {
   constexpr int tooLong = 5000;  // ms
   for (int waited = 0; HttpRequest::IsAnyRunning() && waited < tooLong; ++waited) {
@@ -75,23 +85,23 @@ void Listen(int frames) {
   }
 }
 
-// In one line, and without times that run: "12H 19M" is "*H *M".
+// Returns the text in one line and without running times: "12H 19M" becomes "*H *M".
 std::string Steady(const std::string& text) {
   static const std::regex time("[0-9]+((</b>)?[DHMS]\\b)"), end("\n");
   return std::regex_replace(std::regex_replace(text, time, "*$1"), end, " / ");
 }
 
-std::string Says(Graphic& graphic) {  // "": a plain shape
+std::string Says(Graphic& graphic) {  // returns "" for a plain shape
   if (auto* label = dynamic_cast<TextLabel*>(&graphic)) return label->Text().empty() ? "" : '"' + Steady(label->Text()) + '"';
   if (auto* image = dynamic_cast<Image*>(&graphic)) return image->Sprite().starts_with("shape/") ? "" : image->Sprite();
   auto* picture = dynamic_cast<RawImage*>(&graphic);
   if (!picture || !picture->GetTexture()) return "";
   const std::string& name = picture->GetTexture()->name;
-  if (name.empty()) return "picture";                                           // mostly a car's
+  if (name.empty()) return "picture";                                           // usually the picture of a car
   return name.starts_with("http") ? name.substr(name.find('/', 8) + 1) : name;  // the server has another port each time
 }
 
-// Of popups the topmost; of a race that is paused its menu, for what lies behind is never the same.
+// Looks at the topmost popup only, and in a paused race at its menu only, since the race behind it is never the same.
 template <class F> void LookAround(const F& look) {
   const Box screen{{0, 0}, {float(Screen::Width()), float(Screen::Height())}};
   const auto pause = SceneObject::FindInScenes<UI::PauseScreenModule>();
@@ -115,7 +125,7 @@ Lines WhatIsSeen() {
   return seen;
 }
 
-// Whoever aims at a button would press the one beside it, which has come to lie over its middle.
+// Reports buttons whose middle is covered by a neighbour, which a player would press instead.
 std::string WhatIsCovered() {
   std::string all;
   LookAround([&](Graphic& graphic, const Box& shown) {
@@ -128,7 +138,7 @@ std::string WhatIsCovered() {
   return all;
 }
 
-// ---- whether it is what was kept
+// ---- comparison with the file
 
 bool Fits(std::string_view text, std::string_view kept) {
   const size_t star = kept.find('*');
@@ -147,7 +157,7 @@ bool IsSame(const std::string& seen, const std::string& kept) {
       Fits(std::string_view(seen).substr(words), std::string_view(kept).substr(words));
 }
 
-// ---- how one comes there
+// ---- the way to a place
 
 Ref<SceneObject> InReach(const std::string& name, const std::string& text) {
   Ref<SceneObject> found;
@@ -156,7 +166,7 @@ Ref<SceneObject> InReach(const std::string& name, const std::string& text) {
       if (text.empty()) return rect->object;
       if (std::ranges::any_of(rect->object->All<TextLabel>(Reach::Below),
               [&](auto& label) { return label->Text().find(text) != std::string::npos; }))
-        found = rect->object;  // the innermost: panels around it may be called the same
+        found = rect->object;  // the innermost one, since panels around it can have the same name
     }
   return found;
 }
@@ -169,7 +179,7 @@ std::string WhatCanBePressed() {
   return all;
 }
 
-// Who speaks or is shown before the race is hurried on, and the pedal is held until it begins.
+// Skips conversations and intros, and holds the pedal until the race starts.
 void Drive() {
   const auto isAt = [](ENGINESTATE state) {
     return GameEngine::IsInstantiated() && GameEngine::Instance()->EngineState() == state;
@@ -177,7 +187,7 @@ void Drive() {
   ASSERT_TRUE(Await([&] { return isAt(ENGINESTATE::raceIntro) || isAt(ENGINESTATE::cinematic) || isAt(ENGINESTATE::running); }, 60))
       << "No race has come";
   world::Play(3);
-  const auto touch = [&](ENGINESTATE until) {  // for a second, and lets go for another
+  const auto touch = [&](ENGINESTATE until) {  // touches the screen for one second, then waits for another
     for (int frame = 0; frame < 100 && !isAt(until); ++frame) {
       if (frame == 0) Input::TouchDown(0, Vector2(Screen::Width(), Screen::Height()) * Vector2(.5f, .2f));
       if (frame == 50) Input::TouchUp(0);
@@ -187,10 +197,10 @@ void Drive() {
   };
   for (int touches = 0; touches < 30 && !isAt(ENGINESTATE::running); ++touches) touch(ENGINESTATE::running);
   ASSERT_TRUE(isAt(ENGINESTATE::running)) << "The race doesn't begin";
-  touch(ENGINESTATE::wonLevel);             // as long each time, or each would pay something else
-  GameEngine::PlayerCar()->AddHealth(100);  // a scratch may be repaired before one looks, or not
+  touch(ENGINESTATE::wonLevel);             // drives for the same time in each run, since the reward depends on it
+  GameEngine::PlayerCar()->AddHealth(100);  // a scratch may or may not be repaired before the snapshot
 }
-void WinRace() {  // results follow
+void WinRace() {  // the results follow
   Drive();
   if (testing::Test::HasFatalFailure()) return;
   TriggerRaceEnd::FinishPlayer(1, true);
@@ -199,7 +209,7 @@ void WinRace() {  // results follow
   Listen(300);
 }
 
-void WreckCar() {  // an offer to go on follows
+void WreckCar() {  // an offer to continue follows
   Drive();
   if (testing::Test::HasFatalFailure()) return;
   GameEngine::PlayerCar()->invincible = false;
@@ -219,7 +229,7 @@ void Pull(const std::string& list) {
     world::Frames();
     Input::TouchMove(0, middle + way * (float(step) / 10));
   }
-  world::Frames(10);  // it doesn't fly on
+  world::Frames(10);  // so that the list has no momentum
   Input::TouchUp(0);
   Listen(60);
 }
@@ -246,13 +256,13 @@ void Press(const std::string& what) {
 
 std::string Folder() { return fs::path(AssetPath("fonts.txt")).parent_path().parent_path() / "tests/places/"; }
 
-void Change(Value& what, const Value& to) {  // of maps only what the other one has
+void Change(Value& what, const Value& to) {  // for maps, changes only the keys that `to` has
   if (!to.IsMap()) return void(what = to);
   for (auto& [key, value] : to.AsMap()) Change(what.EditMap()[key], value);
 }
 
 void Launch(const std::string& otherwise) {
-  int64_t then = 1'894'193'700;  // a Wednesday of 2030, 12:55: what changes by the day is always the same
+  int64_t then = 1'894'193'700;  // a Wednesday in 2030, 12:55, so that everything that changes daily is the same
   Value players = ReadJson(Files::ReadAllText(Folder() + "player.json"));
   std::istringstream all(otherwise);
   std::string lesson;
@@ -263,7 +273,7 @@ void Launch(const std::string& otherwise) {
       Change(players.EditMap()["accounts"].EditMap()["1"], ReadJson(Files::ReadAllText(Folder() + "player-" + value + ".json")));
     else lesson = one;
   }
-  const int64_t yesterday = Clock::UnixEpoch + (then - 86400) * Clock::TicksPerSecond;  // who was away for days is welcomed back
+  const int64_t yesterday = Clock::UnixEpoch + (then - 86400) * Clock::TicksPerSecond;  // no bonus for returning players
   players.EditMap()["accounts"].EditMap()["1"].EditMap()["data"].Set(
       "stats", WriteJson(Value::Map{{"lastPlayed", yesterday}, {"lastVersion", "0.0"}}));
   const std::string hours = std::to_string((then - std::time(nullptr)) / 3600);
@@ -302,7 +312,7 @@ TEST_P(Places, ShowWhatTheyDid) {
   for (std::string step; !HasFatalFailure() && steps >> std::ws && std::getline(steps, step, '>');)
     Press(step.substr(0, step.find_last_not_of(' ') + 1));
   const auto isThere = [&] {
-    Hear([&](auto& sound) { return std::ranges::count(kept, "heard    " + sound) > 0; });  // of what loads, it may come later
+    Hear([&](auto& sound) { return std::ranges::count(kept, "heard    " + sound) > 0; });  // some load later
     return !(seen = WhatIsSeen()).empty() && std::ranges::equal(seen, kept, IsSame);
   };
   const bool isSame = Await(isThere, 4);

@@ -1,7 +1,4 @@
-// What a new player sees, a picture before each press: to be looked through by a person.
-//   VEXA_ROAD_ALBUM=FOLDER build/test-player --gtest_also_run_disabled_tests --gtest_filter='Album*'
-// VEXA_ROAD_PLAYER, VEXA_ROAD_DAYS: of somebody else, so much later. VEXA_ROAD_DRAWN=360x640: of that size. VEXA_ROAD_RACES: 10, if
-// it says nothing else. VEXA_ROAD_LANGUAGE=de_DE: in that language.
+// Saves a picture before each press of a new player, for people to look through. See tests/README.md.
 #include <filesystem>
 #include <iostream>
 #include "engine/render/Display.h"
@@ -28,7 +25,7 @@ void TakePicture(const std::string& next) {
   std::cout << pictures << '\t' << next << '\t' << NewPlayer::Reached() << std::endl;
 }
 
-// Races are driven unseen, but for one look in a while.
+// In races, takes only a picture now and then.
 void Advance(double seconds) {
   constexpr int64_t spell = 900;  // frames
   RunFrame(seconds);

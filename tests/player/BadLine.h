@@ -4,7 +4,8 @@
 #include "server/GameServer.h"
 #include "tests/HttpServer.h"
 
-// A way to a game server on which some answers come to harm: the server has done what it was asked, and the game doesn't know.
+// A connection to a game server on which some answers are lost or damaged: the server has processed the call, but the game
+// doesn't know.
 class BadLine {
  public:
   using Harm = std::function<void(const httplib::Request& asked, const std::string& answer, httplib::Response& reply)>;
@@ -38,7 +39,7 @@ class BadLine {
   }
 
   server::GameServer server;
-  std::atomic<uint32_t> dice = 1;  // each call throws once
+  std::atomic<uint32_t> dice = 1;  // raised by each call
   std::atomic<int> harmed = 0;
   HttpServer line;
 };

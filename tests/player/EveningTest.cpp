@@ -1,7 +1,5 @@
-// A whole evening of somebody past the lessons: races, and all that lies between them. It tells which frames halted, what stays in
-// memory and what the log says; how long anything took is for a person to read.
-//   VEXA_ROAD_PLAYER=FOLDER VEXA_ROAD_DAYS=7 build/test-player --gtest_also_run_disabled_tests --gtest_filter='Evening*'
-// VEXA_ROAD_DRAWN=640x360 draws all that is seen, in a window of that size; races only while they change from one stage to the next.
+// Plays a whole evening of a player who has finished the tutorials. Reports frames that took too long, memory use and the log. See
+// tests/README.md.
 #include <ctime>
 #include <iostream>
 #include "engine/interface/Template.h"
@@ -39,12 +37,12 @@ std::string Place() {
       (popup ? ", " + std::string(EnumNames<UIPopupType>::Of(popup->PopupType())) : "") + (IsLoading() ? ", loading" : "");
 }
 
-// What the game does between two frames' ends, without what the player thinks.
+// Measures the work of each frame, without that of the simulated player.
 struct Watch {
   static constexpr double longest = .05;  // s
   bool wasRacing = false;
   int races = 0;
-  std::map<std::string, std::pair<int, double>> halts;  // by place: how many, and the longest
+  std::map<std::string, std::pair<int, double>> halts;  // by place: their number, and the longest in s
   std::map<std::string, int> visits;
   void Frame(double seconds) {
     const double before = Seconds(CLOCK_THREAD_CPUTIME_ID);
@@ -63,7 +61,7 @@ struct Watch {
 };
 Watch* watch;
 
-// Of a race that is driven the first frames of each stage, then a few: software takes long to draw it.
+// In a race, draws the first frames of each stage and then a few, since software rendering is slow.
 bool IsWorthDrawing() {
   constexpr int64_t enough = 20, few = 40;  // frames
   static ENGINESTATE state{};
@@ -83,11 +81,11 @@ TEST(Evening, DISABLED_HasNoHalts) {
   ASSERT_TRUE(from) << "VEXA_ROAD_PLAYER must name the data folder of a player past the lessons";
   NewPlayer::TakeData(from);
   NewPlayer::Later(days ? std::atoi(days) : 0);
-  Templates::Prepare();  // as the game does
+  Templates::Prepare();  // as the game does at its start
   const char* const drawn = getenv("VEXA_ROAD_DRAWN");
   int width = 1280, height = 720;
   ASSERT_TRUE(!drawn || std::sscanf(drawn, "%dx%d", &width, &height) == 2) << "VEXA_ROAD_DRAWN is a size: 640x360";
-  Clock::isMeasured = drawn;  // what is made beside the game comes when it comes
+  Clock::isMeasured = drawn;  // things that are generated in the background take their real time
   Screen::SetSize(width, height);
   Display::Open(drawn ? Display::Kind::Window : Display::Kind::OffScreen);
   Display::SetUnwatched(!drawn);

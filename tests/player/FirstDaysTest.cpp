@@ -1,4 +1,4 @@
-// The whole game as somebody plays it who has just installed it, with its own server.
+// Plays the whole game as somebody who has just installed it, with its own server.
 #include <regex>
 #include "engine/core/Program.h"
 #include "engine/storage/Files.h"
@@ -58,7 +58,7 @@ struct FirstDays : testing::Test {
       player.Launch();
       ASSERT_TRUE(player.PlayUntil(IsInside)) << "After a night, the way ends at " << name << player.Sees();
       EXPECT_EQ(withoutCash(), before) << name;
-      EXPECT_GE(Storage::User().Cash(), cash) << name;  // that of the last race may come only now
+      EXPECT_GE(Storage::User().Cash(), cash) << name;  // the cash of the last race may only arrive now
     }
   }
 };
@@ -77,7 +77,7 @@ TEST_F(FirstDays, LeadOnUprightAndInGerman) {
   Play(player, false);
 }
 
-// Asked for by name, as their server stays chosen: --gtest_also_run_disabled_tests --gtest_filter='*BadLine'
+// Run only on request, since the server address can't be changed back: --gtest_also_run_disabled_tests --gtest_filter='*BadLine'
 struct FirstDaysElsewhere : FirstDays {
   static void PlayOver(const BadLine& line, bool sleeps) {
     const std::string address = line.Address();
@@ -90,7 +90,7 @@ struct FirstDaysElsewhere : FirstDays {
 };
 TEST_F(FirstDaysElsewhere, DISABLED_LeadOnOverABadLine) { PlayOver(BadLine(Files::DataFolder(), 30), true); }
 
-// '*Nonsense': one of ten answers is. VEXA_ROAD_SEED=2 finds another.
+// One in ten answers is nonsense. VEXA_ROAD_SEED chooses which.
 TEST_F(FirstDaysElsewhere, DISABLED_LeadOnThroughNonsense) {
   const char* const seed = getenv("VEXA_ROAD_SEED");
   Nonsense nonsense(seed ? uint32_t(atoi(seed)) : 1);

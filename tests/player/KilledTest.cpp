@@ -1,4 +1,4 @@
-// Somebody past the first days, whose game is killed again and again, as a rule while its server is told something.
+// Kills the game of an advanced player again and again, usually during a server call, and checks that nothing is lost.
 #include <iostream>
 #include <random>
 #include "game/data/sheets/cars/car.h"
@@ -22,7 +22,7 @@ using namespace engine;
 
 namespace {
 
-// What nobody wants to lose, and how much of it there is.
+// Everything that a player owns, with amounts.
 using Possessions = std::map<std::string, int64_t>;
 Possessions Own() {
   UserData& user = Storage::User();
@@ -47,7 +47,7 @@ Possessions Own() {
   return all;
 }
 
-// What is less in the second: ", 30 gold, 5 cards of civic"
+// Returns what the second has less of: ", 30 gold, 5 cards of civic".
 std::string Missing(const Possessions& first, const Possessions& second) {
   std::string missing;
   for (auto& [what, amount] : first) {
@@ -61,12 +61,12 @@ std::string Missing(const Possessions& first, const Possessions& second) {
 struct Death {};
 struct {
   std::mt19937 dice;
-  std::map<std::string, int> calls;  // that had begun some frames before, and how often
+  std::map<std::string, int> calls;  // calls during which the game was killed, and how often
   std::set<std::string> underWay;
   int framesLeft = -1;
 } killer;
 
-// The rarer a call is, the likelier is the end with it.
+// The rarer a call is, the more likely the game is killed during it.
 void RunUntilKilled(double seconds) {
   RunFrame(seconds);
   std::set<std::string> now;
@@ -85,16 +85,15 @@ void RunUntilKilled(double seconds) {
   if (killer.framesLeft >= 0 && killer.framesLeft-- == 0) throw Death();
 }
 
-// At home, or where a case is opened that had waited.
+// True at home, and where a waiting case is opened.
 bool IsBack() {
   const UIScreenType screen = UIScreenManager::CurrentScreen();
   return (screen == UIScreenType::Home || screen == UIScreenType::Rewards) && !UIScreenManager::Transitioning() &&
       RaceSettlement::IsSettled();
 }
 
-// VEXA_ROAD_PLAYER, VEXA_ROAD_DAYS and VEXA_ROAD_SEED as for a restless hand. Whatever is gone afterwards has brought something: only
-// what a race has cost until it was killed, a second chance or the car's health, and a look that was just thrown away, may bring
-// nothing.
+// Whatever is missing afterwards must have been exchanged for something. Exceptions are what a race has cost until the game was
+// killed (a second chance, the car's health), and a look that was just deleted.
 TEST(Killed, DISABLED_LosesNothing) {
   const char *from = getenv("VEXA_ROAD_PLAYER"), *days = getenv("VEXA_ROAD_DAYS"), *seed = getenv("VEXA_ROAD_SEED");
   ASSERT_TRUE(from) << "VEXA_ROAD_PLAYER must name the data folder of a player past the lessons";

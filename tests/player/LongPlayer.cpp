@@ -72,7 +72,7 @@ void LongPlayer::PlayADay() {
 }
 
 void LongPlayer::Leave() {
-  world::Play(2);  // the last calls
+  world::Play(2);  // for the last server calls
   road.reset();
   TellAll<&Component::AtQuit>();
   Reset();
@@ -82,9 +82,9 @@ void LongPlayer::Leave() {
 void LongPlayer::Visit() {
   Storage::ServerSettings().SetServerURL(server.Address());
   road = std::make_unique<RaceBench>();
-  Templates::Make("ui/UI", nullptr)->Get<UIScreenManager>()->SetEnabled(false);  // popups alone: its screens would play, too
+  Templates::Make("ui/UI", nullptr)->Get<UIScreenManager>()->SetEnabled(false);  // only popups, since the screens would run as well
   road->AddPlayer("civic");
-  road->race->SetEnabled(false);  // nobody drives
+  road->race->SetEnabled(false);  // no car drives
   if (!Did(Ask([](auto callback) { User().InitUserAndServer(callback); }), "signing in")) return;
   Ask([](auto callback) { User().ProgressData().RefreshLiveEvents(callback); });
   Collect();
@@ -119,7 +119,7 @@ std::string LongPlayer::Headline() {
 }
 
 static int64_t Kilobytes(const char* name) {
-  std::error_code isMissing;  // it may just be written anew
+  std::error_code isMissing;  // the file may just be replaced
   const auto size = std::filesystem::file_size(Files::DataFolder() + name, isMissing);
   return isMissing ? -1 : int64_t(size) / 1024;
 }
@@ -153,7 +153,7 @@ void LongPlayer::Collect() {
     news.push_back("FAILED: cases or levels without end");
 }
 
-// True: there may be more.
+// Returns true if there may be more to open.
 bool LongPlayer::OpenCases() {
   UserCaseData& cases = User().CaseData();
   if (User().IsLevelUpPending()) return Did(Ask([](auto callback) { User().LevelUp(callback); }), "levelling up");
@@ -202,7 +202,7 @@ void LongPlayer::ClaimMissions() {
   Did(Ask([&](auto callback) { missions.UpdateMissions(callback, false); }), "getting missions");
 }
 
-// The strongest first, as long as there is cash.
+// Upgrades the strongest cars first, as long as there is cash.
 void LongPlayer::Upgrade() {
   std::vector<Car> cars;
   for (auto& [guid, car] : User().GarageData().StoredCars()) cars.push_back(car);
@@ -213,7 +213,7 @@ void LongPlayer::Upgrade() {
         return;
 }
 
-// Cards with cash that waits for some, cases with gold.
+// Buys cards with spare cash, and cases with gold.
 void LongPlayer::Buy() {
   UserStoreData& store = User().StoreData();
   Ask([&](auto callback) { store.RefreshStoreIfRequired(callback); });
@@ -237,7 +237,7 @@ void LongPlayer::Buy() {
 
 // ---- racing
 
-// As the list for a race has them, the recommended first; a damaged one is repaired if that is cheap.
+// Chooses among the cars that the race's list recommends. Repairs a damaged one if that is cheap.
 bool LongPlayer::ChooseCar(Row<DGameMode> mode, Row<DRace> race, bool isForVersus) {
   mode->SelectCar(nullptr);
   if (!race->carOverride.empty()) return true;
@@ -279,7 +279,7 @@ void LongPlayer::Count(Row<DRace> race) {
   if (race->IsModeEndless()) CountRun(race, race->IsModeEndlessTakedown() ? takedowns : dice.Range(3, 9));
 }
 
-// Checkpoints or takedowns of an endless race, and what the game pays on the way.
+// Sets the checkpoints or takedowns of an endless race, and collects their cash.
 void LongPlayer::CountRun(Row<DRace> race, int times) {
   UserProgressData& progress = User().ProgressData();
   const auto scores = MakeShared<TakedownScores>();
@@ -308,8 +308,8 @@ bool LongPlayer::Race(Row<DGameMode> mode, Row<DRace> race) {
   ++racesToday;
   LevelGoalCheck::SetGoalParams(race);
   if (!Did(Ask([&](auto callback) { mode->StartRace(callback); }), ("starting " + race->id).c_str())) return false;
-  if (race->RefreshedIdealPI()) race->SetupOpponents();      // as every start does
-  static constexpr float chances[] = {.95f, .8f, .6f, .3f};  // Easy to Extreme
+  if (race->RefreshedIdealPI()) race->SetupOpponents();      // as at every start of a race
+  static constexpr float chances[] = {.95f, .8f, .6f, .3f};  // from Easy to Extreme
   const bool won = dice.Value() < chances[int(race->CalculateDifficulty())];
   const int place = won ? 1 : dice.Range(2, 5);
   Count(race);
@@ -422,7 +422,7 @@ LongPlayer::Outcome LongPlayer::DriveChallenge(Row<DGameMode> mode) {
   return Race(mode, race) ? Outcome::Won : Outcome::Lost;
 }
 
-// The first one that is open, to its end.
+// Drives the first open event to its end.
 void LongPlayer::DriveChain() {
   UserProgressData& progress = User().ProgressData();
   const auto next = [&]() -> Shared<ChainEventInfo> {
@@ -452,7 +452,7 @@ void LongPlayer::DriveChain() {
   }
 }
 
-// A few races of each that runs, in the car that it lends.
+// Drives a few races of each running series, in the car on loan.
 void LongPlayer::DriveSeries() {
   UserProgressData& progress = User().ProgressData();
   std::vector<Row<DGameMode>> modes;

@@ -5,17 +5,17 @@
 #include "tests/World.h"
 #include "tests/race/RaceBench.h"
 
-// Somebody who has come through the first days, and plays on for weeks: three visits a day. Does what the screens suggest, by what
-// their buttons call, and takes the car that they recommend. Races end at once: how often they are won follows the difficulty that
-// the game shows for them. A visit is a run of the game, with the server's clock further on.
+// Simulates a player who plays on for weeks after the first days, with three visits a day. It does what the screens suggest, by
+// calling the functions behind their buttons, and takes the recommended cars. Races end at once, and are won more or less often,
+// depending on the difficulty that the game shows. In each visit the game starts anew, with the server's clock set ahead.
 class LongPlayer {
  public:
   LongPlayer();
   ~LongPlayer();
   void PlayADay();
-  static std::string Headline();  // of what follows, with tabs
-  std::string reached;            // at the end of the day
-  std::vector<std::string> news;  // of this day: what it brought, and what stands in the way
+  static std::string Headline();  // tab-separated column titles for `reached`
+  std::string reached;            // state at the end of the day
+  std::vector<std::string> news;  // events of the day, and obstacles
 
  private:
   using Car = UserGarageData::Car;
@@ -25,11 +25,11 @@ class LongPlayer {
   void Visit();
   void Leave();
   std::string Reached() const;
-  template <class F> int Ask(F request);  // the error that its caller hears
-  bool Did(int error, const char* what);  // else it is news
+  template <class F> int Ask(F request);  // returns the error code
+  bool Did(int error, const char* what);  // returns whether it succeeded; other errors are added to the news
 
   // ---- between races
-  void Collect();  // all that waits to be opened or claimed
+  void Collect();  // opens and claims everything that waits
   bool OpenCases();
   bool ClaimPrizes();
   void ClaimMissions();
@@ -44,8 +44,8 @@ class LongPlayer {
   void DriveChain();
   void DriveSeries();
   bool ChooseCar(Row<DGameMode> mode, Row<DRace> race, bool isForVersus = false);
-  bool Race(Row<DGameMode> mode, Row<DRace> race);  // true: won
-  void Count(Row<DRace> race);                      // what somebody does in a race of a minute or two
+  bool Race(Row<DGameMode> mode, Row<DRace> race);  // returns whether it was won
+  void Count(Row<DRace> race);                      // sets the statistics of a typical race of one to two minutes
   void CountRun(Row<DRace> race, int times);
   void SkipWhatLasts(Mission mission, int day);
 
@@ -54,8 +54,8 @@ class LongPlayer {
   world::Logged logged;
   engine::RandomGenerator dice{7};
   int day = 0, racesToday = 0;
-  std::set<std::string> known;                          // cars, chapters and leagues that are no news any more
-  std::map<size_t, std::pair<std::string, int>> since;  // by slot: its mission, and the day on which that was first there
-  std::map<std::string, int> complaints;                // in the log, and how often
-  std::map<std::string, std::string> why;               // by mission: what stands in its way
+  std::set<std::string> known;                          // cars, chapters and leagues that were already reported
+  std::map<size_t, std::pair<std::string, int>> since;  // by slot: its mission, and the day on which it first appeared
+  std::map<std::string, int> complaints;                // log messages, and how often each occurred
+  std::map<std::string, std::string> why;               // by mission: what prevents its completion
 };

@@ -1,4 +1,4 @@
-// The weeks after the first days. It asks for no more than that they go on; what they bring is for a person to read.
+// Plays the weeks after the first days. The test only checks that the game goes on; its output is for people to read.
 #include <filesystem>
 #include <iostream>
 #include "engine/core/Program.h"
@@ -11,8 +11,7 @@
 
 using namespace engine;
 
-// VEXA_ROAD_PLAYER: the data folder of somebody past the lessons; it isn't changed. What they have after 2, 7, 14 days, every 30
-// and at the end lies beside it, as FOLDER-day7. VEXA_ROAD_DAYS: 60, if it says nothing else.
+// Saves copies of the player's data after 2, 7 and 14 days, every 30 days and at the end, as FOLDER-day7 and so on.
 TEST(LongWay, DISABLED_GoesOnForWeeks) {
   const char *from = getenv("VEXA_ROAD_PLAYER"), *wanted = getenv("VEXA_ROAD_DAYS");
   ASSERT_TRUE(from) << "VEXA_ROAD_PLAYER must name the data folder of a player past the lessons";
@@ -32,7 +31,7 @@ TEST(LongWay, DISABLED_GoesOnForWeeks) {
   }
 }
 
-// Somebody who doesn't know the game goes on from there, VEXA_ROAD_DAYS later, by what can be seen and pressed.
+// A player who doesn't know the game continues VEXA_ROAD_DAYS later, using only what is visible.
 TEST(LongWay, DISABLED_CanBeTakenUpByAnybody) {
   const char *from = getenv("VEXA_ROAD_PLAYER"), *days = getenv("VEXA_ROAD_DAYS");
   ASSERT_TRUE(from && days);
@@ -49,7 +48,7 @@ TEST(LongWay, DISABLED_CanBeTakenUpByAnybody) {
   }
 }
 
-// The same player is pressed, pinched and closed anywhere; VEXA_ROAD_SEED says how. Then the game still leads on, and tells what went wrong.
+// Presses, turns and closes the game at random. Afterwards it must still be playable, and the errors are listed.
 TEST(LongWay, DISABLED_StandsARestlessHand) {
   const char *from = getenv("VEXA_ROAD_PLAYER"), *days = getenv("VEXA_ROAD_DAYS"), *seed = getenv("VEXA_ROAD_SEED");
   ASSERT_TRUE(from) << "VEXA_ROAD_PLAYER must name the data folder of a player past the lessons";
@@ -61,8 +60,8 @@ TEST(LongWay, DISABLED_StandsARestlessHand) {
   NewPlayer player(720, 1280, "en_GB");
   player.Launch();
   NewPlayer::run = [](double seconds) {
-    for (; seconds > .001; seconds -= 1 / 60.) RunFrame(1 / 60.);  // as players see it
-    TellCrowdedTexts(int(Clock::frame));
+    for (; seconds > .001; seconds -= 1 / 60.) RunFrame(1 / 60.);  // at the frame rate of players
+    LogCrowdedTexts(int(Clock::frame));
   };
   EXPECT_TRUE(player.Fidget(1500, seed ? uint32_t(std::atoi(seed)) : 1)) << player.Sees();
   if (HasFailure())

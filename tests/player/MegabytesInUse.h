@@ -1,7 +1,7 @@
 #pragma once
 #include <malloc.h>
 
-// What the program holds in memory now.
+// Returns the memory that the program uses.
 inline double MegabytesInUse() {
   const auto all = mallinfo2();
   return double(all.uordblks + all.hblkhd) / 1e6;

@@ -1,4 +1,4 @@
-// What the game holds on to while somebody plays on.
+// Checks that the game frees its memory while a player goes on playing.
 #include <iostream>
 #include "engine/core/World.h"
 #include "engine/interface/Template.h"
@@ -18,7 +18,7 @@ struct RaceCounter : Component {
   void Count(Row<DRace>) { ++races; }
 };
 
-// With an error for what more than most megabytes were added, from the second race to the twentieth.
+// Plays twenty races. Fails if more than `most` MB were added since the second one.
 void RaceOn(double most) {
   constexpr int first = 2, last = 20;
   Templates::Prepare();  // as the game does
@@ -38,9 +38,9 @@ void RaceOn(double most) {
       std::cout << "after " << counter->races << " races: " << int(MegabytesInUse()) << " MB" << std::endl;
     return isHome && counter->races >= last;
   })) << player.Sees();
-  world::Play(2);  // countdowns see three times a second who is gone
+  world::Play(2);  // countdowns check three times a second whether their object still exists
   EXPECT_LT(held.rbegin()->second - held.lower_bound(first)->second, most);
-  for (const Object* gone : engine::world.kept) {  // for a callback that nobody will call
+  for (const Object* gone : engine::world.kept) {  // kept for callbacks that are never called
     const auto* whole = dynamic_cast<const SceneObject*>(gone);
     ADD_FAILURE() << ClassName(typeid(*gone)) << " " << (whole ? whole->name : "") << " is gone, but stays in memory";
   }
@@ -48,7 +48,7 @@ void RaceOn(double most) {
 
 TEST(Memory, OfRacesAndScreensThatAreGoneIsGivenBack) { RaceOn(20); }
 
-// Now and then a frame is drawn: pictures, letters, shapes and shaders come into the memory of the card, or of what stands in for it.
+// Draws a frame now and then, so that pictures, letters, meshes and shaders are loaded into graphics memory.
 struct Glance : Component {
   void AfterFrame() override { Display::SetUnwatched(Clock::frame % 60 > 0); }
 };
@@ -58,7 +58,7 @@ TEST(Memory, DISABLED_OfWhatWasDrawnIsGivenBack) {
   Display::Open(Display::Kind::Window);
   EarlyShaders::Begin();
   SceneObject::Create("glance")->Add<Glance>()->object->KeepAcrossScenes();
-  RaceOn(45);  // home opens its pictures one by one, and photos of cars fill their 14 MB
+  RaceOn(45);  // the home screen loads its pictures one by one, and photos of cars use up to 14 MB
   Display::Close();
 }
 

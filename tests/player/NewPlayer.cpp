@@ -36,7 +36,7 @@ void NewPlayer::Later(int days) {
 }
 void NewPlayer::Launch() {
   setenv("LC_ALL", language, true);
-  setenv("PATH", "", true);  // links open no browser
+  setenv("PATH", "", true);  // so that links don't open a browser
   Screen::SetSize(width, height);
   Scenes::Load("Splash");
 }
@@ -66,7 +66,7 @@ static bool IsOnScreen(Vector2 at) {
   return at.x >= 0 && at.y >= 0 && at.x < float(Screen::Width()) && at.y < float(Screen::Height());
 }
 
-// In its middle, or where something else leaves it uncovered.
+// Returns the middle of the element, or another point that isn't covered.
 static std::optional<Vector2> PlaceToTouch(Selectable& thing) {
   for (const Vector2& share : {Vector2(.5f, .5f), {.5f, .1f}, {.5f, .9f}, {.1f, .5f}, {.9f, .5f}, {.1f, .1f}, {.9f, .9f}}) {
     const Vector2 at = thing.rect.ToScreen()(thing.rect.Rect().At(share));
@@ -93,7 +93,7 @@ std::vector<NewPlayer::Thing> NewPlayer::Things() const {
   // touches are locked
   if (std::ranges::none_of(dispatchers, [](auto& dispatcher) { return dispatcher->IsEnabled(); })) return things;
   for (auto& thing : SceneObject::AllInScenes<Selectable>()) {
-    if (thing->object->Get<VersusLoadingModule>(Reach::Above)) continue;  // opponents come: nobody turns back at once
+    if (thing->object->Get<VersusLoadingModule>(Reach::Above)) continue;  // nobody turns back while opponents are being found
     const auto at = thing->IsEnabled() && thing->IsInteractable() ? PlaceToTouch(*thing) : std::nullopt;
     if (!at) continue;
     const Ref<TextLabel> label = thing->object->Get<TextLabel>(Reach::Below);
@@ -139,14 +139,14 @@ std::string NewPlayer::Sees() const {
   return all.str();
 }
 
-// ---- what is done about it
+// ---- pressing
 
 static void Pass(double seconds) {
-  const double frame = GameEngine::IsInstantiated() ? 1 / 60. : .05;  // nothing moves in menus
+  const double frame = GameEngine::IsInstantiated() ? 1 / 60. : .05;  // s; in menus, longer frames are enough
   for (; seconds > 0; seconds -= frame) NewPlayer::run(frame);
 }
 
-// There is nothing to press then, unless the race stands still.
+// While the car drives, there is nothing to press. True unless the race waits for the player.
 static bool IsDriving(double secondsOfRace, double idle) {
   const Ref<GameEngine> race = GameEngine::InstanceOrDefault();
   if (!race || UIScreenManager::CurrentScreen() != UIScreenType::Game || race->EngineState() == ENGINESTATE::paused) return false;
@@ -190,7 +190,8 @@ static void PressBack() {
   Pass(.5);
 }
 
-// "UI/Canvas/Popups/Garage_Car": what is pressed there is one room. Others are "": they are left by their tabs.
+// Returns the popup to which an element belongs, "UI/Canvas/Popups/Garage_Car", or "" for other elements, which have tabs to
+// leave them.
 static std::string RoomOf(const std::string& name) {
   constexpr std::string_view rooms = "UI/Canvas/Popups/";
   return name.starts_with(rooms) ? name.substr(0, name.find('/', rooms.size())) : "";
@@ -208,7 +209,7 @@ void NewPlayer::LeaveWhatBores() {
 }
 
 bool NewPlayer::PlayUntil(const std::function<bool()>& there) {
-  constexpr size_t patience = 300;  // presses, or seconds in which there is nothing to press
+  constexpr size_t patience = 300;  // presses, or seconds without anything to press
   std::string reached;
   tried.clear();
   story.clear();
@@ -224,7 +225,7 @@ bool NewPlayer::PlayUntil(const std::function<bool()>& there) {
     std::vector<Thing> things;
     if (!isDriving) things = Things();
     if (things.empty()) {
-      // the server and what loads take their own time
+      // wait for the server and for loading
       if (++idle > 5 && !isDriving) std::this_thread::sleep_for(std::chrono::milliseconds(50));
       continue;
     }
@@ -258,7 +259,7 @@ void NewPlayer::TapAround(double seconds, uint32_t seed) {
   }
 }
 
-// What a press may change: where the player is, what is said and shown there, and the thing itself.
+// Returns a hash of what a press can change: the screen, its texts, and the pressed element.
 static size_t LookOf(Vector2 at) {
   std::string all = UIScreenManager::GetActiveScreen();
   for (auto& label : SceneObject::AllInScenes<TextLabel>())
@@ -277,7 +278,7 @@ void NewPlayer::Turn() {
 }
 
 bool NewPlayer::Fidget(int presses, uint32_t seed) {
-  constexpr size_t patience = 300;  // times that there is nothing to press
+  constexpr size_t patience = 300;  // times without anything to press
   std::mt19937 dice(seed);
   const auto oneIn = [&](uint32_t times) { return dice() % times == 0; };
   tried.clear();
@@ -295,7 +296,7 @@ bool NewPlayer::Fidget(int presses, uint32_t seed) {
     if (things.empty()) {
       Pass(.5);
       ++idle;
-      std::this_thread::sleep_for(std::chrono::milliseconds(20));  // the server and what loads take their own time
+      std::this_thread::sleep_for(std::chrono::milliseconds(20));  // wait for the server and for loading
       continue;
     }
     if (oneIn(60)) {

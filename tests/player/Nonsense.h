@@ -3,12 +3,12 @@
 #include "engine/core/Value.h"
 #include "game/profile/server/WireFormat.h"
 
-// What a server says that has lost its mind: no answer to a call is safe from it.
+// Damages answers of a server in all ways that a game may have to deal with.
 class Nonsense {
  public:
   explicit Nonsense(uint32_t seed) : dice(seed) {}
 
-  // answer: a true one, to a call of that session. Sets the HTTP status.
+  // answer: the correct one, for a call of this session. Sets the HTTP status.
   std::string Spoil(const std::string& answer, const std::string& callersSession, int& status) {
     using engine::Value;
     switch (dice() % 10) {

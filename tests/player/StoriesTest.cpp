@@ -1,4 +1,4 @@
-// The races of the stories, in the cars that a player has by then.
+// Drives the races of the stories in the cars that a player has by then.
 #include <fstream>
 #include <sstream>
 #include "game/data/sheets/missions/StoryMissions.h"
@@ -7,8 +7,8 @@
 
 using namespace engine;
 
-// VEXA_ROAD_RACES: what LongWay has printed; its lines "story" are driven. The computer boosts, but neither dodges nor takes short cuts.
-// A clumsy person at the keys tries each up to eight times, and tells how often it took.
+// VEXA_ROAD_RACES names the output of LongWay, whose lines with "story" are driven. The computer boosts, but neither avoids
+// obstacles nor takes shortcuts. A clumsy player tries each race up to eight times, and the number of attempts is printed.
 namespace {
 
 struct Story {
@@ -30,7 +30,8 @@ std::optional<Story> StoryOf(int wanted) {
   return story;
 }
 
-// What the game makes its rivals for: it follows the missions done, not the player's car.
+// Returns the performance index for which the game sets up the rivals. It depends on the completed missions, not on the player's
+// car.
 int PIOf(const Story& story) {
   for (Row<DMission> mission : Data_Missions::StoryMissions().As<DMission>())
     if (mission->race && mission->race->id == story.race) return MissionData(0, mission, 1, story.difficulty).DifficultyPI();
@@ -42,7 +43,7 @@ struct Try {
   std::string how;
 };
 
-// VEXA_ROAD_SKILL: practised, careful, eager or clumsy.
+// See VEXA_ROAD_SKILL in tests/README.md.
 Skill SkillWanted() {
   const char* const wanted = getenv("VEXA_ROAD_SKILL");
   const std::string name = wanted ? wanted : "clumsy";
@@ -90,7 +91,7 @@ TEST_P(DISABLED_Stories, CanBeWon) {
 TEST_P(DISABLED_Stories, CanBeWonByAClumsyPerson) {
   const auto story = StoryOf(GetParam());
   if (!story) return;
-  constexpr int patience = 8;  // tries
+  constexpr int patience = 8;  // attempts
   for (int tries = 1; tries <= patience; ++tries) {
     Reset();
     const Try next = Drive(*story, tries + testing::UnitTest::GetInstance()->random_seed(), true);

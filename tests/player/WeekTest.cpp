@@ -1,7 +1,6 @@
-// The evenings of the first weeks, with all their races and a night between them, as somebody has them who knows the game a little.
-// FOLDER/diary.txt tells what was pressed, said and driven, what it brought, and what could be read then.
-//   VEXA_ROAD_ALBUM=FOLDER VEXA_ROAD_DAYS=7 build/test-player --gtest_also_run_disabled_tests --gtest_filter='Week*'
-// What the player has after each lies beside it, as FOLDER/day3. With that as VEXA_ROAD_PLAYER they go on there, that day.
+// Plays the evenings of the first weeks with all their races, as a player who knows the game a little. FOLDER/diary.txt lists
+// each press, conversation and race, the progress, and the visible texts. The player's data after each evening is saved as
+// FOLDER/day3 and so on. To continue from there, use that folder as VEXA_ROAD_PLAYER.
 #include <filesystem>
 #include <fstream>
 #include <iostream>
@@ -30,7 +29,7 @@ constexpr double eveningLasts = 25 * 60;  // s
 std::ofstream diary;
 double begun = 0;
 std::mt19937 whims;
-std::string wish;  // until the next race: part of the names of what leads to it
+std::string wish;  // a part of the names of elements that lead to the next race; stays until this race
 std::unique_ptr<Person> driver;
 
 std::ostream& Note(const char* kind) { return diary << std::lround(Clock::realTime - begun) << '\t' << kind << '\t'; }
@@ -56,10 +55,10 @@ bool IsNextOfSeries(const std::string& thing) {
 void Wish() {
   static constexpr const char* all[] = {"Missions", "Missions", "Missions", "Versus", "Versus", "Events"};
   wish = IsUpgradeOf("") && whims() % 2 ? "Garage" : all[whims() % std::size(all)];
-  if (wish == "Missions" && !UserTutorialData::AreMissionsUnlocked()) wish = "Versus";  // which opens them
+  if (wish == "Missions" && !UserTutorialData::AreMissionsUnlocked()) wish = "Versus";  // versus races unlock the missions
 }
 
-// The first that fits counts.
+// Interest in elements by a part of their name. The first match counts.
 constexpr std::pair<const char*, float> likes[] = {{"$", 0}, {"Settings", 0}, {"StorePracticeSheet/Panel", 0},
     {"ConfirmPurchase", 0}, {"GoldPurchasePopup/Panel/NoButton", 20}, {"GoldPurchase", 0}, {"OpenNowPanel", .05f},
     {"OwnSlots", .05f}, {"Claim", 20}, {"\"Open\"", 20}, {"StartButton", 20}, {"GaragePurchasePopup/Panel/PurchaseButton", 20},
@@ -74,13 +73,13 @@ float Taste(const std::string& thing) {
   if (has("MissionPopup/Panel/List") && has(" Event\"")) return 5;
   if (has("HomeGarageGridModule")) return wish != "Garage" ? .02f : has("(further)") ? 10 : IsUpgradeOf(thing) ? 20 : .02f;
   if (has("BaseLevelItem")) return IsNextOfSeries(thing) ? 20 : .1f;
-  if (has("ButtonUpgrade")) return wish == "Garage" ? 7 : .3f;  // a series may ask for it
+  if (has("ButtonUpgrade")) return wish == "Garage" ? 7 : .3f;  // a series may require an upgrade
   for (auto& [word, much] : likes)
     if (has(word)) return much;
   return has(wish.c_str()) ? 10 : has("HomeRaceModule") && wish != "Versus" ? .05f : has("MainNav/") ? .3f : 1;
 }
 
-// ---- what is written down
+// ---- the diary
 
 std::string ReadOn(const std::vector<Ref<TextLabel>>& labels) {
   std::string all;
@@ -126,7 +125,7 @@ void DriveAndNote(double seconds) {
 
 }  // namespace
 
-// It asks for no more than that each evening leads on to its end.
+// Only checks that each evening can be played to its end.
 TEST(Week, DISABLED_OfEvenings) {
   const char *to = getenv("VEXA_ROAD_ALBUM"), *from = getenv("VEXA_ROAD_PLAYER"), *wanted = getenv("VEXA_ROAD_DAYS"),
              *seed = getenv("VEXA_ROAD_SEED");
@@ -136,7 +135,7 @@ TEST(Week, DISABLED_OfEvenings) {
   if (from) {
     NewPlayer::TakeData(from);
     const std::string name = from;
-    const size_t number = name.find_last_not_of("0123456789") + 1;  // "…/day3", and "…-day7" of the long way
+    const size_t number = name.find_last_not_of("0123456789") + 1;  // the number at the end of "…/day3" or "…-day7"
     if (number < name.size()) day = std::stoi(name.substr(number));
   }
   diary.open(std::string(to) + "/diary.txt");

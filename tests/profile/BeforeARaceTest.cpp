@@ -1,4 +1,4 @@
-// What the player is asked before a race, and who comes along.
+// Questions to the player before a race, and the ghosts that take part.
 #include "core/UnbiasedTime.h"
 #include "engine/storage/Files.h"
 #include "game/data/sheets/common/ServerCalls.h"
@@ -23,7 +23,7 @@
 #include "toolkit/widgets/KovraButton.h"
 using engine::Ref, engine::Value;
 using KovraEngine::Replays::GhostReplay, KovraEngine::Replays::Replay, KovraEngine::Replays::ReplayKeyframe;
-using Asked = GameServerDouble::Asked;
+using Request = GameServerDouble::Request;
 
 namespace {
 struct BeforeARace : Interface {
@@ -35,13 +35,13 @@ struct BeforeARace : Interface {
 };
 }  // namespace
 
-TEST_F(BeforeARace, WhoseSlotsAreFullMayRaceAllTheSame) {
-  server.Set([](const Asked& asked) {
+TEST_F(BeforeARace, FullCaseSlotsDoNotPreventIt) {
+  server.Set([](const Request& request) {
     Value::List slots;
     for (int i = 1; i <= UserCaseData::CaseSlotsMax; ++i)
       slots.push_back(Value::Map{{"slotNumber", i}, {"caseID", "Rare"}, {"caseType", "Rare"}, {"available", 0}});
-    return asked.call == "raceStart" ? GameServerDouble::Error(970)  // the player is told nothing
-                                     : GameServerDouble::Ok(asked, Value::Map{{"status", "ok"}, {"cases", slots}});
+    return request.call == "raceStart" ? GameServerDouble::Error(970)  // shows no message
+                                       : GameServerDouble::Ok(request, Value::Map{{"status", "ok"}, {"cases", slots}});
   });
   AnswerTo(Data_Common::ServerCalls().caseGetAll(), {});
   Storage::User().CaseData().ParseCasesData(Data_Common::ServerCalls().caseGetAll(), ErrorCode::SUCCESS);
@@ -67,41 +67,41 @@ TEST_F(BeforeARace, WhoseSlotsAreFullMayRaceAllTheSame) {
   }
 }
 
-// What the last race has won is told first. Where the server takes nothing, the player is told, and may try again; who turns to
-// something else meanwhile isn't taken into the race.
-TEST_F(BeforeARace, TheLastOneIsSettled) {
-  enum Case { Unheard, LeftMeanwhile, Told };
+// The results of the last race are sent first. If the server refuses them, the player sees a message, and can try again. A player
+// who chooses another race meanwhile isn't taken into this one.
+TEST_F(BeforeARace, ResultsOfTheLastOneAreSent) {
+  enum Case { Refused, PlayerLeft, Accepted };
   DGameMode mode;
   DRace race, other;
   race.level = other.level = "track_LA_RVR_QRY_redRiver";
   race.gameMode = other.gameMode = &mode;
-  for (const Case now : {Unheard, LeftMeanwhile, Told}) {
+  for (const Case now : {Refused, PlayerLeft, Accepted}) {
     SCOPED_TRACE(now);
     const Value last = Value::Map{{"user", Storage::User().UserID()}, {"call", "raceEnd"}, {"step", 0},
         {"results", Value::Map{{"raceID", "last"}, {"won", 1}}}};
     Storage::Set("raceSettlement", engine::WriteJson(last));
-    server.Set([now](const Asked& asked) {
-      const int error = asked.call == "raceStart" ? 970 /* the player is told nothing */ : ErrorCode::UNKNOWN_ERROR;
-      return asked.call == "raceStart" || (asked.call == "raceEnd" && now == Unheard) ? GameServerDouble::Error(error)
-                                                                                      : GameServerDouble::Ok(asked);
+    server.Set([now](const Request& request) {
+      const int error = request.call == "raceStart" ? 970 /* shows no message */ : ErrorCode::UNKNOWN_ERROR;
+      return request.call == "raceStart" || (request.call == "raceEnd" && now == Refused) ? GameServerDouble::Error(error)
+                                                                                          : GameServerDouble::Ok(request);
     });
     Storage::User().ProgressData().currentGameMode = &mode;
     server.Calls();
     int answers = 0;
     race.StartRace({this, [&](bool) { ++answers; }});
-    if (now == LeftMeanwhile) Storage::User().ProgressData().currentRace = &other;
+    if (now == PlayerLeft) Storage::User().ProgressData().currentRace = &other;
     EXPECT_TRUE(world::Await([&] { return answers == 1; }));
     world::Play(1);
     const std::string calls = server.Calls();
-    EXPECT_EQ(calls.find("raceStart") != calls.npos, now == Told) << calls;
+    EXPECT_EQ(calls.find("raceStart") != calls.npos, now == Accepted) << calls;
     EXPECT_LT(calls.find("raceEnd"), calls.find("raceStart")) << calls;
-    EXPECT_EQ(UIPopupManager::IsAnyPopupOpen(), now == Unheard);
+    EXPECT_EQ(UIPopupManager::IsAnyPopupOpen(), now == Refused);
     EXPECT_FALSE(UI::Spinner::IsVisible());
     UIPopupManager::CloseAllActivePopups();
   }
 }
 
-TEST_F(BeforeARace, TheBestOfADailyRunComeAlongAndWhoIsNotAmongThemMeetsTheirOwnBestRun) {
+TEST_F(BeforeARace, DailyRunsGetTheGhostsOfTheBestPlayersAndOfTheOwnBestRun) {
   const Row<DChallenge> daily = Data_Gameplay::Challenges().Daily_Distance();
   const auto today = engine::MakeShared<ChallengeInfo>(daily);
   Storage::User().ProgressData().AddEventInfo(today);
@@ -111,7 +111,9 @@ TEST_F(BeforeARace, TheBestOfADailyRunComeAlongAndWhoIsNotAmongThemMeetsTheirOwn
   for (const int64_t id : {11, 12, 13, 14})
     best.push_back(Value::Map{{"userID", id}, {"userDisplayName", "No. " + std::to_string(id)}, {"levelID", race->LevelName()},
         {"carDetails", "Car=gtx"}, {"distance", 3000}});
-  server.Set([best](const Asked& asked) { return GameServerDouble::Ok(asked, Value::Map{{"status", "ok"}, {"ghostData", best}}); });
+  server.Set([best](const Request& request) {
+    return GameServerDouble::Ok(request, Value::Map{{"status", "ok"}, {"ghostData", best}});
+  });
   today->UpdateYourPlayerLeaderboardData(Value::Map{
       {"position", 9}, {"scoreDetails", Value::Map{{"score", 2000}}}, {"carDetails", Value::Map{{"display", "Car=civic"}}}});
   const auto own = engine::MakeShared<Replay>();
@@ -143,8 +145,8 @@ TEST_F(BeforeARace, TheBestOfADailyRunComeAlongAndWhoIsNotAmongThemMeetsTheirOwn
   EXPECT_THAT(rivals, testing::ElementsAre("No. 14", "No. 13", "No. 12", "No. 11"));
 }
 
-// Each race of a chain has a road of its own.
-TEST_F(BeforeARace, WhoDrivesAChainAgainMeetsTheirOwnRunOfThatVeryRace) {
+// Each race of a chain has its own road.
+TEST_F(BeforeARace, ChainRacesGetTheGhostOfTheOwnRunOfTheSameRace) {
   const Row<DChainEvent> chain = Data_Events::ChainEvents().Item(0);
   Storage::User().ProgressData().AddEventInfo(engine::MakeShared<ChainEventInfo>(chain));
   Storage::User().ProgressData().currentRaceServerID = "a race";

@@ -21,7 +21,8 @@ using engine::ReadJson;
 using Callback = delegateLoaded;
 
 namespace {
-// Slot 2 opens later, slot 3 is open, slot 4 hasn't started; one case waits for a slot, one can be opened at once.
+// Slot 2 is still being opened, slot 3 can be claimed, slot 4 hasn't been activated; one case is waiting for a slot, another can be
+// opened immediately.
 constexpr const char* someCases = R"({"slotCaseCount": 205, "missionCaseCount": 3,
   "cases": [{"empty": 1}, {"caseID": "Rare", "caseType": "rare", "available": 1800003600}, {"slotNumber": 3, "caseType": "Epic", "available": 1799999999},
             {"caseID": "Common", "caseType": "Common", "caseLeague": "Versus_1v1_League02", "available": 0}],
@@ -34,13 +35,13 @@ struct Chest : DCase {
 struct Cases : Player {
   static UserCaseData& cases() { return user().CaseData(); }
   Cases() { Start(knownPlayer); }
-  void Give(const char* json) {  // by the way
+  void Give(const char* json) {  // in the answer to another call
     Answer("caseSetPending", json);
     Ask([](auto callback) { cases().SetCaseAsPending(eCaseType::Rare, callback); });
     Answer("caseSetPending", "{}");
     server.Calls();
   }
-  static std::string Slots() {  // of each: what it holds, and whether its time runs or is over
+  static std::string Slots() {  // each slot's case, with "…" while it is being opened, and "!" once it can be claimed
     std::string text;
     for (int i = 0; i < 4; ++i) {
       const auto held = cases().GetSlotCase(i);
@@ -51,7 +52,7 @@ struct Cases : Player {
 };
 }  // namespace
 
-TEST_F(Cases, AreWhatTheServerSaysAndOutlastTheRun) {
+TEST_F(Cases, ComeFromTheServerAndAreStoredLocally) {
   Give(someCases);
   for (const char* when : {"told", "remembered"}) {
     SCOPED_TRACE(when);
@@ -92,7 +93,7 @@ TEST_F(Cases, AreReadyAsSoonAsTheirTimeIsOver) {
   }
 }
 
-TEST_F(Cases, AreAskedForByTheirKind) {
+TEST_F(Cases, AreRequestedWithTheirTypeAndCategory) {
   Give(someCases);
   const auto next = DCase::GetCase(cases().GetNextSlotCaseType());
   const struct {
@@ -144,7 +145,7 @@ TEST_F(Cases, OpenWithTimeOrForGold) {
   EXPECT_FALSE(cases().AreAnySlotCasesPending());
 }
 
-TEST_F(Cases, WithoutRoomGoOneByOne) {
+TEST_F(Cases, WithoutAFreeSlotAreDiscarded) {
   Give(
       R"({"cases": [{"caseType": "Rare", "available": 0}, {"caseType": "Rare", "available": 0}, {"caseType": "Rare", "available": 0},
                      {"caseType": "Rare", "available": 0}],
@@ -154,7 +155,7 @@ TEST_F(Cases, WithoutRoomGoOneByOne) {
   EXPECT_TRUE(!cases().AreAnySlotCasesPending() && cases().AreAnyInstantCasesPending());
 }
 
-TEST_F(Cases, AreFetchedAnewWhenTheServerKnowsOthers) {
+TEST_F(Cases, AreReloadedIfTheServerHasOthers) {
   Answer("caseGetAll", someCases);
   Refuse("caseActivateSlot", ErrorCode::SLOT_CASE_SLOT_EMPTY);
   Give(R"({"cases": [{"caseType": "Rare", "available": 0}]})");
@@ -168,7 +169,7 @@ TEST_F(Cases, AreFetchedAnewWhenTheServerKnowsOthers) {
   }
 }
 
-TEST_F(Cases, TheServerMayHaveChosenTheirContents) {
+TEST_F(Cases, KeepContentsThatTheServerHasChosen) {
   const Row<DServerCall> any = Data_Common::ServerCalls().caseGetAll();
   Answer("caseGetAll",
       R"({"slotCaseCount": 1, "newCase": "n", "pendingCases": {"m": {"type": "LevelUp", "contents": {"items": {"c_Cash": 5}}},
@@ -194,9 +195,9 @@ TEST_F(Cases, TheServerMayHaveChosenTheirContents) {
   EXPECT_EQ(Sent("caseOpenPending")["pendingCaseID"].AsText(), "n");
 }
 
-// ---- what is in them
+// ---- contents
 
-TEST_F(Cases, HoldCardsThatThePlayerMayGetByRarity) {
+TEST_F(Cases, HoldCardsOfAvailableCarsByRarity) {
   Chest chest;
   chest.uniqueCards = 5;
   chest.totalCards = 60;
@@ -204,7 +205,7 @@ TEST_F(Cases, HoldCardsThatThePlayerMayGetByRarity) {
   chest.maxRare = 9;
   chest.guaranteedGold = 7;
   DVersusBonus league;
-  int mostCars = 0;
+  int maxCars = 0;
   for (int i = 0; i < 50; ++i) {
     league.totalBonusCards = i % 2 * .5f;
     league.totalBonusGold = float(i % 2);
@@ -212,7 +213,7 @@ TEST_F(Cases, HoldCardsThatThePlayerMayGetByRarity) {
     int cards = 0, rare = 0, cars = 0;
     for (auto& [reward, amount] : rewards->AllRewards()) {
       if (reward->rewardType != eRewardType::Car) continue;
-      mostCars = std::max(mostCars, ++cars);
+      maxCars = std::max(maxCars, ++cars);
       cards += amount;
       if (reward->rarity == eRarity::Rare) rare += amount;
       EXPECT_TRUE(CaseRewardGenerator::IsCarValidForGeneration(&chest, dynamic_cast<DCar*>(reward.Get())));
@@ -221,10 +222,10 @@ TEST_F(Cases, HoldCardsThatThePlayerMayGetByRarity) {
     EXPECT_GE(rare, 9);
     EXPECT_EQ(rewards->GetCurrenyReward("Gold"), i % 2 ? 14 : 7);
   }
-  EXPECT_EQ(mostCars, 5);
+  EXPECT_EQ(maxCars, 5);
 }
 
-TEST_F(Cases, GiveTheirFixedAmountsAndALittleMore) {
+TEST_F(Cases, HoldTheGuaranteedCashAndALittleMore) {
   Chest chest;
   chest.guaranteedCash = 100;
   DVersusBonus generous;
@@ -235,7 +236,7 @@ TEST_F(Cases, GiveTheirFixedAmountsAndALittleMore) {
   EXPECT_EQ(amounts, (std::set{100, 110, 120})) << "the league's bonus is for what was drawn";
 }
 
-TEST_F(Cases, KeepToTheirCars) {
+TEST_F(Cases, OnlyHoldCardsOfTheirRestrictedCars) {
   const Row<DCar> owned = Data_Cars::car().civic(), other = Data_Cars::car().challenger1970();
   Chest chest;
   const auto may = [&](Row<DCar> car) { return CaseRewardGenerator::IsCarValidForGeneration(&chest, car); };
@@ -261,7 +262,7 @@ TEST_F(Cases, HoldTheCardsThatTheyPromise) {
       for (auto& [reward, amount] : rewards->AllRewards())
         if (dynamic_cast<DCar*>(reward.Get())) held[reward->rarity] += amount;
       for (int rarity = int(eRarity::Common); rarity <= int(eRarity::Legendary); ++rarity)
-        EXPECT_GE(held[eRarity(rarity)], CaseRewardGenerator::CardsOf(eRarity(rarity), *row, nullptr).value_or(0))
+        EXPECT_GE(held[eRarity(rarity)], CaseRewardGenerator::GetGuaranteedCards(eRarity(rarity), *row, nullptr).value_or(0))
             << row->id << " " << rarity;
     }
   };
@@ -269,7 +270,7 @@ TEST_F(Cases, HoldTheCardsThatTheyPromise) {
   look(Data_Common::InstantCases());
 }
 
-TEST_F(Cases, HoldNoMoreCardsOfACarThatNeedsNone) {
+TEST_F(Cases, HoldNoCardsOfACarThatNeedsNoMore) {
   Chest chest;
   const auto mayHold = [&](int cards) {
     Value profile = ReadJson(knownPlayer);
@@ -283,7 +284,7 @@ TEST_F(Cases, HoldNoMoreCardsOfACarThatNeedsNone) {
   EXPECT_FALSE(mayHold(enough + 1));
 }
 
-TEST_F(Cases, ForStarsOpenOnceThereAreAsManyAsTheyCost) {
+TEST_F(Cases, ForStarsCanBeClaimedWithEnoughStars) {
   const int cost = cases().GetNextMissionCaseStars();
   for (const int stars : {cost - 1, cost}) {
     user().InventoryData().ParseItem(Data_Common::CurrencyRewards().Star(), stars);
@@ -291,7 +292,7 @@ TEST_F(Cases, ForStarsOpenOnceThereAreAsManyAsTheyCost) {
   }
 }
 
-TEST_F(Cases, ForStarsEndWithTheBestAgainAndAgain) {
+TEST_F(Cases, ForStarsRepeatTheLastCaseOfTheOrder) {
   const auto& order = Data_Common::MissionCaseOrder();
   const auto next = [&](int claimed) {
     Give(("{\"missionCaseCount\": " + std::to_string(claimed) + "}").c_str());
@@ -301,24 +302,24 @@ TEST_F(Cases, ForStarsEndWithTheBestAgainAndAgain) {
   EXPECT_EQ(next(order.Length()), order.Item(order.Length() - 1)->missionCase);
 }
 
-// The server sends the game back to its start while a case is being opened: nobody hears how that ended.
+// The session ends while a case is being opened, and the callback is never called.
 TEST_F(Cases, CanBeOpenedAgainInTheNextSession) {
   Give(someCases);
   Refuse("caseClaimSlot", ErrorCode::ACCOUNT_NOT_LOGGEDIN);
-  const Callback unheard(this, [](Row<DServerCall>, int) { ADD_FAILURE() << "the game itself has reacted"; });
-  cases().AttemptToClaimSlot(2, false, unheard);
+  const Callback neverCalled(this, [](Row<DServerCall>, int) { ADD_FAILURE() << "the game itself has reacted"; });
+  cases().AttemptToClaimSlot(2, false, neverCalled);
   EXPECT_TRUE(world::Await([] { return Data_Common::ServerCalls().caseClaimSlot()->CanStartCall(); }));
   EXPECT_TRUE(cases().HasGeneratedCaseRewards());
   Start(knownPlayer);
   EXPECT_FALSE(cases().HasGeneratedCaseRewards());
 }
 
-TEST_F(Cases, AreNotCountedBackwards) {
+TEST_F(Cases, TolerateANegativeCount) {
   Give(R"({"slotCaseCount": -7})");
   EXPECT_TRUE(cases().GetNextSlotCaseType() != eCaseType::None) << "each race asks for it";
 }
 
-TEST_F(Cases, ComeWithContentsThatTheServerHasChosen) {
+TEST_F(Cases, FromTheStoreHaveContentsThatTheServerHasChosen) {
   Give(someCases);
   const Row<DServerCall> call = Data_Common::ServerCalls().caseGetAll();
   const auto answer = [&](const char* json) {

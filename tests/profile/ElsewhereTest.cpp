@@ -7,7 +7,7 @@
 #include "tests/HttpServer.h"
 #include "tests/server/Device.h"
 
-// Servers on other machines, as friends run them.
+// Game servers on other computers.
 struct Elsewhere : testing::Test {
   server::GameServer servers[2];
   const std::string device = "00112233445566778899aabbccddeeff";
@@ -15,7 +15,7 @@ struct Elsewhere : testing::Test {
   Elsewhere() {
     for (int i = 0; i < 2; ++i) servers[i].Start(0, engine::Files::DataFolder() + "/server" + std::to_string(i), "0.0.0.0");
   }
-  int64_t Play(int at, const std::string& address = "127.0.0.2") {  // the player's number there
+  int64_t Play(int at, const std::string& address = "127.0.0.2") {  // returns the player's id on that server
     engine::Reset();
     Storage::ServerSettings().SetServerURL("http://" + address + ":" + std::to_string(servers[at].Port()) + "/call/");
     EXPECT_EQ(Ask([](auto answer) { Storage::User().InitUserAndServer(answer); }), ErrorCode::SUCCESS);
@@ -23,33 +23,33 @@ struct Elsewhere : testing::Test {
     EXPECT_EQ(Ask([](auto answer) { Storage::User().LoginGuest(answer, 30, true); }), ErrorCode::SUCCESS);
     return Storage::User().UserID();
   }
-  int64_t PlayerOf(const std::string& id, int at) {  // 0: nobody
+  int64_t PlayerOf(const std::string& id, int at) {  // 0: the server doesn't know the device
     return Device(servers[at], id).Call("sessionInit")["userID"].AsLong();
   }
 };
 
-TEST_F(Elsewhere, WhoRunsAServerCannotPlayForTheirGuestsAtAnother) {
+TEST_F(Elsewhere, AServerCannotLogInAsItsPlayersOnAnother) {
   const int64_t player = Play(0);
   const std::string session = Storage::ServerSettings().SessionID();
   Play(1);
   EXPECT_TRUE(Storage::ServerSettings().ServerCallURL().starts_with("https://"));
-  for (const std::string& told : {servers[1].LastDevice(), Storage::ServerSettings().DeviceID()}) EXPECT_EQ(PlayerOf(told, 0), 0);
+  for (const std::string& id : {servers[1].LastDevice(), Storage::ServerSettings().DeviceID()}) EXPECT_EQ(PlayerOf(id, 0), 0);
   EXPECT_EQ(Play(0), player);
 
-  const int port = servers[0].Port();  // somebody else has its address now
+  const int port = servers[0].Port();  // another server gets the address
   servers[0].Stop();
   servers[1].Start(port, engine::Files::DataFolder() + "/server1", "0.0.0.0");
   EXPECT_EQ(Play(1), 1);
   EXPECT_EQ(PlayerOf(servers[1].LastDevice(), 1), 1);
 }
 
-TEST_F(Elsewhere, WhoeverPlaysWhereTheServerRunsMayCallItAsTheyLike) {
+TEST_F(Elsewhere, AllAddressesOfTheOwnComputerAreTheSameServer) {
   const int64_t player = Play(0, "localhost");
   for (auto& address : engine::Device::Addresses()) EXPECT_EQ(Play(0, address), player) << address;
 }
 
-// They told all servers the same id.
-TEST_F(Elsewhere, PlayersOfEarlierVersionsComeAlong) {
+// Earlier versions sent the same device id to all servers.
+TEST_F(Elsewhere, PlayersOfEarlierVersionsAreRecognised) {
   Device(servers[0], "another").Begin();
   Device before(servers[0], device);
   const int64_t player = before.Begin()["userID"].AsLong();
@@ -61,21 +61,21 @@ TEST_F(Elsewhere, PlayersOfEarlierVersionsComeAlong) {
   }
 }
 
-// Or they would be somebody else at the next start.
-TEST_F(Elsewhere, WhoCannotKeepANewIdGoesByTheOneFromBefore) {
+// Otherwise the server would take the player for a new one at the next start.
+TEST_F(Elsewhere, TheOldIdIsUsedWhileANewOneCannotBeStored) {
   Play(0);
   Storage::Set("deviceID", device);
   Storage::Delete("deviceSecret");
   const std::string settings = engine::Files::DataFolder() + "/settings.json";
-  engine::Settings::Save();  // nothing is being written any more
-  for (auto way : {"", ".last"}) {  // folders lie where it is written
+  engine::Settings::Save();         // afterwards, no write is pending
+  for (auto way : {"", ".last"}) {  // folders prevent the files from being written
     engine::Files::Delete(settings + way);
     engine::Files::WriteAllText(settings + way + "/in the way", "");
   }
-  engine::Value told = engine::Value::Map{};
-  Storage::ServerSettings().TellDevice(told);
-  EXPECT_TRUE(told["c"].AsText() == device && !told.Has("was")) << engine::WriteJson(told);
+  engine::Value parameters = engine::Value::Map{};
+  Storage::ServerSettings().AddDeviceID(parameters);
+  EXPECT_TRUE(parameters["c"].AsText() == device && !parameters.Has("was")) << engine::WriteJson(parameters);
   for (auto way : {"", ".last"}) engine::Files::Delete(settings + way);
-  Storage::ServerSettings().TellDevice(told);
-  EXPECT_TRUE(told["c"].AsText() != device && told["was"].AsText() == device);
+  Storage::ServerSettings().AddDeviceID(parameters);
+  EXPECT_TRUE(parameters["c"].AsText() != device && parameters["was"].AsText() == device);
 }

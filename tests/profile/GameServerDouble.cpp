@@ -3,9 +3,9 @@
 
 GameServerDouble::GameServerDouble() : http(new HttpServer) {
   http->Put("/call/v6/(.*)", [this](const httplib::Request& request, httplib::Response& response) {
-    Asked asked{request.matches[1], request.get_header_value(WireFormat::sessionHeader), request.body, nullptr};
-    asked.parameters = WireFormat::Open(request.body, asked.session);
-    const Reply reply = Remember(asked)(asked);
+    Request received{request.matches[1], request.get_header_value(WireFormat::sessionHeader), request.body, nullptr};
+    received.parameters = WireFormat::Open(request.body, received.session);
+    const Reply reply = Remember(received)(received);
     response.status = reply.status;
     response.set_content(reply.body, WireFormat::contentType);
   });
@@ -17,12 +17,12 @@ std::string GameServerDouble::Address() const { return http->Address() + WireFor
 std::string GameServerDouble::Calls() {
   std::lock_guard lock(mutex);
   std::string names;
-  while (told < asked.size()) names += (names.empty() ? "" : " ") + asked[told++].call;
+  while (reported < requests.size()) names += (names.empty() ? "" : " ") + requests[reported++].call;
   return names;
 }
 
-GameServerDouble::Reply GameServerDouble::Ok(const Asked& asked, engine::Value::Map payload, const std::string& newSession) {
-  engine::Value reply = engine::Value::Map{{"p", WireFormat::Seal(payload, newSession.empty() ? asked.session : newSession)}};
+GameServerDouble::Reply GameServerDouble::Ok(const Request& request, engine::Value::Map payload, const std::string& newSession) {
+  engine::Value reply = engine::Value::Map{{"p", WireFormat::Seal(payload, newSession.empty() ? request.session : newSession)}};
   if (!newSession.empty()) reply.Set("s", engine::Value::Map{{"s", newSession}});
   return {engine::WriteJson(reply)};
 }

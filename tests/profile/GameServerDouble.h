@@ -7,10 +7,10 @@
 
 class HttpServer;
 
-// A game server that answers as the test says, and remembers what it was asked.
+// A game server that answers as the test specifies, and logs all calls.
 class GameServerDouble {
  public:
-  struct Asked {
+  struct Request {
     std::string call, session, body;
     engine::Value parameters;
   };
@@ -18,9 +18,9 @@ class GameServerDouble {
     std::string body;
     int status = 200;
   };
-  using Answer = std::function<Reply(const Asked&)>;
+  using Answer = std::function<Reply(const Request&)>;
 
-  GameServerDouble();  // says ok to everything
+  GameServerDouble();  // answers every call with "ok"
   ~GameServerDouble();
   std::string Address() const;
 
@@ -28,27 +28,27 @@ class GameServerDouble {
     std::lock_guard lock(mutex);
     answer = std::move(to);
   }
-  std::vector<Asked> Log() {
+  std::vector<Request> Log() {
     std::lock_guard lock(mutex);
-    return asked;
+    return requests;
   }
-  std::string Calls();  // their names, since the last time
+  std::string Calls();  // names of the calls since the last time
 
-  // newSession: "": it stays
-  static Reply Ok(const Asked& asked, engine::Value::Map payload = {{"status", "ok"}}, const std::string& newSession = "");
+  // newSession: "" keeps the session.
+  static Reply Ok(const Request& request, engine::Value::Map payload = {{"status", "ok"}}, const std::string& newSession = "");
   static Reply Error(int code, const std::string& more = "") {
     return {"{\"error\":" + std::to_string(code) + ",\"message\":\"why\"" + more + "}"};
   }
 
  private:
-  Answer Remember(const Asked& one) {
+  Answer Remember(const Request& request) {
     std::lock_guard lock(mutex);
-    asked.push_back(one);
+    requests.push_back(request);
     return answer;
   }
   std::mutex mutex;
-  Answer answer = [](const Asked& one) { return Ok(one); };
-  std::vector<Asked> asked;
-  size_t told = 0;
+  Answer answer = [](const Request& request) { return Ok(request); };
+  std::vector<Request> requests;
+  size_t reported = 0;
   std::unique_ptr<HttpServer> http;
 };

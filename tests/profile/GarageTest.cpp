@@ -95,7 +95,7 @@ TEST_F(Garage, KnowsItsParts) {
           locked->id + "\": 2}}}")
           .c_str());
   Ask([&](auto callback) { garage().GetMyCarsDetails(true, callback); });
-  for (int run = 0; run < 2; ++run) {  // as it was told, and as the device remembers it
+  for (int run = 0; run < 2; ++run) {  // as received, then as stored locally
     EXPECT_TRUE(garage().IsCustomisePartUnlocked(car, seen) && garage().IsCustomisePartUnlocked(car, fresh));
     EXPECT_FALSE(garage().IsCustomisePartUnlocked(car, locked) || garage().IsCustomisePartNew(car, seen));
     EXPECT_TRUE(garage().IsCustomisePartNew(car, fresh) && !garage().IsCustomisePartNew(car, own));
@@ -129,14 +129,14 @@ TEST_F(Garage, UpgradesAreRefusedOrCarriedOutOnce) {
     }
   EXPECT_LT(Sent("carUpgrade")["items"]["u_civic"].AsLong(), 0);
 
-  Refuse("carUpgrade", ErrorCode::CAR_UPGRADE_ALREADY_AT_LEVEL);  // another device was faster
+  Refuse("carUpgrade", ErrorCode::CAR_UPGRADE_ALREADY_AT_LEVEL);  // upgraded on another device
   Answer("carGetDetails", R"({"carDetails": {"name": "civic", "upgrade": 10000}})");
   EXPECT_EQ(Ask([&](auto callback) { civic()->UpgradeCarCashAndCards(civic()->GetUpgradeLevel(), callback); }),
       ErrorCode::CAR_UPGRADE_ALREADY_AT_LEVEL);
   EXPECT_TRUE(civic()->IsMaxUpgradeLevel());
 }
 
-TEST_F(Garage, TheLastLevelBringsAllThatLevelsDo) {
+TEST_F(Garage, TheLastLevelUnlocksThePartsOfAllLevels) {
   for (const char* name : {"toyota86", "impala", "challenger1970"}) {
     Refresh((R"({"cars": {"g3": {"name": ")" + std::string(name) + R"(", "upgrade": 10000}}})").c_str());
     const engine::Shared<UserCarData> car = garage().GetCar("g3");
@@ -147,7 +147,7 @@ TEST_F(Garage, TheLastLevelBringsAllThatLevelsDo) {
   }
 }
 
-TEST_F(Garage, DamageGoesDownByItself) {
+TEST_F(Garage, DamageIsRepairedOverTime) {
   Timers::Instance();
   auto car = escort();
   const struct {
@@ -165,7 +165,7 @@ TEST_F(Garage, DamageGoesDownByItself) {
   }
   world::Frames(60, 1);  // s
   EXPECT_FLOAT_EQ(car->Damage(), .8f);
-  world::Frames(700, 1);  // an interval of five minutes doesn't fit 32 bits of ticks
+  world::Frames(700, 1);  // five minutes in ticks don't fit into 32 bits
   EXPECT_FLOAT_EQ(car->Damage(), .77f);
 
   Answer("carRepairNow", R"({"carDetails": {"name": "escort", "damage": 0}, "items": {"c_Cash": 1}})");
@@ -183,7 +183,7 @@ TEST_F(Garage, DamageGoesDownByItself) {
   EXPECT_EQ(Ask([&](auto callback) { car->SpeedUpRepair(callback); }), 700);
 }
 
-TEST_F(Garage, RepairsAreFreeDuringTheLessons) {
+TEST_F(Garage, RepairsAreFreeDuringTheTutorials) {
   for (const bool isNew : {true, false}) {
     if (!isNew) user().TutorialData().ForceSetAllTutorialProgressComplete();
     escort()->ParseCarDamage(Value::Map{{"damage", 60}, {"next", 1900000000}, {"changeInterval", 300}});
@@ -197,7 +197,7 @@ TEST_F(Garage, LooksAreTriedOnAndSaved) {
   using Look = UserCarData::Descriptor;
   auto car = civic();
   int changes = 0;
-  const auto heard = UserCarData::OnCustomisationVisualsChanged.Add([&] { ++changes; });
+  const auto subscription = UserCarData::OnCustomisationVisualsChanged.Add([&] { ++changes; });
   const Look saved = car->CarCustomiseData();
   Look red = saved;
   red.SetPart(DPart::GetPartsForCar(Data_Cars::car().civic(), DPart::ePartType::Paint).at(5));
@@ -225,7 +225,7 @@ TEST_F(Garage, LooksAreTriedOnAndSaved) {
   EXPECT_EQ(civic()->GetFavourite(1), nullptr);
 }
 
-TEST_F(Garage, ANewCarIsInItsOwnLook) {
+TEST_F(Garage, ANewCarHasItsDefaultLook) {
   const std::string own = Data_Cars::car().escort()->GetPresetSerializedDescriptor(0);
   const std::string details = "{\"name\": \"escort\", \"preset\": 1, \"slots\": 5, \"upgrade\": 0, \"display\": \"" + own + "\"}";
   Answer("carAdd", ("{\"carID\": \"new\", \"carDetails\": " + details + "}").c_str());
@@ -239,7 +239,7 @@ TEST_F(Garage, ANewCarIsInItsOwnLook) {
   }
 }
 
-TEST_F(Garage, ChanceDrawsAnotherPartFromThoseThatAreOwned) {
+TEST_F(Garage, RandomisingChoosesAnotherOwnedPart) {
   const auto car = civic();
   const Ref<Vehicle> vehicle = VehicleBuilder::Build(car->CarCustomiseData());
   UserCarData::Descriptor wanted = car->CarCustomiseData();
@@ -269,7 +269,7 @@ TEST_F(Garage, ARaceRecommendsTheStrongestCars) {
   EXPECT_EQ(recommended[0], cars.camaro()) << "the heaviest for takedowns";
 }
 
-TEST_F(Garage, TellsWhatIsOpenToItsCars) {
+TEST_F(Garage, DeterminesWhichRacesItsCarsMayEnter) {
   DGameMode event;
   for (const int lacking : {0, 1}) {
     event.userLevelRequired = user().UserLevel() + lacking;
@@ -291,7 +291,7 @@ TEST_F(Garage, TellsWhatIsOpenToItsCars) {
   }
 }
 
-// ---- numbers that the server counts
+// ---- values that change over time
 
 TEST(ServerSyncTimer, StepsUntilItsLimit) {
   constexpr int64_t second = engine::Clock::TicksPerSecond, start = DateTimeHelpers::Epoch + 1000 * second;

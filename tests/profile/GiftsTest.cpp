@@ -30,7 +30,7 @@ TEST_F(Gifts, ComeOneAfterAnother) {
   EXPECT_THAT(server.Calls(), testing::HasSubstr("giftsGet"));
 }
 
-TEST_F(Gifts, OfCardsAreForACarThatThePlayerHas) {
+TEST_F(Gifts, OfCardsAreForAnOwnedCar) {
   Start(knownPlayer);
   UserGiftsData& gifts = user().GiftsData();
   Answer("giftsGet", R"({"gifts": {"freeGiftSlot": 2, "giftSet": "g_0010", "timers": {"refresh": 0, "claim": 1799999000}}})");

@@ -69,7 +69,7 @@ TEST_F(Identity, AFailedSignInAtTheAgeGateIsTriedAgain) {
   world::Make<Timers>();
   engine::Templates::Make("ui/UI", nullptr);
   const auto popups = UIPopupManager::Instance();
-  const auto signIns = [&] { return std::ranges::count(server.Log(), "sessionGuest", &GameServerDouble::Asked::call); };
+  const auto signIns = [&] { return std::ranges::count(server.Log(), "sessionGuest", &GameServerDouble::Request::call); };
   Answer("sessionInit", R"({"time": 1800000000})");
   Refuse("sessionGuest", 700);
   UIScreenManager::SwitchScreen(UIScreenType::AgeGate, true, false);

@@ -32,7 +32,7 @@ struct Missions : Player {
     races->ParseServerData(Value::Map{{"league", "Versus_4p_League01"}, {"score", 400}});
     user().ProgressData().AddEventInfo(races);
   }
-  // The server's view: these slots, and whether new missions may come.
+  // An answer with missions in these slots. mayCome: new missions are due.
   static std::string News(const std::string& slots, bool mayCome, const std::string& more = "") {
     return R"({"missionsMeta": {"missionsTimers": {"missionsRefresh": {"value": )" + std::to_string(mayCome) +
         R"(, "next": 0}}, "missions": {)" + slots + "}" + more + "}}";
@@ -53,7 +53,8 @@ TEST_F(Missions, EmptySlotsAreFilledOnce) {
   EXPECT_EQ(Ask([](auto callback) { missions().UpdateMissions(callback, false); }), ErrorCode::SUCCESS);
   EXPECT_EQ(server.Calls().find("missions"), std::string::npos) << "none are due";
 
-  Answer("missionsGet", News(One(2, "SpecialOps_04", R"(, "status": "claimed")"), true).c_str());  // it makes room, too
+  // A claimed mission frees its slot, too.
+  Answer("missionsGet", News(One(2, "SpecialOps_04", R"(, "status": "claimed")"), true).c_str());
   Answer("missionsAdd", News(One(1, "SpecialOps_01") + "," + One(2, "SpecialOps_05"), false).c_str());
   EXPECT_EQ(Ask([](auto callback) { missions().UpdateMissions(callback, true); }), ErrorCode::SUCCESS);
   const Value sent = Sent("missionsAdd")["missions"];
@@ -73,8 +74,8 @@ TEST_F(Missions, EmptySlotsAreFilledOnce) {
   }
 }
 
-// Home asks by itself, and the player opens the board before the answer is there.
-TEST_F(Missions, WhoAsksForThemWhileTheyAreOnTheirWayWaitsForThem) {
+// The home screen requests the missions, and the player opens the board before the answer arrives.
+TEST_F(Missions, AnUpdateDuringAnotherWaitsForIt) {
   Answer("missionsGet", News("", true).c_str());
   Answer("missionsAdd", News(One(1, "SpecialOps_01"), false).c_str());
   const int error = Ask([](auto callback) {
@@ -84,8 +85,8 @@ TEST_F(Missions, WhoAsksForThemWhileTheyAreOnTheirWayWaitsForThem) {
   EXPECT_TRUE(error == ErrorCode::SUCCESS && missions().ActiveMissions() == 1) << error;
 }
 
-// The answer to their adding was lost, for instance.
-TEST_F(Missions, NewOnesThatTheServerRefusesAreNotSentAgainAndAgain) {
+// For example after the answer to the first attempt was lost.
+TEST_F(Missions, RefusedNewOnesAreNotSentRepeatedly) {
   for (const int error : {ErrorCode::MISSION_ALREADY_SET, ErrorCode::MISSION_TIMER_NOT_READY}) {
     missions().DeleteLocalCache();
     Give(News("", true));
@@ -98,7 +99,7 @@ TEST_F(Missions, NewOnesThatTheServerRefusesAreNotSentAgainAndAgain) {
   }
 }
 
-TEST_F(Missions, AClaimedOneCarriesTheStoryOn) {
+TEST_F(Missions, ClaimingOneAdvancesTheStory) {
   const auto& chapter = *story->chapters[0];
   const int last = int(chapter.storyMissions.size()) - 1;
   const auto at = [&](int progress) {
@@ -128,13 +129,13 @@ TEST_F(Missions, AClaimedOneCarriesTheStoryOn) {
   EXPECT_TRUE(missions().IsRequiredToSendMissions()) << "who holds the mission may still play it";
 
   Give(News("", false, R"(, "missionsArcs": {"Campaign": {"chapter": 2, "fillers": 1, "progress": 3}})"));
-  missions().LoadLocalCache();  // the next start, at which the server leaves out what the device has
+  missions().LoadLocalCache();  // at the next start, the server omits what the device has stored
   EXPECT_EQ(missions().GetMissionArcChapter(story), 1);
   EXPECT_EQ(missions().GetMissionArcProgress(story), 2);
   EXPECT_EQ(missions().GetNumberOfFillersForArc(story), 1);
 }
 
-TEST_F(Missions, OneForAKindOfCarAllowsNoOther) {
+TEST_F(Missions, OneForATypeOfCarAllowsNoOthers) {
   int restricted = 0;
   for (int chapter = 0; chapter < int(story->chapters.size()); ++chapter) {
     missions().SetMissionArcChapter(story, chapter);
@@ -179,7 +180,7 @@ TEST_F(Missions, ASkippedOneIsReplacedAndDelaysItsStory) {
   EXPECT_EQ(missions().GetMissions()[3]->Mission()->id, "SpecialOps_05") << "the server's";
 }
 
-TEST_F(Missions, SkippingOneIsFreeAgainInTime) {
+TEST_F(Missions, SkippingBecomesFreeAgain) {
   Give(R"({"missionsMeta": {"missionsTimers": {"skip": {"next": 1800000100, "maxFreeMissionsSkip": 1, "freeAvailable": 0,
       "numberUsed": 1}}, "missions": {}}})");
   EXPECT_TRUE(!missions().IsSkipFree() && missions().SkipCost() > 0);
@@ -187,7 +188,7 @@ TEST_F(Missions, SkippingOneIsFreeAgainInTime) {
   EXPECT_TRUE(missions().IsSkipFree() && missions().SkipCost() == 0);
 }
 
-TEST_F(Missions, WhatIsAchievedWhileACallIsOnItsWayCounts) {
+TEST_F(Missions, ProgressDuringACallCounts) {
   constexpr const char* longOne = "ChallengeMission_36";
   Give(News(One(1, longOne, R"(, "points": 1)"), false));
   const auto mission = [] { return missions().GetMissions()[0]; };
@@ -210,7 +211,7 @@ TEST_F(Missions, WhatIsAchievedWhileACallIsOnItsWayCounts) {
   EXPECT_EQ(Sent("sessionActive")["missionsPoints"]["1"]["points"].AsInt(), 2) << "what comes from there replaces all that is here";
 }
 
-TEST_F(Missions, ANewOneBeginsAnewInThePlaceOfAnother) {
+TEST_F(Missions, ANewOneDoesNotInheritTheProgressOfItsSlot) {
   const struct {
     const char *id, *seed;
     int progress;
@@ -220,13 +221,13 @@ TEST_F(Missions, ANewOneBeginsAnewInThePlaceOfAnother) {
     Answer("missionsGet", News(One(1, id, std::string(R"(, "seed": )") + seed), false).c_str());
     Ask([](auto callback) {
       missions().UpdateMissions(callback, true);
-      missions().GetMissions()[0]->SetProgress(2);  // while the call is on its way
+      missions().GetMissions()[0]->SetProgress(2);  // during the call
     });
     EXPECT_EQ(missions().GetMissions()[0]->Progress(), progress) << id << seed;
   }
 }
 
-TEST_F(Missions, ADriveCountsForThoseThatAllowItsDamageAndCar) {
+TEST_F(Missions, ADriveOnlyCountsWithAllowedDamageAndCar) {
   const struct {
     const char* wanted;
     float damage;
@@ -241,12 +242,12 @@ TEST_F(Missions, ADriveCountsForThoseThatAllowItsDamageAndCar) {
       drive.DamageReceived = damage;
       missions().IncrementMissionProgress(DMission::eGoalCondition::DistanceDriven, 5000, drive);
       EXPECT_EQ(missions().GetMissions()[0]->IsComplete(), counts) << damage << wanted << when;
-      Give(News(One(1, "ChallengeMission_29"), false));  // or the next one would go on from here
+      Give(News(One(1, "ChallengeMission_29"), false));  // otherwise, the next mission would keep the progress
     }
   }
 }
 
-TEST_F(Missions, ToDriveFarWithLittleDamageIsDoneOnTheWay) {
+TEST_F(Missions, DistanceWithLittleDamageIsCompletedDuringTheDrive) {
   engine::Templates::Make("ui/UI", nullptr)->Get<UIScreenManager>()->SetEnabled(false);
   DRace run;
   run.isEndless = true;
@@ -264,7 +265,7 @@ TEST_F(Missions, ToDriveFarWithLittleDamageIsDoneOnTheWay) {
   }
 }
 
-TEST_F(Missions, WhatIsWantedInOneDriveDoesNotAddUp) {
+TEST_F(Missions, GoalsForASingleDriveDoNotAddUp) {
   const MissionProgressData drive{.GameMode = Data_Gameplay::Challenges().Daily_Distance(), .Car = Data_Cars::car().civic()};
   Give(News(One(1, "ChallengeMission_29"), false));
   const auto mission = missions().GetMissions()[0];
@@ -275,7 +276,7 @@ TEST_F(Missions, WhatIsWantedInOneDriveDoesNotAddUp) {
   }
 }
 
-TEST_F(Missions, CardsOfTheCarThatDroveAreWorthItsNextUpgrade) {
+TEST_F(Missions, RewardsDependOnTheNextUpgradeOfTheUsedCar) {
   for (auto& [id, car] : user().GarageData().StoredCars())
     EXPECT_EQ(MissionData::GetAdapativeRewardTable(car.get())->upgradeLevel, car->GetUpgradeLevel() + 1) << id;
 }
@@ -320,7 +321,7 @@ TEST_F(Missions, AClaimedOnePaysOnceAlsoAfterARestart) {
 }
 
 // The harder a mission is, the stronger its rivals.
-TEST_F(Missions, TheyGetNoHarderThanThePlayersCarsAllow) {
+TEST_F(Missions, DifficultyAdaptsToThePlayersCars) {
   for (const bool isHard : {false, true}) {
     const int before = isHard ? 900'000 : 0;
     Give(News(One(1, "SpecialOps_01", R"(, "points": 1)"), false, R"(, "globalDifficulty": )" + std::to_string(before)));
@@ -349,7 +350,7 @@ TEST_F(Missions, BossesComeOnceInAWhile) {
   }
 }
 
-TEST_F(Missions, ThoseByChanceDifferFromEachOther) {
+TEST_F(Missions, RandomOnesDiffer) {
   Give(News("", false));
   for (int i = 0; i < 30; ++i) {
     UserMissionsData::Missions made;
@@ -368,7 +369,7 @@ TEST_F(Missions, ThoseByChanceDifferFromEachOther) {
   }
 }
 
-TEST_F(Missions, NobodyIsAskedForEnduranceRunsBeforeTheyMayDriveThem) {
+TEST_F(Missions, EnduranceRunsAreOnlyAskedForOnceUnlocked) {
   Give(News("", false));
   for (const int level : {1, 2}) {
     Answer("profileGetInventory", (R"({"items": {"c_Level": )" + std::to_string(level) + "}}").c_str());
@@ -380,7 +381,7 @@ TEST_F(Missions, NobodyIsAskedForEnduranceRunsBeforeTheyMayDriveThem) {
   }
 }
 
-TEST_F(Missions, NobodyIsAskedToUpgradeCarsThatAreAsStrongAsTheyGet) {
+TEST_F(Missions, UpgradesAreOnlyAskedForIfPossible) {
   Give(News("", false));
   const auto areSomeAsked = [] {
     for (int i = 0; i < 300; ++i)
@@ -393,7 +394,7 @@ TEST_F(Missions, NobodyIsAskedToUpgradeCarsThatAreAsStrongAsTheyGet) {
   EXPECT_FALSE(areSomeAsked());
 }
 
-TEST_F(Missions, AnUpgradeIsSeenByThoseThatAskForOne) {
+TEST_F(Missions, UpgradingACarCompletesOne) {
   Give(News("", false));
   auto wanted = missions().GenerateNewMission(3, {});
   while (wanted->Mission()->condition != DMission::eGoalCondition::UpgradeCar) wanted = missions().GenerateNewMission(3, {});
@@ -406,7 +407,7 @@ TEST_F(Missions, AnUpgradeIsSeenByThoseThatAskForOne) {
   EXPECT_EQ(missions().GetMissions()[0]->LastCarUsed(), civic) << "whose cards it may pay";
 }
 
-TEST_F(Missions, APartIsFittedByWhoeverChoosesAnother) {
+TEST_F(Missions, OnlyAnotherPartCountsAsFitted) {
   Give(News(One(1, "CustomizeMission_01"), false));
   const auto civic = user().GarageData().GetCar("g1");
   const auto find = [&](bool isInstalled) -> Row<DPart> {

@@ -16,7 +16,7 @@
 
 using engine::Value;
 
-// The profile against the server that the game starts for itself.
+// The profile together with the server that the game starts itself.
 struct NewPlayer : testing::Test {
   int Start() {
     return Ask([](auto callback) { Storage::User().InitUserAndServer(callback); });
@@ -43,7 +43,7 @@ TEST_F(NewPlayer, GetsAProfileAndAFirstCarAndFindsThemAgain) {
 
   for (const bool isDeviceWiped : {false, true}) {
     engine::Reset();
-    if (isDeviceWiped) {  // all but its own id
+    if (isDeviceWiped) {  // everything except the device id
       const std::string device = Storage::ServerSettings().DeviceID();
       Storage::DeleteAll();
       Storage::Set("deviceID", device);
@@ -99,7 +99,7 @@ TEST_F(NewPlayer, OpensACase) {
       Ask([&](auto callback) { user.GiftsData().ClaimFreeGift(user.GiftsData().NextGiftSlot(), callback); }), ErrorCode::SUCCESS);
 }
 
-TEST_F(NewPlayer, SkipsTheFirstRacesOfADayForFreeAndFurtherOnesForMoreAndMore) {
+TEST_F(NewPlayer, SkipsSomeRacesADayForFreeAndFurtherOnesAtARisingCost) {
   ASSERT_EQ(Join(), ErrorCode::SUCCESS);
   int free = Data_Gameplay::Settings().Globals()->maxFreeRaceSkips, last = 0;
   for (int skips = 0; skips < free + 3; ++skips) {
@@ -131,7 +131,7 @@ TEST_F(NewPlayer, KeepsLooksOfACarUntilTheyAreDeleted) {
   for (size_t i = 0; i < looks.size(); ++i) EXPECT_EQ(car->DoesFavouriteExist(looks[i]), i != 1) << i;
 
   const int places = car->GetAllowedFavouriteSlots();
-  for (int more = 1; more <= 2; ++more) {  // for what the game says
+  for (int more = 1; more <= 2; ++more) {  // at the cost that the game calculates
     EXPECT_EQ(Ask([&](auto callback) { car->PurchaseNewFavouriteSlot(callback); }), ErrorCode::SUCCESS);
     EXPECT_EQ(car->GetAllowedFavouriteSlots(), places + more);
   }

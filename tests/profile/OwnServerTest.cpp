@@ -18,7 +18,7 @@
 using engine::Value;
 
 namespace {
-// The calls alone, against the server that the game starts for itself.
+// Only server calls, to the server that the game starts itself.
 struct OwnServer : testing::Test {
   world::Logged logged;
   template <class V> int Call(Row<DServerCall> row, V values) {
@@ -31,7 +31,7 @@ struct OwnServer : testing::Test {
 };
 }  // namespace
 
-TEST_F(OwnServer, ANewDeviceGetsAPlayerAndAKnownOneItsOwn) {
+TEST_F(OwnServer, CreatesAPlayerForANewDeviceAndRecognisesAKnownOne) {
   ASSERT_EQ(Begin(), ErrorCode::SUCCESS);
   EXPECT_TRUE(Storage::ServerSettings().HasSessionID());
   EXPECT_FALSE(Data_Common::ServerCalls().sessionInit()->ContainsKey("userID"));
@@ -44,13 +44,13 @@ TEST_F(OwnServer, ANewDeviceGetsAPlayerAndAKnownOneItsOwn) {
   ASSERT_EQ(Begin(), ErrorCode::SUCCESS);
   EXPECT_EQ(Data_Common::ServerCalls().sessionInit()->GetItem<int64_t>("userID"), player);
 
-  Storage::ServerSettings().SetSessionID("nobody-knows-this");  // a call opens a session by itself
+  Storage::ServerSettings().SetSessionID("nobody-knows-this");  // the call opens a new session automatically
   EXPECT_EQ(Call(Data_Common::ServerCalls().profileGetInventory(), Value::List()), ErrorCode::SUCCESS);
   EXPECT_TRUE(Data_Common::ServerCalls().profileGetInventory()->ContainsKey("items"));
 }
 
-// The game ends while its own server still waits for the rest of a call.
-TEST_F(OwnServer, AnEndInMidCallTakesNoTime) {
+// The game ends while its own server is still receiving a call.
+TEST_F(OwnServer, StopsQuicklyDuringACall) {
   ASSERT_EQ(Begin(), ErrorCode::SUCCESS);
   for (int frames = 1; frames < 8; ++frames) {
     Data_Common::ServerCalls().sessionWhoAmI()->Call(Value::List{});
@@ -62,7 +62,7 @@ TEST_F(OwnServer, AnEndInMidCallTakesNoTime) {
   }
 }
 
-TEST_F(OwnServer, WhoseSettingsAreLostIsKnownAllTheSame) {
+TEST_F(OwnServer, RecognisesAPlayerWhoseSettingsAreLost) {
   Storage::Set("deviceID", "damaged");
   ASSERT_EQ(Begin(), ErrorCode::SUCCESS);
   EXPECT_EQ(Storage::ServerSettings().DeviceID().size(), 32u);
@@ -75,7 +75,7 @@ TEST_F(OwnServer, WhoseSettingsAreLostIsKnownAllTheSame) {
   EXPECT_EQ(Data_Common::ServerCalls().sessionInit()->GetItem<int64_t>("userID"), player);
 }
 
-TEST_F(OwnServer, WhoGoesBackToAnEarlierVersionIsAskedToUpdate) {
+TEST_F(OwnServer, AsksPlayersOfAnEarlierVersionToUpdate) {
   ASSERT_EQ(Begin(), ErrorCode::SUCCESS);
   engine::Reset();
   server::Database(engine::Files::DataFolder() + "/server.db", false).DoAll("PRAGMA user_version = 99");
@@ -84,8 +84,8 @@ TEST_F(OwnServer, WhoGoesBackToAnEarlierVersionIsAskedToUpdate) {
   EXPECT_TRUE(world::Await([] { return UIPopupManager::Instance()->IsPopupOpen(UIPopupType::Conversation); }));
 }
 
-// The game was ended before it could keep what the server had done, or the player was on another device meanwhile.
-TEST_F(OwnServer, ADeviceHearsWhatItHasMissed) {
+// The game ended before it stored the result of a call, or the player used another device in the meantime.
+TEST_F(OwnServer, SendsWhatADeviceHasMissed) {
   const auto start = [&] {
     bool isThere = false;
     Storage::User().InitUserAndServer({this, [&](Row<DServerCall>, int) { isThere = true; }});
@@ -106,13 +106,13 @@ TEST_F(OwnServer, ADeviceHearsWhatItHasMissed) {
   EXPECT_TRUE(Storage::User().CaseData().AreAnySlotCasesPending());
 }
 
-// A server's owner changes a price: the store has it, and so has the game, from the next session on.
-TEST_F(OwnServer, GameAndServerTakeTheSameNumbers) {
+// The server's operator changes a price. From the next session on, it applies to the store and to the game's data.
+TEST_F(OwnServer, SharesItsPricesWithTheGame) {
   Worksheet packs{{"id", "bool onSale", "bool bestValue", "int cash", "int goldCost", "en", "de", "es", "zh", "zt", "ja", "ko",
                       "fr", "it", "pt", "ru"},
       {"CashPack_001", "FALSE", "", "1000", "1", "Stash"}};  // a price that no sale lowers
   const std::string file = engine::Files::DataFolder() + "/economy.txt";
-  const auto prices = [&] {  // of a new player: the game's, the store's
+  const auto prices = [&] {  // for a new player: in the game's data, in the store
     bool isDone = false;
     const delegateLoaded done(this, [&](Row<DServerCall>, int) { isDone = true; });
     for (const bool hasSession : {false, true}) {
@@ -127,7 +127,7 @@ TEST_F(OwnServer, GameAndServerTakeTheSameNumbers) {
   EXPECT_EQ(prices(), std::pair(1, 1));
   EXPECT_EQ(Data_Common::CashPacks().Length(), 1);
 
-  packs[0].pop_back();  // a column lacks
+  packs[0].pop_back();  // a column is missing
   engine::Files::WriteAllText(file, "Data_Common.CashPacks\u0278" + Feed(packs) + "\u01A9");
   engine::Reset();
   EXPECT_EQ(prices().first, 60);

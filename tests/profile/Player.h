@@ -3,23 +3,24 @@
 #include "tests/Ask.h"
 #include "tests/profile/GameServerDouble.h"
 
-// A player whose server answers each kind of call with what the test has put into `answers`, and "ok" to any other.
+// A player whose server answers calls as the test specifies with Answer and Refuse, and with "ok" otherwise.
 struct Player : testing::Test {
   using Value = engine::Value;
 
   Player() {
-    engine::Clock::SetUtcTicks(engine::Clock::UnixEpoch + 1'800'000'000 * engine::Clock::TicksPerSecond);  // the answers' own time
+    // The time in the answers.
+    engine::Clock::SetUtcTicks(engine::Clock::UnixEpoch + 1'800'000'000 * engine::Clock::TicksPerSecond);
     Storage::ServerSettings().SetServerURL(server.Address());
-    AnswerAsTold();
+    UseSpecifiedAnswers();
   }
-  void AnswerAsTold() {
-    server.Set([this](const GameServerDouble::Asked& asked) {
+  void UseSpecifiedAnswers() {
+    server.Set([this](const GameServerDouble::Request& request) {
       std::lock_guard lock(mutex);
-      if (const auto found = refusals.find(asked.call); found != refusals.end()) return GameServerDouble::Error(found->second);
-      Value::Map answer = answers[asked.call];
-      if (asked.parameters.Has("data")) answer["data"] = asked.parameters["data"];
+      if (const auto found = refusals.find(request.call); found != refusals.end()) return GameServerDouble::Error(found->second);
+      Value::Map answer = answers[request.call];
+      if (request.parameters.Has("data")) answer["data"] = request.parameters["data"];
       answer["status"] = "ok";
-      return GameServerDouble::Ok(asked, std::move(answer), asked.call == "sessionInit" ? "session-1" : "");
+      return GameServerDouble::Ok(request, std::move(answer), request.call == "sessionInit" ? "session-1" : "");
     });
   }
   void Answer(const std::string& call, const char* json) {
@@ -39,10 +40,10 @@ struct Player : testing::Test {
     Answer("sessionInit", json);
     return Ask([&](auto callback) { user().InitUserAndServer(callback); });
   }
-  Value Sent(const std::string& call) {  // the last one of its kind
+  Value Sent(const std::string& call) {  // parameters of the last such call
     Value last;
-    for (auto& asked : server.Log())
-      if (asked.call == call) last = asked.parameters;
+    for (auto& request : server.Log())
+      if (request.call == call) last = request.parameters;
     return last;
   }
   static UserData& user() { return Storage::User(); }
@@ -55,10 +56,10 @@ struct Player : testing::Test {
   std::map<std::string, int> refusals;
 
  public:
-  GameServerDouble server;  // the last: until it has stopped, its thread answers from what stands above
+  GameServerDouble server;  // last member: its thread uses the members above until it has stopped
 };
 
-// A known player with two cars, money and a race behind them.
+// A known player with money and two cars, one of them damaged.
 inline constexpr const char* knownPlayer = R"({"userID": 7, "time": 1800000000, "displayName": "Ann", "age": 30, "country": "FR",
   "cars": {"g1": {"name": "civic", "display": "Car=civic", "upgrade": 0, "damage": 0, "slots": 5, "preset": 1},
            "g2": {"name": "escort", "display": "Car=escort", "upgrade": 5000, "damage": 60, "next": 1800000100, "changeInterval": 300}},

@@ -23,7 +23,7 @@ struct Progress : Player {
   static UserProgressData& progress() { return user().ProgressData(); }
 };
 
-TEST_F(Progress, TextsTravelUntilTheServerHasThem) {
+TEST_F(Progress, ChangedTextsAreSentOnce) {
   Start(knownPlayer);
   progress().SetMiscData("mine", "{\"a\": 1}", false);
   EXPECT_TRUE(progress().IsRequiredToSendMiscData());
@@ -40,7 +40,7 @@ TEST_F(Progress, TextsTravelUntilTheServerHasThem) {
   EXPECT_EQ(taken["data"], 1) << "a call that has its own data keeps it";
 }
 
-TEST_F(Progress, AnAnswerTakesBackNothingThatChangedMeanwhile) {
+TEST_F(Progress, AnAnswerDoesNotRevertChangesMadeDuringTheCall) {
   Start(knownPlayer);
   const auto send = [](auto callback) { progress().SendMiscDataIfRequired(callback); };
   const auto steering = KovraEngine::eSteeringType::Drag;
@@ -65,7 +65,7 @@ TEST_F(Progress, AnAnswerTakesBackNothingThatChangedMeanwhile) {
   EXPECT_TRUE(startWith("another device's").IsNone());
 }
 
-TEST_F(Progress, ReturnedTextsGoToTheirOwners) {
+TEST_F(Progress, TextsFromTheServerRestoreTheProfile) {
   Start(
       R"({"userID": 7, "time": 1800000000, "data": {"tutorial": "{\"Training\": 99, \"upgrade\": 2}", "playTime": "{\"time\": 120}",
            "settings": "{\"metric\": true, \"steer\": \"Drag\", \"boost\": \"none such\", \"flippedTap\": true, \"flipped\": false}",
@@ -80,7 +80,7 @@ TEST_F(Progress, ReturnedTextsGoToTheirOwners) {
   progress().IncrementRaceStats("Race");
   EXPECT_EQ(progress().FormattedRaceStats(), "{Race=4,Series=1}");
 
-  // of earlier versions
+  // The format of earlier versions.
   Start(R"({"userID": 7, "time": 1800000000, "save": {"tutorial": "5,2", "settings": "0,1,2,1", "stats": "6400,1,8"}})");
   EXPECT_EQ(user().TutorialData().GetTutorialProgress(Tutorial::VersusRace1), 2);
   EXPECT_EQ(UserSettingsData::BoostControls(), KovraEngine::eBoostControlType::MultiTouchTap);
@@ -88,13 +88,13 @@ TEST_F(Progress, ReturnedTextsGoToTheirOwners) {
   EXPECT_FLOAT_EQ(user().StatsData().LastVersionPlayed(), 1.8f);
 }
 
-TEST_F(Progress, LessonsThatWereDoneDontComeAgainFromADeviceThatKnowsFewer) {
+TEST_F(Progress, ADeviceWithLessTutorialProgressDoesNotRevertIt) {
   UserTutorialData& lessons = user().TutorialData();
   Start(R"({"userID": 7, "time": 1800000000})");
   lessons.SetTutorialProgress(Tutorial::Upgrade, 3, false);
-  for (const int told : {2, 4}) {
-    lessons.ParseServerTutorialProgress(Value::Map{{"Upgrade", told}});
-    EXPECT_EQ(lessons.GetTutorialProgress(Tutorial::Upgrade), std::max(told, 3));
+  for (const int received : {2, 4}) {
+    lessons.ParseServerTutorialProgress(Value::Map{{"Upgrade", received}});
+    EXPECT_EQ(lessons.GetTutorialProgress(Tutorial::Upgrade), std::max(received, 3));
   }
 }
 
@@ -123,7 +123,7 @@ TEST_F(Progress, ReturningPlayersGetACase) {
   const struct {
     int days;
     const char* version;
-    std::set<std::string> cases;  // any of them
+    std::set<std::string> cases;  // one of these
   } table[] = {{0, "1.8"}, {2, "1.8"}, {5, "1.8", {"Returning_01"}}, {20, "1.8", {"Returning_01", "Returning_02"}},
       {40, "1.8", {"Returning_02", "Returning_03"}}, {0, "0"}, {0, "1.0", {"UpdateApp"}}, {0, "1.3"}};
   for (auto& c : table) {
@@ -152,7 +152,7 @@ TEST_F(Progress, ReturningPlayersGetACase) {
   EXPECT_FALSE(user().StatsData().CheckVersionAndReturningRewards()) << "in the midst of the lessons";
 }
 
-TEST_F(Progress, TheLevelFollowsTheUpgradesAndWaitsForTheServer) {
+TEST_F(Progress, UpgradesRaiseTheLevelOnceTheServerAgrees) {
   Start(knownPlayer);
   EXPECT_EQ(user().LevelPoints(), user().GarageData().GetCar("g2")->GetUpgradeLevel() * 100);
   const int enough = DUserLevel::GetLevelData(3)->totalToNextLevel / 100 - user().LevelPoints() / 100;
@@ -172,8 +172,8 @@ TEST_F(Progress, TheLevelFollowsTheUpgradesAndWaitsForTheServer) {
   EXPECT_TRUE(user().CaseData().AreAnyInstantCasesPending()) << "its case";
 }
 
-// The way home leads through a level-up: it must end, whatever the server makes of it.
-TEST_F(Progress, ARefusedLevelUpKeepsNobodyFromComingHome) {
+// The home screen opens after a pending level-up, so that has to end, whatever the server answers.
+TEST_F(Progress, ARefusedLevelUpDoesNotBlockTheHomeScreen) {
   const auto ask = [&] { return Ask([&](auto callback) { user().LevelUp(callback); }); };
   const auto begin = [&] {
     engine::Reset();
@@ -206,7 +206,7 @@ TEST_F(Progress, ARefusedLevelUpKeepsNobodyFromComingHome) {
   EXPECT_FALSE(user().IsLevelUpPending()) << "it says yes, and raises no level";
 }
 
-TEST_F(Progress, RewardsAreWrittenAsTheServerReadsThem) {
+TEST_F(Progress, RewardsAreConvertedToTheServersFormat) {
   Start(knownPlayer);
   RewardData rewards;
   const Row<DCar> owned = Data_Cars::car().civic(), unowned = Data_Cars::car().challenger1970();
@@ -240,7 +240,7 @@ TEST_F(Progress, RewardsAreWrittenAsTheServerReadsThem) {
   EXPECT_TRUE(user().GarageData().IsCustomisePartUnlocked(owned, paints[1]));
 }
 
-TEST_F(Progress, TutorialsOpenTheGameStepByStep) {
+TEST_F(Progress, TutorialsUnlockTheGameStepByStep) {
   const struct {
     const char* data;
     const char* set;
@@ -265,7 +265,7 @@ TEST_F(Progress, TutorialsOpenTheGameStepByStep) {
   }
 }
 
-TEST_F(Progress, WhoseRunsAreLentLeadAChallengeIfNobodyElseIsNamed) {
+TEST_F(Progress, PlayersOfGhostsAreShownAsLeadersIfTheServerSendsNone) {
   Start(knownPlayer);
   Answer("challengeGetAllData", R"({"challenges": {"Daily_Distance": {"currentRound": {"eventRoundID": 9, "seed": 11}}}})");
   Ask([&](auto callback) { progress().RefreshChallenges(callback); });
@@ -280,8 +280,8 @@ TEST_F(Progress, WhoseRunsAreLentLeadAChallengeIfNobodyElseIsNamed) {
   EXPECT_TRUE(leader && leader->Ghost() && leader->UserName() == "Ada");
 }
 
-// The line may break in a race, and a new session tells of everything anew.
-TEST_F(Progress, WhatARaceHasEarnedStaysWhenTheServerTellsOfItsEventAnew) {
+// The connection may be lost during a race; then a new session sends all data again.
+TEST_F(Progress, CashEarnedInARaceStaysWhenItsEventIsReceivedAgain) {
   const auto session = [](int round) {
     return R"({"userID": 7, "time": 1800000000, "chainEvents": {"1": {"stringID": "VorlanEasy", "entered": 1}},
       "challenges": {"Daily_Distance": {"currentRound": {"eventRoundID": )" +
@@ -303,7 +303,7 @@ TEST_F(Progress, WhatARaceHasEarnedStaysWhenTheServerTellsOfItsEventAnew) {
   EXPECT_EQ(chain()->CashEarned(), 140);
 }
 
-TEST_F(Progress, WhatAllReachTogetherIsShownAsLongAsTheServerNamesIt) {
+TEST_F(Progress, CommunityEventsAreShownWhileTheServerSendsThem) {
   Start(knownPlayer);
   const Row<DGameMode> event = Data_Events::Community().Item(0);
   const std::string running = R"("1": {"stringID": ")" + event->id + R"(", "target": 9})";

@@ -1,4 +1,4 @@
-// A race between the game and its server: the start, the result of each kind of mode, and what the server makes of it.
+// Server calls of a race: its start, the results of each game mode, and how the game handles the answers.
 #include <filesystem>
 #include "core/UnbiasedTime.h"
 #include "engine/storage/Files.h"
@@ -38,17 +38,17 @@
 
 using engine::Shared, engine::Value, KovraEngine::Replays::GhostReplay;
 namespace fs = std::filesystem;
-using Asked = GameServerDouble::Asked;
+using Request = GameServerDouble::Request;
 using Reason = ENUM_ServerInvalidationReason;
 using UI::Popups::MessagePopup;
 
 namespace {
 constexpr int waiting = -1000;
 
-Value Sent(GameServerDouble& server, const std::string& call) {  // the last time
+Value Sent(GameServerDouble& server, const std::string& call) {  // parameters of the last such call
   Value sent;
-  for (const Asked& asked : server.Log())
-    if (asked.call == call) sent = asked.parameters;
+  for (const Request& request : server.Log())
+    if (request.call == call) sent = request.parameters;
   return sent;
 }
 
@@ -59,7 +59,7 @@ struct RaceEnds : testing::Test {
   UserData& user = Storage::User();
   UserProgressData& progress = user.ProgressData();
   int error = waiting;
-  delegateLoaded heard{this, [this](Row<DServerCall>, int with) { error = with; }};
+  delegateLoaded onAnswer{this, [this](Row<DServerCall>, int with) { error = with; }};
 
   RaceEnds() {
     Storage::ServerSettings().SetServerURL(server.Address());
@@ -69,7 +69,7 @@ struct RaceEnds : testing::Test {
              Tutorial::EndlessTakedown, Tutorial::DailyDistance})
       user.TutorialData().SetTutorialComplete(step);
   }
-  bool Heard() {
+  bool AwaitAnswer() {
     return world::Await([&] { return error != waiting; });
   }
   void Drive(Row<DGameMode> mode, Row<DRace> race) {
@@ -86,14 +86,14 @@ struct RaceEnds : testing::Test {
   Value Finish(Row<DGameMode> mode, bool wins = true) {
     error = waiting;
     if (!wins) LevelGoalCheck::SetLastRaceResult(ENUM_RaceResultType::Failed);
-    EXPECT_TRUE(world::Finish(mode->SetRaceFinishedAsync(wins, false, heard)));
-    EXPECT_TRUE(Heard());
+    EXPECT_TRUE(world::Finish(mode->SetRaceFinishedAsync(wins, false, onAnswer)));
+    EXPECT_TRUE(AwaitAnswer());
     return Sent(server, "raceEnd");
   }
 };
 }  // namespace
 
-TEST_F(RaceEnds, TheTrainingGoesOnOnlyWithAWin) {
+TEST_F(RaceEnds, TheTrainingOnlyContinuesAfterAWin) {
   const Row<DGameMode> training = DTraining::Training();
   const Row<DRace> second = training->races[1];
   UserTutorialData& lessons = user.TutorialData();
@@ -101,8 +101,8 @@ TEST_F(RaceEnds, TheTrainingGoesOnOnlyWithAWin) {
   Drive(training, second);
   for (const bool isAgain : {false, true}) {
     error = waiting;
-    training->StartRace(heard);
-    EXPECT_TRUE(Heard());
+    training->StartRace(onAnswer);
+    EXPECT_TRUE(AwaitAnswer());
     EXPECT_EQ(DTraining::Training()->HideDialogue, isAgain) << "who tries it again knows its road";
   }
   for (const bool wins : {false, true}) {
@@ -114,7 +114,7 @@ TEST_F(RaceEnds, TheTrainingGoesOnOnlyWithAWin) {
   }
 }
 
-TEST_F(RaceEnds, OnlyAnEnduranceRunEndsTheLessonOfIt) {
+TEST_F(RaceEnds, OnlyAnEnduranceRunCompletesItsTutorial) {
   user.TutorialData().SetTutorialProgress(Tutorial::DailyDistance, 2, true);
   auto& events = Data_Gameplay::Challenges();
   for (const Row<DChallenge> event : std::initializer_list<Row<DChallenge>>{events.Daily_Takedown(), events.Daily_Distance()}) {
@@ -124,16 +124,16 @@ TEST_F(RaceEnds, OnlyAnEnduranceRunEndsTheLessonOfIt) {
   }
 }
 
-TEST_F(RaceEnds, AMissionIsDoneByWhoWinsItsRace) {
+TEST_F(RaceEnds, WinningItsRaceCompletesAMission) {
   const auto mission = engine::MakeShared<MissionData>(0, DMission::GetMission("WildcardMission_01"), -5, .5f);
   const Row<DMission> mode = mission->Mission();
   mode->SetMissionParameters(mission);
   const auto car = engine::MakeShared<UserCarData>("guid-1", "civic");
   mode->SelectCar(car);
   progress.currentMission = mission;
-  server.Set([](const Asked& asked) {
+  server.Set([](const Request& request) {
     const Value damage = Value::Map{{"damage", 30}, {"next", 1'900'000'000}, {"changeInterval", 36}};
-    return GameServerDouble::Ok(asked, Value::Map{{"status", "ok"}, {"carDamage", damage}});
+    return GameServerDouble::Ok(request, Value::Map{{"status", "ok"}, {"carDamage", damage}});
   });
   for (const bool wins : {false, true}) {
     Drive(mode, mode->race);
@@ -146,7 +146,7 @@ TEST_F(RaceEnds, AMissionIsDoneByWhoWinsItsRace) {
   }
 }
 
-TEST_F(RaceEnds, TheResultTellsWhatTheModeCounts) {
+TEST_F(RaceEnds, TheResultsContainTheValuesOfTheMode) {
   auto& stats = Data_Gameplay::StatsTracking();
   DGameMode plain;
   DRace race;
@@ -172,14 +172,14 @@ TEST_F(RaceEnds, TheResultTellsWhatTheModeCounts) {
   LevelGoalCheck::RegisterCheckpoint();
   LevelGoalCheck::RegisterCheckpoint();
   bench.player->DidCrash = true;
-  server.Set([](const Asked& asked) {
+  server.Set([](const Request& request) {
     const Value leaders = Value::List{Value::Map{{"userID", 5}, {"name", "Ada"}}};
-    return GameServerDouble::Ok(asked, Value::Map{{"status", "ok"}, {"leaderboard", leaders}});
+    return GameServerDouble::Ok(request, Value::Map{{"status", "ok"}, {"leaderboard", leaders}});
   });
   sent = Finish(challenge);
   ASSERT_TRUE(daily->TopPlayers()[0]) << "the results show who leads";
   EXPECT_EQ(daily->TopPlayers()[0]->UserName(), "Ada");
-  server.Set([](const Asked& asked) { return GameServerDouble::Ok(asked); });
+  server.Set([](const Request& request) { return GameServerDouble::Ok(request); });
   EXPECT_TRUE(sent["won"].AsInt() == 1 && sent["finishPosn"].AsInt() == -1 && sent["score"].AsLong() == 4321 &&
       sent["raceCash"].AsInt() == 75);
   EXPECT_EQ(sent["raceMeta"]["checkpointCount"].AsInt(), 2);
@@ -198,7 +198,7 @@ TEST_F(RaceEnds, TheResultTellsWhatTheModeCounts) {
   const auto league = engine::MakeShared<VersusInfo>(versus);
   league->ParseServerData(Value::Map{{"league", "Versus_1v1_League02"}, {"score", 900}, {"rank", 2}});
   progress.AddEventInfo(league);
-  for (auto [place, won] : {std::pair{0, 1}, {1, 0}, {5, 0}}) {  // it pays 100 and -25 points
+  for (auto [place, won] : {std::pair{0, 1}, {1, 0}, {5, 0}}) {  // these places earn 100 or -25 points
     Drive(versus, versus->leagues[1]->races[0]);
     bench.player->FinishPosition = place;
     EXPECT_EQ(Finish(versus)["won"].AsInt(), won) << place;
@@ -208,15 +208,15 @@ TEST_F(RaceEnds, TheResultTellsWhatTheModeCounts) {
   EXPECT_EQ(Finish(versus)["won"].AsInt(), 0) << "a wreck";
 }
 
-TEST_F(RaceEnds, VersusGivesACaseByPlaceAndNoneToWhoQuits) {
+TEST_F(RaceEnds, VersusAwardsACaseByPlaceAndNoneAfterQuitting) {
   const Row<DVersus> versus = Data_Gameplay::Versus().Versus_4p();
   const auto league = engine::MakeShared<VersusInfo>(versus);
   league->ParseServerData(Value::Map{{"league", "Versus_4p_League06"}, {"score", 5000}, {"rank", 2}});
   progress.AddEventInfo(league);
   versus->SelectCar(engine::MakeShared<UserCarData>("guid-1", "civic"));
   Drive(versus, versus->leagues[5]->races[0]);
-  versus->StartRace(heard);
-  EXPECT_TRUE(Heard());
+  versus->StartRace(onAnswer);
+  EXPECT_TRUE(AwaitAnswer());
   EXPECT_EQ(progress.currentRace->requiredPlacement, 2) << "who gets a case has won";
   const std::string next = DCase::GetCase(user.CaseData().GetNextSlotCaseType())->id;
   const struct {
@@ -242,14 +242,14 @@ TEST_F(RaceEnds, VersusGivesACaseByPlaceAndNoneToWhoQuits) {
   }
 }
 
-TEST_F(RaceEnds, RacesCountForTheMissionsThatAskForWhatWasDone) {
+TEST_F(RaceEnds, TakedownsAndVersusPointsAdvanceTheirMissions) {
   const Value answer = engine::ReadJson(R"({"status": "ok", "versus": {"league": "Versus_4p_League01", "score": 600, "change": 100},
       "missionsMeta": {"missions": {"1": {"missionID": "ChallengeMission_36"}, "2": {"missionID": "ChallengeMission_27"},
                                     "3": {"missionID": "ChallengeMission_21"}, "4": {"missionID": "VersusMission_01"},
                                     "5": {"missionID": "VersusMission_02"}}}})");
-  server.Set([answer](const Asked& asked) { return GameServerDouble::Ok(asked, answer.AsMap()); });
+  server.Set([answer](const Request& request) { return GameServerDouble::Ok(request, answer.AsMap()); });
   UserMissionsData& board = user.MissionsData();
-  board.LoadLocalCache();  // makes room for them
+  board.LoadLocalCache();  // frees all slots
   AnswerTo(Data_Common::ServerCalls().missionsGet(), {});
   board.ParseMissionsData(Data_Common::ServerCalls().missionsGet(), ErrorCode::SUCCESS);
   const Row<DChallenge> rampage = Data_Gameplay::Challenges().Daily_Takedown();
@@ -275,16 +275,16 @@ TEST_F(RaceEnds, RacesCountForTheMissionsThatAskForWhatWasDone) {
   EXPECT_EQ(missions[4]->Progress(), 1) << "races won";
 }
 
-TEST_F(RaceEnds, EachFeatCountsForItsOwnMissionAndADefeatEndsARowOfWins) {
+TEST_F(RaceEnds, StatsAdvanceTheirMissionsAndADefeatEndsAWinningStreak) {
   const Value given = engine::ReadJson(R"({"status": "ok", "missionsMeta": {"missions": {"1": {"missionID": "ChallengeMission_04"},
       "2": {"missionID": "ChallengeMission_05"}, "3": {"missionID": "TEST_VersusWin"},
       "4": {"missionID": "Campaign_Chapter01_Filler_04"}}}})");
-  server.Set([given](const Asked& asked) { return GameServerDouble::Ok(asked, given.AsMap()); });
+  server.Set([given](const Request& request) { return GameServerDouble::Ok(request, given.AsMap()); });
   UserMissionsData& board = user.MissionsData();
-  board.LoadLocalCache();  // makes room for them
+  board.LoadLocalCache();  // frees all slots
   AnswerTo(Data_Common::ServerCalls().missionsGet(), {});
   board.ParseMissionsData(Data_Common::ServerCalls().missionsGet(), ErrorCode::SUCCESS);
-  server.Set([](const Asked& asked) { return GameServerDouble::Ok(asked); });
+  server.Set([](const Request& request) { return GameServerDouble::Ok(request); });
   const auto progressOf = [&](size_t slot) { return board.GetMissions()[slot]->Progress(); };
   auto& stats = Data_Gameplay::StatsTracking();
   GameEngine::StatsTracking().SetStat(stats.DriftTime(), 7);
@@ -305,17 +305,17 @@ TEST_F(RaceEnds, EachFeatCountsForItsOwnMissionAndADefeatEndsARowOfWins) {
   progress.AddEventInfo(engine::MakeShared<VersusInfo>(versus));
   for (const bool wins : {true, false, true}) {
     Drive(versus, versus->leagues[0]->races[0]);
-    bench.player->FinishPosition = wins ? 0 : -1;  // here each place is worth points
+    bench.player->FinishPosition = wins ? 0 : -1;  // in this mode, every place earns points
     Finish(versus, wins);
     EXPECT_EQ(progressOf(2), wins) << "in a row";
   }
 }
 
-TEST_F(RaceEnds, ARacesOwnCaseIsOpenedAfterItsFirstWin) {
+TEST_F(RaceEnds, TheFirstWinAwardsTheCaseOfTheRace) {
   const Value pending =
       engine::ReadJson(R"({"status": "ok", "pendingCases": {"p1": {"caseID": "SeriesChapterEscort_Round01", "type": "Series"}}})");
-  server.Set([pending](const Asked& asked) {
-    return asked.call == "caseSetPending" ? GameServerDouble::Ok(asked, pending.AsMap()) : GameServerDouble::Ok(asked);
+  server.Set([pending](const Request& request) {
+    return request.call == "caseSetPending" ? GameServerDouble::Ok(request, pending.AsMap()) : GameServerDouble::Ok(request);
   });
   DGameMode plain;
   DRace race;
@@ -329,7 +329,7 @@ TEST_F(RaceEnds, ARacesOwnCaseIsOpenedAfterItsFirstWin) {
   }
 }
 
-TEST_F(RaceEnds, WhoLeavesTheGameInARaceKeepsTheCarsDamage) {
+TEST_F(RaceEnds, LeavingTheGameDuringARaceReportsTheDamage) {
   const Row<DChallenge> challenge = Data_Gameplay::Challenges().Daily_Distance();
   challenge->SelectCar(engine::MakeShared<UserCarData>("guid-1", "civic"));
   Drive(challenge, challenge->races[0]);
@@ -349,15 +349,15 @@ TEST_F(RaceEnds, OnlyABetterRunReplacesTheRecordedOne) {
   CarManager& cars = *bench.race->CarManager();
   const auto start = engine::SceneObject::Create("start", bench.level->object)->Add<GenericEventNode>();
   cars.SetupPlayer(bench.race->playerSetupCar(), start, bench.Record(middling, "civic"), bench.level, 0);
-  bench.race->SetEngineState(ENGINESTATE::paused);  // or it would go on behind the results
+  bench.race->SetEngineState(ENGINESTATE::paused);  // otherwise, the race would continue behind the results
   for (const float time : {0.f, 1.f}) cars.PlayerRecorder()->TryRecordKeyframe(time, bench.player, true);
   const std::string folder = engine::Files::DataFolder() + "/localGhosts/", next = folder + "next";
   const std::string ofChain = folder + "[PERSIST]_" + race->id, ofDay = folder + today->LocalGhostID();
   for (auto [best, isReplaced] : {std::pair{0, true}, {4320, true}, {4321, false}, {5000, false}}) {  // m; this run has 4321
     const Value scores = Value::Map{{"previous", best}, {"current", 4321}, {"best", std::max(best, 4321)}};
     const Value event = Value::Map{{"stringID", chain->id}, {"entered", 1}, {"progress", Value::Map{{race->id, scores}}}};
-    server.Set([event](const Asked& asked) {
-      return GameServerDouble::Ok(asked, Value::Map{{"status", "ok"}, {"chainEvents", Value::Map{{"1", event}}}});
+    server.Set([event](const Request& request) {
+      return GameServerDouble::Ok(request, Value::Map{{"status", "ok"}, {"chainEvents", Value::Map{{"1", event}}}});
     });
     Drive(chain, race);
     Finish(chain);
@@ -368,7 +368,8 @@ TEST_F(RaceEnds, OnlyABetterRunReplacesTheRecordedOne) {
     if (isReplaced) {
       EXPECT_TRUE(world::Await(isRecorded)) << best;
     }
-    GhostReplay::EnqueueSaveJob("next", cars.GetPlayerReplay(), true, false, {});  // in turn, and it removes the day's
+    // Jobs run in order, and this one deletes the daily run's file.
+    GhostReplay::EnqueueSaveJob("next", cars.GetPlayerReplay(), true, false, {});
     GhostReplay::ExecuteSaveJobs();
     EXPECT_TRUE(world::Await([&] { return engine::Files::Exists(next); }));
     for (const std::string& recorded : {ofChain, ofDay})
@@ -377,14 +378,14 @@ TEST_F(RaceEnds, OnlyABetterRunReplacesTheRecordedOne) {
   }
 }
 
-TEST_F(RaceEnds, AChainPaysWhatEachOfItsRacesHasEarned) {
+TEST_F(RaceEnds, EachRaceOfAChainPaysItsOwnCash) {
   const Row<DChainEvent> chain = Data_Events::ChainEvents().Item(0);
   progress.AddEventInfo(engine::MakeShared<ChainEventInfo>(chain));
   chain->SelectCar(engine::MakeShared<UserCarData>("guid-1", "civic"));
   Drive(chain, chain->races[0]);
   progress.TryAwardRaceCash(30, "");  // in the race before
-  chain->StartRace(heard);
-  ASSERT_TRUE(Heard());
+  chain->StartRace(onAnswer);
+  ASSERT_TRUE(AwaitAnswer());
   progress.currentRaceServerID = "r1";
   progress.TryAwardRaceCash(50, "");
   EXPECT_EQ(Finish(chain)["raceCash"].AsInt(), 50);
@@ -398,15 +399,15 @@ TEST_F(RaceEnds, TheServerAcceptsAWinOrVoidsIt) {
   } cases[] = {{{{"won", 1}, {"status", "ok"}}, -1, Reason::None}, {{{"status", "ok"}}, -1, Reason::None},
       {{{"won", 0}, {"status", "ok"}}, -1, Reason::Unknown}, {{{"won", 1}, {"error", 3}}, -1, Reason::Takedown},
       {{}, 1034, Reason::UnhandledError}, {{}, ErrorCode::RACE_PAST_GRACE_PERIOD, Reason::UnhandledError},
-      {{}, ErrorCode::UNKNOWN_ERROR, Reason::None}};  // the server itself has failed, and will hear of it again
+      {{}, ErrorCode::UNKNOWN_ERROR, Reason::None}};  // the server itself has failed, so the results are sent again later
   DGameMode mode;
   DRace race;
   for (auto& [reply, code, reason] : cases) {
     SCOPED_TRACE(testing::Message() << engine::WriteJson(reply) << code);
-    server.Set([reply = reply, code = code](const Asked& asked) {
-      return asked.call != "raceEnd" ? GameServerDouble::Ok(asked)
-          : code == -1               ? GameServerDouble::Ok(asked, reply)
-                                     : GameServerDouble::Error(code);
+    server.Set([reply = reply, code = code](const Request& request) {
+      return request.call != "raceEnd" ? GameServerDouble::Ok(request)
+          : code == -1                 ? GameServerDouble::Ok(request, reply)
+                                       : GameServerDouble::Error(code);
     });
     Drive(&mode, &race);
     LevelGoalCheck::Invalidate(Reason::None);
@@ -419,28 +420,28 @@ TEST_F(RaceEnds, TheServerAcceptsAWinOrVoidsIt) {
   }
 }
 
-// Somebody has skipped races on another device, too.
-TEST_F(RaceEnds, ASkipThatCostsMoreByNowTellsItsPrice) {
-  server.Set([](const Asked& asked) {
+// The player has also skipped races on another device.
+TEST_F(RaceEnds, ARefusedSkipUpdatesItsPrice) {
+  server.Set([](const Request& request) {
     const Value now = Value::Map{{"next", 1'900'000'000}, {"freeAvailable", 0}, {"numberUsed", 2}};
-    return asked.call == "raceSkip" ? GameServerDouble::Error(ErrorCode::RACE_SKIP_OUT_OF_SYNC)
-                                    : GameServerDouble::Ok(asked, Value::Map{{"status", "ok"}, {"skipDetails", now}});
+    return request.call == "raceSkip" ? GameServerDouble::Error(ErrorCode::RACE_SKIP_OUT_OF_SYNC)
+                                      : GameServerDouble::Ok(request, Value::Map{{"status", "ok"}, {"skipDetails", now}});
   });
   DGameMode mode;
   DRace race;
   race.gameMode = &mode;
   EXPECT_EQ(progress.SkipCost(), 0);
-  progress.SpendRaceSkip(&race, heard);
-  EXPECT_TRUE(Heard());
+  progress.SpendRaceSkip(&race, onAnswer);
+  EXPECT_TRUE(AwaitAnswer());
   EXPECT_EQ(error, ErrorCode::RACE_SKIP_OUT_OF_SYNC);
   EXPECT_EQ(progress.SkipCost(), 15);
 }
 
-TEST_F(RaceEnds, ADailyRunThatComesTooLateIsVoidThoughNobodyWinsIt) {
+TEST_F(RaceEnds, ALateDailyRunIsInvalidEvenIfLost) {
   const Row<DChallenge> daily = Data_Gameplay::Challenges().Daily_Distance();
   progress.AddEventInfo(engine::MakeShared<ChallengeInfo>(daily));
-  server.Set([](const Asked& asked) {
-    return asked.call == "raceEnd" ? GameServerDouble::Error(ErrorCode::RACE_PAST_GRACE_PERIOD) : GameServerDouble::Ok(asked);
+  server.Set([](const Request& request) {
+    return request.call == "raceEnd" ? GameServerDouble::Error(ErrorCode::RACE_PAST_GRACE_PERIOD) : GameServerDouble::Ok(request);
   });
   Drive(daily, daily->races[0]);
   LevelGoalCheck::SetLastRaceResult(ENUM_RaceResultType::Failed);
@@ -448,7 +449,7 @@ TEST_F(RaceEnds, ADailyRunThatComesTooLateIsVoidThoughNobodyWinsIt) {
   EXPECT_FALSE(LevelGoalCheck::IsVailid());
 }
 
-TEST_F(Interface, ARaceStartsOrSaysWhyNot) {
+TEST_F(Interface, ARaceStartsOrShowsTheReason) {
   GameServerDouble server;
   Storage::ServerSettings().SetServerURL(server.Address());
   UserProgressData& progress = Storage::User().ProgressData();
@@ -493,9 +494,9 @@ TEST_F(Interface, ARaceStartsOrSaysWhyNot) {
   EXPECT_EQ(started, 0);
   canEarn(true);
 
-  for (const int error : {1034, 907, 970}) {  // of the last two the player is told nothing
-    server.Set([error](const Asked& asked) {
-      return asked.call == "raceStart" ? GameServerDouble::Error(error) : GameServerDouble::Ok(asked);
+  for (const int error : {1034, 907, 970}) {  // the last two show no message
+    server.Set([error](const Request& request) {
+      return request.call == "raceStart" ? GameServerDouble::Error(error) : GameServerDouble::Ok(request);
     });
     start();
     EXPECT_TRUE(world::Await([&] { return started != waiting; }));
@@ -515,10 +516,10 @@ TEST_F(Interface, ARaceStartsOrSaysWhyNot) {
   race->StartRace({this, [&](bool did) { started = did; }});
   EXPECT_EQ(started, 0) << "nobody can answer while another message is open";
 
-  server.Set([](const Asked& asked) {
-    return GameServerDouble::Ok(asked,
-        asked.call == "raceStart" ? Value::Map{{"raceID", "r77"}, {"seed", 12}, {"raceEnds", 1'700'000'000}}
-                                  : Value::Map{{"status", "ok"}});
+  server.Set([](const Request& request) {
+    return GameServerDouble::Ok(request,
+        request.call == "raceStart" ? Value::Map{{"raceID", "r77"}, {"seed", 12}, {"raceEnds", 1'700'000'000}}
+                                    : Value::Map{{"status", "ok"}});
   });
   EXPECT_EQ(start(), "Server Maintenance");
   answer(true);

@@ -1,4 +1,4 @@
-// What a race has won reaches the server once, whatever cuts the game off.
+// The rewards of a race reach the server exactly once, even if the game is killed or loses the connection.
 #include <array>
 #include <optional>
 #include <random>
@@ -29,12 +29,12 @@
 
 using engine::Value;
 
-// A race wins a case, cash and points.
+// Each race wins a case, cash and points.
 struct RaceSettled : testing::Test {
   const world::Logged logged;
   int races = 0, points = 0;
 
-  static auto& Calls() { return Data_Common::ServerCalls(); }  // each run has its own
+  static auto& Calls() { return Data_Common::ServerCalls(); }  // different after each restart of the game
   static UserMissionsData& missions() { return Storage::User().MissionsData(); }
   static void Begin() {
     Ask([](const auto& answer) { Storage::User().InitUserAndServer(answer); });
@@ -45,10 +45,10 @@ struct RaceSettled : testing::Test {
   }
   static void ComeHome() {
     RaceSettlement::Complete();
-    EXPECT_TRUE(world::Await([] { return !RaceSettlement::IsTelling() && Calls().sessionWhoAmI()->CanStartCall(); }));
+    EXPECT_TRUE(world::Await([] { return !RaceSettlement::IsSending() && Calls().sessionWhoAmI()->CanStartCall(); }));
   }
   static std::string Car() { return Storage::User().GarageData().GetTypeOfCarFromGarage(Data_Cars::car().civic(), false)->GUID(); }
-  static std::string StartRace() {  // its id
+  static std::string StartRace() {  // returns the race's id
     const Row<DVersus> versus = Data_Gameplay::Versus().Versus_4p();
     const Row<DRace> race = versus->leagues[0]->races[0];
     const Value id = AnswerTo(Calls().raceGetOpponents_Versus(), {race->id, versus->id, Car()})["raceID"];
@@ -59,7 +59,7 @@ struct RaceSettled : testing::Test {
     ++races;
     points += Data_Gameplay::Versus().Versus_4p()->GetLeagueByScore(points)->pointsPerPosition[0];
   }
-  // finished: the results have been shown
+  // finished: called when the results have been shown.
   void Win(RaceBench& bench, const std::function<void()>& finished, std::string id = "") {
     Count();
     bench.AddPlayer("civic")->FinishPosition = 0;
@@ -79,12 +79,12 @@ struct RaceSettled : testing::Test {
     const auto host = engine::SceneObject::Create("host")->Add<Timers>();
     host->StartRoutine(versus->SetRaceFinishedAsync(true, false, engine::Then(results)));
   }
-  static void TakeVersusMissions() {  // to win, and to get points
+  static void TakeVersusMissions() {  // one for wins, one for points
     Value all;
     for (const char* id : {"VersusMission_02", "VersusMission_01"}) {
       const MissionData made(int(all.Count()), DMission::GetMission(id), -1, 1);
-      all.Set(std::to_string(all.Count() + 1),
-          Value::Map{{"missionID", id}, {"required", made.Required()}, {"difficulty", 1'000'000}});
+      all.Set(
+          std::to_string(all.Count() + 1), Value::Map{{"missionID", id}, {"required", made.Required()}, {"difficulty", 1'000'000}});
     }
     AnswerTo(Calls().missionsAdd(), {all});
     missions().ParseMissionsData(Calls().missionsAdd(), ErrorCode::SUCCESS);
@@ -93,7 +93,7 @@ struct RaceSettled : testing::Test {
     const auto& taken = missions().GetMissions()[mission];
     EXPECT_EQ(taken->Progress(), std::min(by, taken->Required()));
   }
-  void ExpectEachOnce() const {
+  void ExpectAllRewardsOnce() const {
     const Value all = AnswerTo(Calls().sessionWhoAmI(), {1});
     EXPECT_EQ(all["items"]["c_Cash"].AsLong(), 100 * races);
     EXPECT_EQ(int(all["pendingCases"].Count()), races);
@@ -101,8 +101,8 @@ struct RaceSettled : testing::Test {
   }
 };
 
-// The game is killed some frames after the finish. Missions count the wins, and their points.
-TEST_F(RaceSettled, WhatARaceHasWonArrivesOnceWheneverTheGameIsEnded) {
+// The game is killed some frames after the finish. Missions count the wins and the points.
+TEST_F(RaceSettled, RewardsArriveOnceWheneverTheGameIsKilled) {
   Begin();
   TakeVersusMissions();
   for (bool isOver = false; !isOver;) {
@@ -120,15 +120,15 @@ TEST_F(RaceSettled, WhatARaceHasWonArrivesOnceWheneverTheGameIsEnded) {
 
     EXPECT_EQ(Ask([](const auto& answer) { Storage::User().InitUserAndServer(answer); }), ErrorCode::SUCCESS);
     ComeHome();
-    ExpectEachOnce();
+    ExpectAllRewardsOnce();
     ExpectCounted(0, races);
     ExpectCounted(1, points);
   }
   EXPECT_GT(races, 3);
 }
 
-// The game is killed as it tells of a race; the next one is driven on another server, and won there.
-TEST_F(RaceSettled, WhatEachServerHasToHearWaitsUntilThePlayerIsBack) {
+// The game is killed while it sends the results of a race. The next race takes place on another server.
+TEST_F(RaceSettled, ResultsWaitUntilThePlayerReturnsToTheirServer) {
   server::GameServer servers[2];
   struct {
     int races, points;
@@ -141,7 +141,7 @@ TEST_F(RaceSettled, WhatEachServerHasToHearWaitsUntilThePlayerIsBack) {
     races = won[at].races;
     points = won[at].points;
     ComeHome();
-    if (races) ExpectEachOnce();
+    if (races) ExpectAllRewardsOnce();
     std::optional<RaceBench> bench(std::in_place);
     Win(*bench, [] {});
     EXPECT_TRUE(world::Await([] { return !Calls().raceEnd()->CanStartCall(); }));
@@ -151,16 +151,16 @@ TEST_F(RaceSettled, WhatEachServerHasToHearWaitsUntilThePlayerIsBack) {
   }
 }
 
-// Somebody wins the race that a mission asks for, while they race on another device, too; or the game is killed before or after its
-// server has heard of the race, and they play on another server first.
-TEST_F(RaceSettled, WhatItDidForMissionsCountsWhateverComesBetween) {
-  enum Between { Device2, Kill, KillAndServer2, AnswerKillAndServer2 };
-  for (const Between between : {Device2, Kill, KillAndServer2, AnswerKillAndServer2}) {
-    SCOPED_TRACE(between);
+// The player wins the race of a mission. Meanwhile, the same player races on another device; or the game is killed before or after
+// the server has received the results, and the player uses another server first.
+TEST_F(RaceSettled, MissionsCountARaceDespiteInterruptions) {
+  enum Interruption { Device2, Kill, KillAndServer2, AnswerKillAndServer2 };
+  for (const Interruption interruption : {Device2, Kill, KillAndServer2, AnswerKillAndServer2}) {
+    SCOPED_TRACE(interruption);
     engine::Reset();
     server::GameServer server, another;
-    server.Start(0, engine::Files::DataFolder() + "/server" + std::to_string(between));
-    another.Start(0, engine::Files::DataFolder() + "/another" + std::to_string(between));
+    server.Start(0, engine::Files::DataFolder() + "/server" + std::to_string(interruption));
+    another.Start(0, engine::Files::DataFolder() + "/another" + std::to_string(interruption));
     Storage::ServerSettings().SetServerURL(server.Address());
     Begin();
     EXPECT_EQ(Ask([](auto answer) { SocialLogin::LoginSocial(SocialNetworkID::Facebook, false, answer); }), ErrorCode::SUCCESS);
@@ -180,7 +180,7 @@ TEST_F(RaceSettled, WhatItDidForMissionsCountsWhateverComesBetween) {
     mode->SelectCar(Storage::User().GarageData().GetTypeOfCarFromGarage(Data_Cars::car().civic(), false));
     EXPECT_EQ(Ask([&](auto answer) { mode->StartRace(answer); }), ErrorCode::SUCCESS);
     Device elsewhere(server, "another");
-    if (between == Device2) {
+    if (interruption == Device2) {
       elsewhere.Begin();
       elsewhere.Call("sessionFacebookLogin", Value::Map{{"token", PracticeProof("Facebook")}});
       elsewhere.Call("raceStart", Value::Map{{"raceType", "Race"}, {"carID", "OVERRIDE CAR"}, {"raceLevel", "Level"}});
@@ -189,19 +189,19 @@ TEST_F(RaceSettled, WhatItDidForMissionsCountsWhateverComesBetween) {
     LevelGoalCheck::SetGoalParams(mode->race);
     LevelGoalCheck::ReachedNode("", 1);
     LevelGoalCheck::SetLastRaceResult(ENUM_RaceResultType::Won);
-    GameEngine::StatsTracking().SetStat(Data_Gameplay::StatsTracking().DriftTime(), 10);  // it pays
+    GameEngine::StatsTracking().SetStat(Data_Gameplay::StatsTracking().DriftTime(), 10);  // so that the race pays cash
     other->SetProgress(other->Required());
     bench.level->StartRoutine(mode->SetRaceFinishedAsync(true, false, {}));
     EXPECT_TRUE(world::Await([] { return !Calls().raceEnd()->CanStartCall(); }));
-    if (between == Device2 || between == AnswerKillAndServer2) {
+    if (interruption == Device2 || interruption == AnswerKillAndServer2) {
       EXPECT_TRUE(world::Await([] { return Calls().raceEnd()->CanStartCall(); }));
-      EXPECT_EQ(mission->IsComplete(), between != Device2);
+      EXPECT_EQ(mission->IsComplete(), interruption != Device2);
     }
-    if (between == Device2) {
+    if (interruption == Device2) {
       EXPECT_EQ(Ask([](auto answer) { Storage::User().ConfirmDeviceActive(answer); }), ErrorCode::SUCCESS);
     } else {
       for (const auto* next : {&another, &server}) {
-        if (between == Kill && next == &another) continue;
+        if (interruption == Kill && next == &another) continue;
         engine::Reset();
         Storage::ServerSettings().SetServerURL(next->Address());
         Begin();
@@ -214,8 +214,9 @@ TEST_F(RaceSettled, WhatItDidForMissionsCountsWhateverComesBetween) {
   }
 }
 
-// The game is killed as it tells of runs that missions count. The server doesn't take one that comes a day late.
-TEST_F(RaceSettled, WhatADailyRunDidForMissionsCountsOnceTheServerHasTakenIt) {
+// The game is killed while it sends the results of daily runs, which count for a mission. The server refuses a run that arrives a
+// day late.
+TEST_F(RaceSettled, MissionsCountADailyRunOnceTheServerAcceptsIt) {
   server::GameServer server;
   server.Start(0, engine::Files::DataFolder() + "/server");
   const auto start = [&] {
@@ -246,11 +247,10 @@ TEST_F(RaceSettled, WhatADailyRunDidForMissionsCountsOnceTheServerHasTakenIt) {
   }
 }
 
-// The server has done what it was told, but the game doesn't hear of it, or hears that the server has failed. The player starts the
-// next race at once.
-TEST_F(RaceSettled, WhatGotNoAnswerIsToldBeforeTheNextRaceStarts) {
+// The server has processed a call, but its answer is lost, or reports a failure. The player starts the next race immediately.
+TEST_F(RaceSettled, UnansweredCallsAreRepeatedBeforeTheNextRace) {
   std::mutex mutex;
-  std::string lost;  // the call to which that happens, once
+  std::string lost;  // the call whose next answer is lost or replaced
   bool saysFailed = false;
   const auto harm = [&](const httplib::Request& asked, const std::string& answer, httplib::Response& reply) {
     std::lock_guard lock(mutex);
@@ -277,13 +277,13 @@ TEST_F(RaceSettled, WhatGotNoAnswerIsToldBeforeTheNextRaceStarts) {
     EXPECT_TRUE(LevelGoalCheck::DidWinRace());
     world::Finish(RaceSettlement::Settle());
     EXPECT_TRUE(RaceSettlement::IsSettled());
-    ExpectEachOnce();
+    ExpectAllRewardsOnce();
   }
 
-  // A server that never takes a result keeps nobody from racing.
-  const Value untold = Value::Map{{"user", Storage::User().UserID()}, {"call", "raceEnd"},
+  // A server that never accepts a result doesn't prevent further races.
+  const Value unsent = Value::Map{{"user", Storage::User().UserID()}, {"call", "raceEnd"},
       {"results", Value::Map{{"raceID", "gone"}, {"won", 1}}}, {"step", 0}, {"cash", 5}};
-  Storage::Set("raceSettlement", engine::WriteJson(untold));
+  Storage::Set("raceSettlement", engine::WriteJson(unsent));
   for (int tries = 1; tries <= 6; ++tries) {
     {
       std::lock_guard lock(mutex);
@@ -294,27 +294,27 @@ TEST_F(RaceSettled, WhatGotNoAnswerIsToldBeforeTheNextRaceStarts) {
   }
   EXPECT_TRUE(RaceSettlement::IsSettled());
 
-  // What another server has to hear waits until the player is there again.
-  Value elsewhere = untold;
+  // Results for another server wait until the player returns to it.
+  Value elsewhere = unsent;
   elsewhere.Set("server", "http://elsewhere/call/");
   Storage::Set("raceSettlement", engine::WriteJson(elsewhere));
   RaceSettlement::Complete();
   EXPECT_TRUE(RaceSettlement::IsSettled());
   EXPECT_EQ(Storage::Get("raceSettlement", ""), engine::WriteJson(elsewhere));
 
-  // Nor does one whose last receipt can't be read.
+  // An unreadable receipt of the last race doesn't prevent further races, either.
   Ask([](const auto& answer) {
     Calls().sessionKeepAlive()->Call(Value::Map{{"data", Value::Map{{"raceSettlement", "damaged"}}}}, answer);
   });
-  Storage::Set("raceSettlement", engine::WriteJson(untold));
+  Storage::Set("raceSettlement", engine::WriteJson(unsent));
   EXPECT_TRUE(world::Finish(RaceSettlement::Settle()));
 }
 
-// Somebody plays on three devices, and races on a friend's, too, while a race of their own waits. Games are closed and killed at any
-// moment, and the line loses answers.
+// A player uses three devices, and sometimes races on a friend's device while results are pending. The game is closed or killed at
+// any time, and the connection loses answers.
 struct RaceSettledAnywhere : RaceSettled {
   static constexpr int devices = 3;
-  int racesElsewhere = 0;  // which knows no missions
+  int racesElsewhere = 0;  // on the friend's device, where they don't count for missions
   std::mt19937 dice;
   std::atomic<int> percentLost = 0;
   std::atomic<uint32_t> asked = 0;
@@ -335,7 +335,7 @@ struct RaceSettledAnywhere : RaceSettled {
     Storage::ServerSettings().SetServerURL(line.Address());
     Begin();
   }
-  static void Join(Device device) {  // all are the same player
+  static void Join(Device device) {  // all devices belong to the same player
     device.Begin();
     device.Call("sessionFacebookLogin", Value::Map{{"token", PracticeProof("Facebook")}});
     EXPECT_EQ(device.error, ErrorCode::SUCCESS);
@@ -369,7 +369,7 @@ struct RaceSettledAnywhere : RaceSettled {
     percentLost = Chance(50) ? 25 : 0;
     ComeHome();
     world::Finish(RaceSettlement::Settle());
-    if (!RaceSettlement::IsSettled()) return;  // no race begins before
+    if (!RaceSettlement::IsSettled()) return;  // required before the next race
     const std::string race = StartRace();
     const bool isTakenOver = Chance(30);
     if (isTakenOver) WinOnAnother();
@@ -400,7 +400,7 @@ struct RaceSettledAnywhere : RaceSettled {
   }
 };
 
-// VEXA_ROAD_SEED makes it go otherwise, VEXA_ROAD_RACES longer.
+// VEXA_ROAD_SEED changes the course of events, VEXA_ROAD_RACES the number of races.
 TEST_F(RaceSettledAnywhere, AddsUpInTheEnd) {
   const char *seed = getenv("VEXA_ROAD_SEED"), *wanted = getenv("VEXA_ROAD_RACES");
   dice.seed(seed ? uint32_t(std::atoi(seed)) : 3);
@@ -414,6 +414,6 @@ TEST_F(RaceSettledAnywhere, AddsUpInTheEnd) {
     Play(device);
     ComeHome();
   }
-  ExpectEachOnce();
+  ExpectAllRewardsOnce();
   ExpectCounted(0, races - racesElsewhere);
 }

@@ -34,7 +34,7 @@
 
 using engine::Value;
 
-// The game keeps some of what its server says, and does without it at the next start.
+// The game stores some of the server's data locally, and the server omits it at the next start.
 struct Restart : testing::Test {
   static constexpr int64_t day = 86400;
   world::Logged logged;
@@ -53,7 +53,7 @@ struct Restart : testing::Test {
     if (user().IsLoggedIn()) Ask([](auto callback) { user().ProgressData().RefreshLiveEvents(callback); });
   }
 
-  // What the player sees, line by line. What they have looked at, only this device knows.
+  // Returns what the player sees, one value a line. Only this device knows what the player has already looked at.
   static std::set<std::string> Seen(bool isOtherDevice = false) {
     std::set<std::string> seen;
     const auto see = [&](const std::string& what, const auto&... values) {
@@ -133,26 +133,26 @@ struct Restart : testing::Test {
     return seen;
   }
   static void Compare(const std::set<std::string>& before, const std::set<std::string>& after) {
-    std::vector<std::string> lost, come;
+    std::vector<std::string> lost, added;
     std::ranges::set_difference(before, after, std::back_inserter(lost));
-    std::ranges::set_difference(after, before, std::back_inserter(come));
+    std::ranges::set_difference(after, before, std::back_inserter(added));
     EXPECT_THAT(lost, testing::IsEmpty());
-    EXPECT_THAT(come, testing::IsEmpty());
+    EXPECT_THAT(added, testing::IsEmpty());
   }
 };
 
-TEST_F(Restart, ShowsThePlayerWhatWasThereBefore) {
+TEST_F(Restart, ChangesNothingThatThePlayerSees) {
   server.Start(0, engine::Files::DataFolder() + "/server");
   const int64_t now = std::time(nullptr);
   server.PassTime((now / (224 * day) + 1) * 224 * day + 3600 - now);  // a series and a chain event begin
   Start();
   Ask([](auto done) { user().LoginGuest(done, 30, true); });
   Ask([](auto done) { garage().AddCar(Data_Cars::car().civic(), done); });
-  server.PassTime(3600);  // or the first gift would come in between
+  server.PassTime(3600);  // otherwise, the first gift would become due between two steps
   Start();
 
   engine::Settings::Save();
-  const std::string settings = engine::Files::DataFolder() + "/settings.json", early = engine::Files::ReadAllText(settings);
+  const std::string settings = engine::Files::DataFolder() + "/settings.json", firstSettings = engine::Files::ReadAllText(settings);
 
   using Done = const delegateLoaded&;
   constexpr int ok = ErrorCode::SUCCESS;
@@ -213,7 +213,7 @@ TEST_F(Restart, ShowsThePlayerWhatWasThereBefore) {
   struct Step {
     const char* what;
     std::function<void(Done)> does;
-    bool answers = true;  // tells how it ended
+    bool answers = true;  // calls back with the result
   };
   const Step steps[] = {{"won money and cards", win, false},
       {"a second car", [](Done done) { garage().AddCar(Data_Cars::car().gtx(), done); }},
@@ -285,7 +285,7 @@ TEST_F(Restart, ShowsThePlayerWhatWasThereBefore) {
     SCOPED_TRACE("on a device that was left alone for long");
     const std::set<std::string> before = Seen(true);
     engine::Reset();
-    engine::Files::WriteAllText(settings, early);
+    engine::Files::WriteAllText(settings, firstSettings);
     Start();
     Compare(before, Seen(true));
   }
@@ -293,7 +293,7 @@ TEST_F(Restart, ShowsThePlayerWhatWasThereBefore) {
   const std::set<std::string> before = Seen(true);
   const std::string device = Storage::ServerSettings().DeviceID();
   Storage::DeleteAll();
-  Storage::Set("deviceID", device);  // or another one with the player's account
+  Storage::Set("deviceID", device);  // same as another device that logs in to the player's account
   Start();
   Compare(before, Seen(true));
 }

@@ -11,7 +11,7 @@
 #include "ui/garage/DeprecatedCarsPopup.h"
 using namespace engine;
 
-// Cars that were withdrawn: the player reads which, and can claim his case until he has got it.
+// After cars were withdrawn from the game, the player sees which, and can claim a case until it has arrived.
 TEST_F(Player, IsPaidForRetiredCars) {
   std::string profile = knownPlayer;
   profile.replace(profile.rfind('}'), 1,
@@ -42,7 +42,7 @@ TEST_F(Player, IsPaidForRetiredCars) {
   Refuse("caseGetPending", 5);
   popup->Claim();
   EXPECT_TRUE(world::Await([&] { return UIPopupManager::Instance()->IsPopupOpen(UIPopupType::Message); }));
-  EXPECT_TRUE(retired->DataIsValid() && popup);  // he can try again
+  EXPECT_TRUE(retired->DataIsValid() && popup);  // the player can try again
   Allow("caseGetPending");
   Answer("caseGetPending",
       R"({"pendingCases": {"p9": {"type": "MiscRewards", "category": "instant", "contents": {"items": {"c_Cash": 5}}}}})");
@@ -53,8 +53,8 @@ TEST_F(Player, IsPaidForRetiredCars) {
   EXPECT_TRUE(world::Await([] { return UIScreenManager::CurrentScreen() == UIScreenType::Rewards; })) << "he opens it at once";
 }
 
-// Whoever opens another case first still gets it.
-TEST_F(Player, IsPaidForRetiredCarsWhateverElseIsOpened) {
+// The player still receives the case after opening another one first.
+TEST_F(Player, IsPaidForRetiredCarsAfterOpeningAnotherCase) {
   std::string profile = knownPlayer;
   profile.replace(
       profile.rfind('}'), 1, R"(, "deprecatedCars": {"cars": {"gtx": 1}, "pendingCaseID": "p9", "refundValue": 12500}})");
@@ -77,8 +77,8 @@ TEST_F(Player, IsPaidForRetiredCarsWhateverElseIsOpened) {
   EXPECT_EQ(Sent("caseClearPending")["pendingCaseID"].ToText(), "p9");
 }
 
-// The case is owed to whom the cars belonged.
-TEST_F(Player, HearsNothingOfCarsThatSomebodyElseHad) {
+// The case belongs to the owner of the cars.
+TEST_F(Player, IsNotPaidForRetiredCarsOfAnotherPlayer) {
   std::string profile = knownPlayer;
   profile.replace(
       profile.rfind('}'), 1, R"(, "deprecatedCars": {"cars": {"gtx": 1}, "pendingCaseID": "p9", "refundValue": 12500}})");

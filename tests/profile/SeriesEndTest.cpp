@@ -12,10 +12,10 @@
 #include "toolkit/framework/UIPopupManager.h"
 #include "toolkit/framework/UIScreenManager.h"
 
-// A series has lent its car, and home finds that it is over.
+// A series that lent a car has ended, and the home screen detects it.
 struct SeriesOver : Player, testing::WithParamInterface<bool> {};
 
-TEST_P(SeriesOver, LeavesItsCarToWhoHasWon) {
+TEST_P(SeriesOver, LeavesItsCarToTheWinner) {
   const bool isWon = GetParam();
   Value profile = engine::ReadJson(knownPlayer);
   profile.EditMap()["cars"].EditMap()["g2"].Set("loanExpires", 1'799'999'000);
@@ -32,7 +32,7 @@ TEST_P(SeriesOver, LeavesItsCarToWhoHasWon) {
   Refuse("raceSpecialEventAcknowledge", ErrorCode::UNKNOWN_ERROR);
   user().ProgressData().CheckSpecialEventsCompletion();
   EXPECT_TRUE(world::Await([] { return Data_Common::ServerCalls().raceSpecialEventAcknowledge()->CanStartCall(); }));
-  world::Play(2);  // its failure leads the player in anew
+  world::Play(2);  // after its failure, the player has to log in again
   ASSERT_TRUE(garage.IsCarInGarage("escort", true)) << "until the server knows of its end, all stays";
   Allow("raceSpecialEventAcknowledge");
   Answer("raceSpecialEventAcknowledge",
@@ -72,12 +72,12 @@ TEST_F(Player, ClaimsTheCaseOfASeriesChapterOnce) {
   EXPECT_FALSE(event()->ClaimableCase());
 }
 
-TEST_F(Interface, TheCaseOfAChainEventIsOpenedAtOnce) {
+TEST_F(Interface, TheCaseOfAChainEventIsOpenedImmediately) {
   GameServerDouble server;
-  server.Set([](const GameServerDouble::Asked& asked) {
+  server.Set([](const GameServerDouble::Request& request) {
     const engine::Value prize =
         engine::ReadJson(R"({"type": "LevelUp", "category": "instant", "contents": {"items": {"c_Cash": 5}}})");
-    return GameServerDouble::Ok(asked, {{"status", "ok"}, {"pendingCases", engine::Value::Map{{"p", prize}}}});
+    return GameServerDouble::Ok(request, {{"status", "ok"}, {"pendingCases", engine::Value::Map{{"p", prize}}}});
   });
   Storage::ServerSettings().SetServerURL(server.Address());
   ChainEventInfo event(Data_Events::ChainEvents().Item(0));

@@ -25,7 +25,7 @@ TEST_F(Session, FillsTheProfileAndTheDeviceRemembersIt) {
   EXPECT_EQ(user().Cash() + user().Gold() + user().TotalStars(), 532);
   EXPECT_TRUE(user().GarageData().IsCarInGarage(Data_Cars::car().escort(), false));
 
-  engine::Reset();  // the game starts again, and the server says nothing new
+  engine::Reset();  // the game restarts, and the server sends nothing new
   Storage::ServerSettings().SetServerURL(server.Address());
   user().LoadLocalCache();
   EXPECT_EQ(user().UserID(), 7);
@@ -37,7 +37,7 @@ TEST_F(Session, FillsTheProfileAndTheDeviceRemembersIt) {
   EXPECT_FALSE(user().DidSwapUser());
 }
 
-TEST_F(Session, AnotherPlayerBeginsWithoutTheFirstOnesThings) {
+TEST_F(Session, AnotherPlayerGetsNothingOfTheFirst) {
   for (const char* other : {R"({"userID": 8, "time": 1800000000, "displayName": "Bob"})",
            R"({"newUser": 1, "userID": 7, "time": 1800000000, "displayName": "Bob"})"}) {
     ASSERT_EQ(Start(knownPlayer), ErrorCode::SUCCESS);
@@ -53,46 +53,46 @@ TEST_F(Session, AnotherPlayerBeginsWithoutTheFirstOnesThings) {
   }
 }
 
-TEST_F(Session, OnAnotherServerTheSameNumberIsSomebodyElse) {
-  const auto learnAll = [] {  // whether the server is to hear of it
+TEST_F(Session, TheSameIdOnAnotherServerIsAnotherPlayer) {
+  const auto completeTutorials = [] {  // true if the progress has to be sent to the server
     user().TutorialData().SetAllTutorialsAsCompleted();
     Value::Map call;
     user().ProgressData().GetMiscData(call);
     return call["data"].Has("tutorial");
   };
   ASSERT_EQ(Start(knownPlayer), ErrorCode::SUCCESS);
-  EXPECT_TRUE(learnAll());
+  EXPECT_TRUE(completeTutorials());
   Ask([](auto callback) { user().ProgressData().SendMiscDataIfRequired(callback); });
 
-  engine::Reset();  // the game starts again
+  engine::Reset();  // the game restarts
   Storage::ServerSettings().SetServerURL(server.Address());
-  Storage::Delete("server_address");  // they have played on the game's own, and with an earlier version
+  Storage::Delete("server_address");  // as if the player had used the game's own server with an earlier version
   ASSERT_EQ(Start(R"({"userID": 7, "time": 1800000000, "cars": {"g9": {"name": "civic"}}})"), ErrorCode::SUCCESS);
   EXPECT_TRUE(user().GarageData().GetNumberOfCarsInGarage(true) == 1 && user().GarageData().GetCar("g9"));
   EXPECT_EQ(user().Gold(), 0);
-  EXPECT_TRUE(learnAll()) << "what one server knows, the other doesn't";
+  EXPECT_TRUE(completeTutorials()) << "what one server knows, the other doesn't";
 }
 
-// A long wait is counted, and what is counted with it asked for the lessons before the answer was there.
-TEST_F(Session, ASlowAnswerTakesNoLessonBack) {
-  const auto isOnItsWay = std::make_shared<std::atomic<bool>>(true);
-  server.Set([=](const GameServerDouble::Asked& asked) {
-    const bool isStart = asked.call == "sessionInit";
-    while (isStart && *isOnItsWay) std::this_thread::sleep_for(std::chrono::milliseconds(1));
+// A slow start is reported together with the tutorial progress. Reading that before the answer arrives must not reset it.
+TEST_F(Session, ASlowAnswerDoesNotRevertTutorials) {
+  const auto isPending = std::make_shared<std::atomic<bool>>(true);
+  server.Set([=](const GameServerDouble::Request& request) {
+    const bool isStart = request.call == "sessionInit";
+    while (isStart && *isPending) std::this_thread::sleep_for(std::chrono::milliseconds(1));
     const Value lessons = Value::Map{{"tutorial", R"({"Training": 99})"}};
     return GameServerDouble::Ok(
-        asked, {{"status", "ok"}, {"userID", 7}, {"time", 1'800'000'000}, {"data", lessons}}, isStart ? "session-1" : "");
+        request, {{"status", "ok"}, {"userID", 7}, {"time", 1'800'000'000}, {"data", lessons}}, isStart ? "session-1" : "");
   });
   Ask([&](const auto& answer) {
     user().InitUserAndServer(answer);
     EXPECT_TRUE(world::Await([&] { return !Sent("sessionInit").IsNone(); }));
     world::Play(1);
-    *isOnItsWay = false;
+    *isPending = false;
   });
   EXPECT_EQ(user().TutorialData().GetTutorialProgress(Tutorial::Training), 99);
 }
 
-TEST_F(Session, WhomTheServerDoesntKnowAnyMoreBeginsAnew) {
+TEST_F(Session, APlayerUnknownToTheServerStartsAgain) {
   const auto isForgotten = [] {
     return !user().IsLoggedIn() && !user().UserID() && !user().GarageData().GetNumberOfCarsInGarage(true);
   };
@@ -106,7 +106,7 @@ TEST_F(Session, WhomTheServerDoesntKnowAnyMoreBeginsAnew) {
   EXPECT_TRUE(isForgotten());
 }
 
-TEST_F(Session, KeepsTheServersTimeWhereverTheDeviceIsTaken) {
+TEST_F(Session, KeepsTheServersTimeInEveryTimeZone) {
   const auto live = [](const char* zone) {
     setenv("TZ", zone, 1);
     tzset();
@@ -118,17 +118,18 @@ TEST_F(Session, KeepsTheServersTimeWhereverTheDeviceIsTaken) {
   unsetenv("TZ");
   tzset();
 
-  engine::Clock::SetUtcTicks(engine::Clock::UtcTicks() + 3 * 3600 * engine::Clock::TicksPerSecond);  // it was put right
+  // The device's clock was corrected.
+  engine::Clock::SetUtcTicks(engine::Clock::UtcTicks() + 3 * 3600 * engine::Clock::TicksPerSecond);
   Answer("sessionUpdateTimes", R"({"time": 1800000009})");
   Ask([](const auto& answer) { Data_Common::ServerCalls().sessionUpdateTimes()->Call(Value::List{}, answer); });
   EXPECT_LT(std::abs(UnbiasedTime::Now() - here), 60 * engine::Clock::TicksPerSecond);
 
-  Answer("raceStart", R"({"time": 1799990000})");  // the player has waited long before they tried again
+  Answer("raceStart", R"({"time": 1799990000})");  // a repeated call gets its first answer again, with the time of then
   Ask([](const auto& answer) { Data_Common::ServerCalls().raceStart()->Call(Value::List{"Race", "g1", "L", 1}, answer); });
   EXPECT_LT(std::abs(UnbiasedTime::Now() - here), 60 * engine::Clock::TicksPerSecond);
 }
 
-TEST_F(Session, SectionsOfTheWrongTypeLeaveTheRestAlone) {
+TEST_F(Session, SectionsOfTheWrongTypeAreIgnored) {
   ASSERT_EQ(Start(knownPlayer), ErrorCode::SUCCESS);
   for (const char* section : {R"("cars": 5)", R"("cars": {"g1": 3})", R"("cars": {"g1": {"name": 1, "upgrade": "x"}})",
            R"("cars": {"g1": {"name": "civic", "display": [], "upgrade": {}, "bodykitSlots": 1}})", R"("items": "all")",
@@ -151,7 +152,7 @@ TEST_F(Session, SectionsOfTheWrongTypeLeaveTheRestAlone) {
   }
 }
 
-TEST_F(Session, AsksForWhatTheDeviceLacks) {
+TEST_F(Session, OnlyRequestsWhatTheDeviceLacks) {
   const auto hidden = [&] {
     std::string flags;
     const Value sent = Sent("sessionInit");
@@ -164,12 +165,12 @@ TEST_F(Session, AsksForWhatTheDeviceLacks) {
   Start(knownPlayer);
   EXPECT_EQ(hidden(), "Missions Garage Inventory Cases Skip Gifts UpgradeCards ")
       << "the miscellaneous data must come until the tutorial is over";
-  Storage::Set("activeCall", "carUpgrade");  // the game ended in mid-call
+  Storage::Set("activeCall", "carUpgrade");  // the game ended during a call
   Start(knownPlayer);
   EXPECT_EQ(hidden(), "Missions Inventory Cases Skip Gifts UpgradeCards ");
-  server.Set([](const GameServerDouble::Asked&) { return GameServerDouble::Reply{"<html>"}; });
+  server.Set([](const GameServerDouble::Request&) { return GameServerDouble::Reply{"<html>"}; });
   Ask([](auto callback) { Data_Common::ServerCalls().caseSetSlot()->Call(Value::Map{}, callback); });
-  AnswerAsTold();
+  UseSpecifiedAnswers();
   Start(knownPlayer);
   EXPECT_EQ(hidden(), "Missions Garage Inventory Skip Gifts UpgradeCards ") << "an answer that says nothing";
   Storage::Set("RefreshUserInfo", true);
@@ -193,7 +194,7 @@ TEST_F(Session, AsksForWhatTheDeviceLacks) {
   EXPECT_EQ(user().Gold(), 20);
 }
 
-TEST_F(Session, LooksForNewsNowAndThen) {
+TEST_F(Session, PollsForNews) {
   Answer("sessionUpdateTimes", R"({"time": 1800000300, "notifications": 5, "prizes": 6, "news": 0})");
   Start(R"({"userID": 7, "time": 1800000000, "times": {"pollInterval": 100, "notifications": 4, "prizes": 4}})");
   world::Await([&] { return user().IsSessionRoutineRunning(); });
@@ -205,7 +206,7 @@ TEST_F(Session, LooksForNewsNowAndThen) {
   EXPECT_EQ(server.Calls(), "sessionUpdateTimes SessionGetNotifications profileGetPrizes");
 }
 
-TEST_F(Session, FetchesAllTimersAnewWhenTheClockWasPutBack) {
+TEST_F(Session, ReloadsAllTimersIfTheServersClockWasSetBack) {
   Answer("sessionUpdateTimes", R"({"time": 1799996400})");
   Start(R"({"userID": 7, "time": 1800000000, "times": {"pollInterval": 100, "notifications": 4, "prizes": 4}})");
   world::Await([&] { return user().IsSessionRoutineRunning(); });

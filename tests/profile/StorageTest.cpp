@@ -9,14 +9,14 @@ using engine::Settings, engine::Value;
 
 namespace {
 ENUM(Mood, Red, Blue = 5)
-struct Crossing {  // a record of a caller's own
+struct Crossing {  // a caller's own type
   int x = 0;
   std::string ToText() const { return "x" + std::to_string(x); }
   static Crossing FromText(const std::string& text) { return {std::stoi(text.substr(1))}; }
 };
 }  // namespace
 
-TEST(Storage, ValuesOutlastTheRunAndCannotBeReadInTheFile) {
+TEST(Storage, ValuesSurviveARestartAndAreEncryptedInTheFile) {
   Storage::Set("int", -5);
   Storage::Set("long", int64_t(1) << 60);
   Storage::Set("float", .1f);
@@ -25,7 +25,7 @@ TEST(Storage, ValuesOutlastTheRunAndCannotBeReadInTheFile) {
   Storage::Set("enum", Mood::Blue);
   Storage::Set("record", Crossing{7});
   Storage::Set("empty", "");
-  engine::Reset();  // the game starts again
+  engine::Reset();  // the game restarts
   EXPECT_EQ(Storage::Get("int", 0), -5);
   EXPECT_EQ(Storage::Get("long", int64_t(0)), int64_t(1) << 60);
   EXPECT_EQ(Storage::Get("float", 0.f), .1f);
@@ -41,11 +41,11 @@ TEST(Storage, ValuesOutlastTheRunAndCannotBeReadInTheFile) {
   Storage::Delete("int");
   EXPECT_FALSE(Storage::Has("int"));
   EXPECT_EQ(Storage::Get("int", 3), 3);
-  EXPECT_EQ(Storage::Get("int", 9), 3);  // the first default holds
+  EXPECT_EQ(Storage::Get("int", 9), 3);  // the first default is kept
   EXPECT_THROW(Storage::Get("int", true), std::bad_any_cast);
 }
 
-TEST(Storage, DamagedValuesReadAsNothingAndHarmNoOther) {
+TEST(Storage, DamagedValuesReadAsEmptyAndDoNotAffectOthers) {
   Storage::Set("good", 1);
   const std::string whole = Encrypter::EncryptToString("12345678901", ""), cut = whole.substr(0, whole.size() - 4);
   for (const std::string& damaged : {std::string("%%%"), std::string("QUJD"), cut, Encrypter::EncryptToString("twelve", "")}) {
@@ -58,13 +58,13 @@ TEST(Storage, DamagedValuesReadAsNothingAndHarmNoOther) {
   }
   Settings::SetText("huge_count", Encrypter::EncryptToString("2000000000", ""));
   EXPECT_LE(Storage::GetArray<int>("huge").size(), 10);
-  Storage::DeleteArray("huge");  // not in 2000000000 steps
+  Storage::DeleteArray("huge");  // doesn't take 2000000000 steps
   Settings::SetText("enum", Encrypter::EncryptToString("Green", ""));
   EXPECT_EQ(Storage::Get("enum", Mood::Blue), Mood::Red);
   EXPECT_EQ(Storage::Get("good", 0), 1);
 }
 
-TEST(Storage, ListsAndMapsLeaveNothingBehindWhenTheyShrink) {
+TEST(Storage, ListsAndMapsDeleteTheirOldEntriesWhenTheyShrink) {
   Storage::SetArray("list", std::vector{1, 2, 3});
   Storage::SetArray("list", std::vector{4, 5});
   EXPECT_FALSE(Storage::Has("list_002"));
@@ -86,8 +86,8 @@ TEST(Storage, ListsAndMapsLeaveNothingBehindWhenTheyShrink) {
   EXPECT_EQ(Storage::GetStringArray("texts", ','), (std::vector<std::string>{"a", "b"}));
 }
 
-TEST(Encrypter, SpeaksTheFormatThatServersAndStoresRelyOn) {
-  // made by another program: window 24 of the default key, the byte at 5 negated
+TEST(Encrypter, UsesTheFormatThatServersAndStoredFilesRelyOn) {
+  // Encrypted by another program: window 24 of the default key, the byte at 5 negated.
   EXPECT_EQ(Encrypter::DecryptFromString("MQ0AAAAAAAHufy28A9Z+zA==", ""), "{\"a\":1}");
   EXPECT_EQ(Encrypter::DecryptFromString("MQ0AAAAAAAHufy28A9Z+zA==", "7 chars"), "{\"a\":1}");
 
@@ -95,12 +95,12 @@ TEST(Encrypter, SpeaksTheFormatThatServersAndStoresRelyOn) {
     for (size_t length : {1, 8, 9, 1000}) {
       const std::string text(length, 'x'), sealed = Encrypter::EncryptToString(text, key);
       EXPECT_EQ(engine::FromBase64(sealed).size(), 8 + (length + 7) / 8 * 8);
-      EXPECT_NE(sealed, Encrypter::EncryptToString(text, key));  // another vector each time
+      EXPECT_NE(sealed, Encrypter::EncryptToString(text, key));  // uses another initialisation vector each time
       EXPECT_EQ(Encrypter::DecryptFromString(sealed, key), text);
     }
 }
 
-TEST(WireFormat, AnotherKeyOrDamageOpensNothing) {
+TEST(WireFormat, CannotBeOpenedWithAnotherKeyOrDamaged) {
   const Value object = Value::Map{{"name", "Zoë"}, {"cash", 5}, {"list", Value::List{1, 2.5}}};
   const std::string sealed = WireFormat::Seal(object, "session-0001");
   EXPECT_EQ(WireFormat::Open(sealed, "session-0001"), object);

@@ -9,7 +9,7 @@ struct Store : Player {
   static UserStoreData& store() { return user().StoreData(); }
 };
 
-TEST_F(Store, SellsWhatTheServerSays) {
+TEST_F(Store, SellsWhatTheServerOffers) {
   Start(R"({"userID": 7, "time": 1800000000, "items": {"c_Cash": 900}, "store": {"sections": {
     "cases": {"items": [{"itemID": 1, "legacySheetReference": "StoreCase_001", "item": {"category": "case", "type": "Store_Rare", "qty": 1}, "cost": {"type": "gold", "qty": 200}},
                         {"itemID": 2, "legacySheetReference": "StoreCase_001", "item": {"category": "case", "type": "Store_OfNextYear", "qty": 1},
@@ -68,11 +68,11 @@ TEST_F(Store, NewsIsReadOnceAndCriticalNewsFirst) {
   EXPECT_EQ(first->GetDateString() + first->GetNewsTypeString(), "5 Hours AgoPatch Notes");
   EXPECT_EQ(news.News()[1]->title, "Error");
   first->MarkAsRead();
-  news.News()[1]->MarkAsRead();  // before the server has answered
+  news.News()[1]->MarkAsRead();  // before the server has answered the first
   EXPECT_EQ(news.UnreadNewsCount(), 0);
   const auto isRead = [&](int id) {
     return std::ranges::any_of(
-        server.Log(), [id](auto& asked) { return asked.call == "newsRead" && asked.parameters["newsID"].AsInt() == id; });
+        server.Log(), [id](auto& request) { return request.call == "newsRead" && request.parameters["newsID"].AsInt() == id; });
   };
   EXPECT_TRUE(world::Await([&] { return isRead(1) && isRead(2); }));
   EXPECT_EQ(news.TakeCriticalNews()->id, 5);

@@ -17,7 +17,7 @@ struct VersusRivals : Player {
   }
 };
 
-// Where the set has enough cars of their strength: for a new player it has three.
+// This needs a set with enough cars of their strength; for a new player, it has three.
 TEST_F(VersusRivals, FromTheComputerComeInDifferentCars) {
   for (int search = 0; search < 10; ++search) {
     EXPECT_EQ(Ask([&](auto callback) { state->LoadVersusOpponents(callback); }), ErrorCode::SUCCESS);
@@ -44,7 +44,7 @@ TEST_F(VersusRivals, FromTheComputerAreWeakerForNewcomers) {
   EXPECT_LT(strength(0), strength(100'000));
 }
 
-TEST_F(VersusRivals, TheSameRaceHardlyEverComesTwiceRunning) {
+TEST_F(VersusRivals, TheSameRaceIsRarelyRepeated) {
   user().TutorialData().SetAllTutorialsAsCompleted();
   constexpr int draws = 400;
   int same = 0;
@@ -56,27 +56,27 @@ TEST_F(VersusRivals, TheSameRaceHardlyEverComesTwiceRunning) {
   EXPECT_LT(same, draws / 20);
 }
 
-// By the time that the answer comes the player may drive elsewhere, and the server knows races by the name that it gives.
-TEST_F(VersusRivals, WhoseSearchWasGivenUpTakeNobodyFromAnotherRace) {
+// The player may be in another race when the answer arrives, and the server identifies races by the id that it assigns.
+TEST_F(VersusRivals, OfACancelledSearchDoNotAffectAnotherRace) {
   std::string& race = user().ProgressData().currentRaceServerID;
-  for (const bool isGivenUp : {true, false, true}) {
+  for (const bool isCancelled : {true, false, true}) {
     race = "driven";
     state->LoadVersusOpponents(delegateLoaded(this, [](Row<DServerCall>, int) {}));
-    if (isGivenUp) state->StopSearching();
-    world::Await([&] { return race != "driven"; }, isGivenUp ? .3 : 20);
-    EXPECT_EQ(race, isGivenUp ? "driven" : "r1");
+    if (isCancelled) state->StopSearching();
+    world::Await([&] { return race != "driven"; }, isCancelled ? .3 : 20);
+    EXPECT_EQ(race, isCancelled ? "driven" : "r1");
   }
-  // Or they are found, and their drives are on their way: the race would begin for somebody who has turned back.
+  // The search may also end after opponents were found, while their recordings are being downloaded.
   Answer("raceGetOpponents",
       R"({"raceID": "r2", "opponentOptions": [{"userID": 21, "url": "http://127.0.0.1:1/recordings/x", "id": "x"}]})");
-  for (const bool isGivenUp : {false, true}) {
+  for (const bool isCancelled : {false, true}) {
     bool begins = false;
     race = "driven";
     state->LoadVersusOpponents(delegateLoaded(this, [&](Row<DServerCall>, int) { begins = true; }));
     EXPECT_TRUE(world::Await([&] { return race == "r2"; }));
-    if (isGivenUp) state->StopSearching();
-    world::Await([&] { return begins; }, isGivenUp ? .3 : 20);
-    EXPECT_NE(begins, isGivenUp);
+    if (isCancelled) state->StopSearching();
+    world::Await([&] { return begins; }, isCancelled ? .3 : 20);
+    EXPECT_NE(begins, isCancelled);
     if (begins) {
       EXPECT_FALSE(state->HasOpponents()) << "whose drive can't be had";
     }

@@ -30,7 +30,7 @@
 #include "ui/workshop/PartsBar.h"
 using namespace engine;
 
-// What the buttons of a car's garage ask of the server, and what the player sees of the answer.
+// The server calls of the buttons in a car's garage, and how the player sees their results.
 TEST_F(Player, UpgradesAndRepairsShow) {
   Start(knownPlayer);
   user().TutorialData().ForceSetAllTutorialProgressComplete();
@@ -68,7 +68,7 @@ TEST_F(Player, UpgradesAndRepairsShow) {
   std::set<std::string> seen;
   float nearest = 1e9f;  // pixels, from a card to the car
   bool isBlinking = false;
-  for (int frame = 0; frame < 450; ++frame) {  // it is celebrated
+  for (int frame = 0; frame < 450; ++frame) {  // duration of the celebration
     world::Frames();
     for (auto& card : garage->object->Nearest("CardFoldout")->Children())
       if (card->name.ends_with("(Clone)"))
@@ -112,9 +112,9 @@ TEST_F(Player, UpgradesAndRepairsShow) {
   EXPECT_FALSE(opened(UIPopupType::Garage_Rush));
 }
 
-TEST_F(Player, ACarAtItsLastLevelIsOfferedNoOther) {
+TEST_F(Player, ACarAtItsLastLevelCannotBeUpgraded) {
   std::string profile = knownPlayer;
-  profile.replace(profile.find(R"("c_Level": 3)"), 12, R"("c_Level": 30)");  // no other celebration follows
+  profile.replace(profile.find(R"("c_Level": 3)"), 12, R"("c_Level": 30)");  // so that no other celebration follows
   Start(profile.c_str());
   user().TutorialData().ForceSetAllTutorialProgressComplete();
   Templates::Make("ui/UI", nullptr)->Get<UIScreenManager>()->SetEnabled(false);
@@ -173,7 +173,7 @@ TEST_F(Player, AnAdvertShortensARepair) {
   EXPECT_EQ(Sent("carSpeedupRepair")["carID"].ToText(), "g2");
 }
 
-TEST_F(Player, TheFirstRepairsCostNothing) {
+TEST_F(Player, TheFirstRepairsAreFree) {
   Start(knownPlayer);
   user().TutorialData().SetTutorialProgress(Tutorial::VersusRace2, 1, false);
   Templates::Make("ui/UI", nullptr)->Get<UIScreenManager>()->SetEnabled(false);
@@ -189,7 +189,7 @@ TEST_F(Player, TheFirstRepairsCostNothing) {
   EXPECT_THAT(engine::WriteJson(Sent("carRepairNow")), testing::Not(testing::HasSubstr("-")));
 }
 
-// A car in the workshop.
+// A car on the customisation screen.
 struct Workshop : Player {
   using Type = DPart::ePartType;
   using State = GarageCarViewCustomize::State;
@@ -224,18 +224,18 @@ struct Workshop : Player {
         ->Press();
     world::Play(.5);
   }
-  void OpenPaints() {  // all of them
+  void OpenPaints() {  // all paints
     OpenParts(Type::Paint);
     Bar().TUTORIAL_GetActiveScrollerItem(0)->Button()->Press();
     world::Play(.3);
   }
   PartsBar& Bar() { return *view->object->Get<PartsBar>(Reach::Below, true); }
-  Row<DPart> Worn(Type type) { return view->Vehicle()->Visuals()->GetPart(type); }
-  // The first part in the list that is owned or not, and isn't worn.
+  Row<DPart> GetFitted(Type type) { return view->Vehicle()->Visuals()->GetPart(type); }
+  // Returns the index of the first part that is or isn't owned, and isn't fitted.
   int Find(bool owned) {
     const auto& parts = Bar().FilteredParts();
     for (int i = 0; i < int(parts.size()); ++i)
-      if (parts[size_t(i)] != Worn(parts[size_t(i)]->partType) && !PartsBar::StandsForNothing(parts[size_t(i)]) &&
+      if (parts[size_t(i)] != GetFitted(parts[size_t(i)]->partType) && !PartsBar::IsEmptyPart(parts[size_t(i)]) &&
           car->IsPartOwned(parts[size_t(i)]) == owned)
         return i;
     return -1;
@@ -244,7 +244,7 @@ struct Workshop : Player {
     Bar().ActiveScroller()->InstantFocusOnItem(index);
     world::Frames(2);
     Bar().TUTORIAL_GetActiveScrollerItem(index)->Button()->Press();
-    world::Frames(4, .02);  // it is on the car at once
+    world::Frames(4, .02);  // it is fitted immediately
     return Bar().FilteredParts().at(size_t(index));
   }
 
@@ -253,19 +253,19 @@ struct Workshop : Player {
   Ref<GarageCarViewCustomize> view;
 };
 
-TEST_F(Workshop, APartThatIsTriedOnIsSeenAtOnceAndMarked) {
+TEST_F(Workshop, ATriedPartIsShownImmediatelyAndMarked) {
   user().GarageData().SetAllPartForLevelNew(car->DCar(), 0);
   OpenParts(Type::Paint);
   EXPECT_TRUE(Bar().TUTORIAL_GetActiveScrollerItem(0)->object->Nearest("NewIndicator")->IsActive());
   Bar().TUTORIAL_GetActiveScrollerItem(0)->Button()->Press();
   world::Play(.3);
-  const auto marked = [&](const char* mark) {  // parts in sight that have it
+  const auto marked = [&](const char* mark) {  // visible parts that have this mark
     std::vector<std::string> parts;
     for (auto& button : view->object->All<PartButton>(Reach::Below))
       if (button->object->Nearest(mark)->IsActive()) parts.push_back(button->Data<Row<DPart>>()->id);
     return parts;
   };
-  EXPECT_THAT(marked("Highlight"), testing::ElementsAre(Worn(Type::Paint)->id)) << "the list begins there";
+  EXPECT_THAT(marked("Highlight"), testing::ElementsAre(GetFitted(Type::Paint)->id)) << "the list begins there";
   Bar().ActiveScroller()->InstantFocusOnItem(0);
   world::Frames(2);
   EXPECT_FALSE(marked("NewIndicator").empty());
@@ -280,7 +280,7 @@ TEST_F(Workshop, APartThatIsTriedOnIsSeenAtOnceAndMarked) {
   EXPECT_THAT(marked("NewIndicator"), testing::Not(testing::Contains(paint->id)));
 }
 
-TEST_F(Workshop, EachKindOfPartsHasItsOwnGroups) {
+TEST_F(Workshop, EachTypeOfPartHasItsOwnGroups) {
   const auto groups = [&] {
     std::set<std::string> names;
     for (auto& button : view->object->All<SubCategoryButton>(Reach::Below))
@@ -307,12 +307,12 @@ TEST_F(Workshop, EachKindOfPartsHasItsOwnGroups) {
   EXPECT_THAT(groups(), testing::AllOf(testing::Contains("Custom"), testing::Not(testing::Contains("Fluro"))));
 }
 
-TEST_F(Workshop, WhatIsTriedOnIsSavedOnlyWhenItIsOwned) {
+TEST_F(Workshop, OnlyOwnedPartsAreSaved) {
   const auto saysSaved = [&] {
     const auto texts = garage->object->All<TextLabel>(Reach::Below);
     return std::ranges::any_of(texts, [](auto& label) { return label->Text() == UICopy::FloatingText_Saved()->copy(); });
   };
-  Press("ButtonBack");  // there is nothing to save
+  Press("ButtonBack");  // nothing has to be saved
   EXPECT_TRUE(world::Await([&] { return !view->object->IsActive(); }));
   EXPECT_FALSE(saysSaved());
   garage->GotoViewMode(GarageCarViewData::ViewMode::Customize);
@@ -325,16 +325,16 @@ TEST_F(Workshop, WhatIsTriedOnIsSavedOnlyWhenItIsOwned) {
     return false;
   };
   const Row<DPart> own = Choose(Find(true));
-  EXPECT_TRUE(Worn(Type::Paint) == own && car->CarCustomiseData().GetPart(Type::Paint) == own && !isLocked(own));
+  EXPECT_TRUE(GetFitted(Type::Paint) == own && car->CarCustomiseData().GetPart(Type::Paint) == own && !isLocked(own));
   const Row<DPart> locked = Choose(Find(false));
-  EXPECT_TRUE(Worn(Type::Paint) == locked && car->IsPreviewingPart() && isLocked(locked));
+  EXPECT_TRUE(GetFitted(Type::Paint) == locked && car->IsPreviewingPart() && isLocked(locked));
   const size_t all = Bar().FilteredParts().size();
   Press("ButtonBack");  // to the groups of paints
   Bar().TUTORIAL_GetActiveScrollerItem(1)->Button()->Press();
   world::Play(.3);
   EXPECT_LT(Bar().FilteredParts().size(), all);
   Press("ButtonBack");
-  EXPECT_TRUE(Worn(Type::Paint) == own && view->CurrentState() == State::Parts);
+  EXPECT_TRUE(GetFitted(Type::Paint) == own && view->CurrentState() == State::Parts);
   Press("ButtonBack");
   EXPECT_EQ(view->CurrentState(), State::Nodes);
 
@@ -347,19 +347,19 @@ TEST_F(Workshop, WhatIsTriedOnIsSavedOnlyWhenItIsOwned) {
   EXPECT_TRUE(car->CarCustomiseData().GetPart(Type::Paint) == own && !car->HasCustomiseDataChanged());
 }
 
-TEST_F(Workshop, ALookThatCouldNotBeSavedStaysUntilItCan) {
+TEST_F(Workshop, ALookThatCouldNotBeSavedIsKept) {
   OpenPaints();
   const Row<DPart> paint = Choose(Find(true));
   Press("ButtonBack");
   Press("ButtonBack");
   Refuse("carCosmetics", 700);
-  UIPopupManager::HandleBackButton();  // the device's own does the same
+  UIPopupManager::HandleBackButton();  // the device's back button does the same
   EXPECT_TRUE(world::Await([&] { return !view->object->IsActive(); }));
   EXPECT_TRUE(UIPopupManager::Instance()->IsPopupOpen(UIPopupType::Message) && logged.Has("700"));
 
   garage->GotoViewMode(GarageCarViewData::ViewMode::Customize);
   EXPECT_TRUE(world::Await([&] { return view->CurrentState() == State::Nodes; }));
-  EXPECT_TRUE(Worn(Type::Paint) == paint);
+  EXPECT_TRUE(GetFitted(Type::Paint) == paint);
   Allow("carCosmetics");
   Answer("carCosmetics",
       ("{\"carDetails\": {\"name\": \"civic\", \"display\": \"" + car->CarCustomiseData().Serialize() + "\"}}").c_str());
@@ -371,7 +371,7 @@ TEST_F(Workshop, ALookThatCouldNotBeSavedStaysUntilItCan) {
     EXPECT_TRUE(!card->IsEnabled() || card->GetTexture()) << "white until somebody paints it";
 }
 
-TEST_F(Workshop, WholeLooksAreKept) {
+TEST_F(Workshop, WholeLooksCanBeSaved) {
   OpenPaints();
   Choose(Find(true));
   Press("ButtonBack");
@@ -391,20 +391,20 @@ TEST_F(Workshop, WholeLooksAreKept) {
   const Ref<RawImage> picture = looks[0]->object->Nearest("ThumbnailImage")->Get<RawImage>();
   EXPECT_TRUE(world::Await([&] { return picture->GetTexture() && picture->IsEnabled(); }));
   for (const size_t i : {0, 1})
-    for (const char* part : {"BtnDelete", "Highlight"})  // it is worn; the car's own look always stays
+    for (const char* part : {"BtnDelete", "Highlight"})  // the saved look is in use; the car's default look can't be deleted
       EXPECT_EQ(looks[i]->object->Nearest(part)->IsActive(), i == 1) << part;
   Press("ButtonBack");
-  EXPECT_FALSE(view->object->Nearest("SavePresetGroup")->IsActive());  // it is kept already
+  EXPECT_FALSE(view->object->Nearest("SavePresetGroup")->IsActive());  // it has already been saved
   Press("ButtonReset");
   EXPECT_NE(car->CarCustomiseData().Serialize(), look);
-  EXPECT_TRUE(Worn(Type::Paint) == car->CarCustomiseData().GetPart(Type::Paint)) << "the car in sight has it, too";
+  EXPECT_TRUE(GetFitted(Type::Paint) == car->CarCustomiseData().GetPart(Type::Paint)) << "the car in sight has it, too";
   Press("ButtonPresets");
   ASSERT_EQ(view->CurrentState(), State::Presets);
   view->object->Nearest("PresetSelector")->All<PresetScrollItem>(Reach::Below)[1]->Button()->Press();
   EXPECT_EQ(car->CarCustomiseData().Serialize(), look);
 }
 
-TEST_F(Workshop, APlaceForAnotherLookCanBeBoughtOnSecondThoughts) {
+TEST_F(Workshop, APlaceForAnotherLookCanBeBoughtAfterDeclining) {
   Press("ButtonPresets");
   const Ref<SceneObject> presets = view->object->Nearest("PresetSelector");
   presets->Get<InfiniteSmoothScroller>(Reach::Below)->InstantFocusOnItem(car->GetAllowedFavouriteSlots() + 1);
@@ -428,7 +428,7 @@ TEST_F(Workshop, APlaceForAnotherLookCanBeBoughtOnSecondThoughts) {
   EXPECT_TRUE(Sent("carBodykitSlots").IsNone()) << "nobody has agreed to pay";
   const int places = car->GetAllowedFavouriteSlots(), price = car->GetNextFavouriteSlotCost();
   user().InventoryData().ParseItem(Data_Common::CurrencyRewards().Gold(), 1000);
-  const std::string look = "\"" + car->CarCustomiseData().Serialize() + "\"";  // is kept in all the others
+  const std::string look = "\"" + car->CarCustomiseData().Serialize() + "\"";  // saved in all other places
   std::string kept;
   for (int i = 0; i < places; ++i) kept += (i ? ", \"" : "\"") + std::to_string(i) + "\": " + look;
   Answer("carBodykitSlots", ("{\"carDetails\": {\"name\": \"civic\", \"slots\": 6, \"bodykitSlots\": {" + kept + "}}}").c_str());
@@ -449,7 +449,7 @@ TEST_F(Workshop, APlaceForAnotherLookCanBeBoughtOnSecondThoughts) {
   })) << "the new one is in sight";
 }
 
-TEST_F(Workshop, ChanceChoosesAmongWhatThePlayerHas) {
+TEST_F(Workshop, RandomisingChoosesOwnedParts) {
   const std::string before = car->CarCustomiseData().Serialize();
   const Ref<SceneObject> reset = view->object->Nearest("ButtonReset");
   EXPECT_FALSE(reset->IsActive());
@@ -457,7 +457,7 @@ TEST_F(Workshop, ChanceChoosesAmongWhatThePlayerHas) {
   world::Play(1);
   EXPECT_NE(car->CarCustomiseData().Serialize(), before);
   for (int type = int(Type::Front); type <= int(Type::Decal); ++type)
-    EXPECT_TRUE(!Worn(Type(type)) || car->IsPartOwned(Worn(Type(type)))) << Worn(Type(type))->id;
+    EXPECT_TRUE(!GetFitted(Type(type)) || car->IsPartOwned(GetFitted(Type(type)))) << GetFitted(Type(type))->id;
   EXPECT_TRUE(reset->IsActive());
   Press("ButtonReset");
   world::Play(1);
@@ -465,14 +465,14 @@ TEST_F(Workshop, ChanceChoosesAmongWhatThePlayerHas) {
   EXPECT_FALSE(reset->IsActive());
 
   OpenPaints();
-  const Row<DPart> paint = Worn(Type::Paint), rim = Worn(Type::Rim);
+  const Row<DPart> paint = GetFitted(Type::Paint), rim = GetFitted(Type::Rim);
   Choose(Find(false));
   Press("ButtonRandomisePart");
-  EXPECT_TRUE(Worn(Type::Paint) != paint && car->IsPartOwned(Worn(Type::Paint)) && Worn(Type::Rim) == rim);
-  EXPECT_EQ(Bar().SelectedPart(), Worn(Type::Paint));
+  EXPECT_TRUE(GetFitted(Type::Paint) != paint && car->IsPartOwned(GetFitted(Type::Paint)) && GetFitted(Type::Rim) == rim);
+  EXPECT_EQ(Bar().SelectedPart(), GetFitted(Type::Paint));
 }
 
-TEST_F(Workshop, WhoeverHasNoPlaceForALookIsSoldOneAndKeepsIt) {
+TEST_F(Workshop, SavingALookWithoutAFreePlaceOffersOne) {
   user().InventoryData().ParseItem(Data_Common::CurrencyRewards().Gold(), 1000);
   car->ParseFavourites(engine::ReadJson(R"({"slots": 0})"));
   OpenPaints();
@@ -500,7 +500,7 @@ TEST_F(Workshop, WhoeverHasNoPlaceForALookIsSoldOneAndKeepsIt) {
   }
   EXPECT_TRUE(world::Await([&] { return view->CurrentState() == State::Presets; }));
 
-  // It is worn, and can be thrown away.
+  // The look is in use, and can still be deleted.
   answer("carRemoveBodykit", places + 1, "");
   view->object->Nearest("PresetSelector")
       ->All<PresetScrollItem>(Reach::Below)[1]
@@ -515,7 +515,7 @@ TEST_F(Workshop, WhoeverHasNoPlaceForALookIsSoldOneAndKeepsIt) {
     EXPECT_FALSE(item->object->Nearest("BtnDelete")->IsActive()) << "it is gone";
   EXPECT_EQ(car->CarCustomiseData().Serialize(), look);
 
-  // Another place that is bought later stays free.
+  // A place that is bought later stays empty.
   const auto kept = [&] { return std::ranges::count(server.Log(), "carStoreBodykit", [](auto& asked) { return asked.call; }); };
   const auto before = kept();
   view->ShowFavoriteSlotPurchasePopup();

@@ -3,10 +3,10 @@
 #include "tests/race/Person.h"
 #include "tests/race/SheetRace.h"
 
-// Drives a race that runs until it is won or lost, or the time is up: somebody at the keys, or else the computer, as its useAIPlayer
-// says. A wreck ends it. The seconds that it took.
+// Drives a running race until it is won or lost, or the time limit is reached. "byHand" selects a simulated player with keys;
+// without it the AI drives, as useAIPlayer tells. A wreck ends the race. Returns the time taken in s.
 inline float DriveToTheEnd(
-    SheetRace& whole, std::optional<Skill> byHand, float longest, const std::function<void()>& afterFrame = [] {}) {
+    SheetRace& whole, std::optional<Skill> byHand, float timeLimit, const std::function<void()>& afterFrame = [] {}) {
   constexpr float step = 1 / 60.f;  // s
   KovraEngine::DriftCar& player = whole.Player();
   std::optional<Person> person;
@@ -16,7 +16,7 @@ inline float DriveToTheEnd(
   });
   float time = 0;
   for (ENGINESTATE state;
-       time < longest && (state = whole.race->EngineState()) != ENGINESTATE::wonLevel && state != ENGINESTATE::lostLevel;
+       time < timeLimit && (state = whole.race->EngineState()) != ENGINESTATE::wonLevel && state != ENGINESTATE::lostLevel;
        time += step) {
     if (state == ENGINESTATE::playerDied) whole.race->RaceExtenderReject();
     if (person) {

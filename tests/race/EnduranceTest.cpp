@@ -1,4 +1,5 @@
-// How far one comes on an endurance run before the damage is more than missions allow, and what each scratch comes from. Asked for:
+// Reports how far a player gets on an endurance run before the damage exceeds what missions allow, and the cause of each scratch.
+// Runs only on request:
 //   build/test-race --gtest_also_run_disabled_tests --gtest_filter='*Endurance*'        VEXA_ROAD_SKILL: careful, unless it names another
 #include "tests/race/Driven.h"
 #include "tests/race/Watched.h"
@@ -6,7 +7,7 @@
 using namespace engine;
 using namespace KovraEngine;
 
-// What the car has touched: the nearest that crashed with it, or else a wall. wrecks: who had crashed before.
+// Returns what the car has touched: the nearest crashed car, or else a wall. "wrecks" contains the cars that had crashed before.
 static std::string Touched(const DriftCar& car, const std::set<const CivilianCar*>& wrecks) {
   float least = 8;  // m
   std::string what = "wall";
@@ -28,14 +29,14 @@ static std::set<const CivilianCar*> Wrecks() {
 
 struct DISABLED_Endurance : testing::TestWithParam<int> {};
 
-TEST_P(DISABLED_Endurance, IsTold) {
+TEST_P(DISABLED_Endurance, PrintsAReport) {
   constexpr float longest = 600;  // s
   const char* const wanted = getenv("VEXA_ROAD_SKILL");
   const std::string who = wanted ? wanted : "careful";
   SheetRace whole(SheetRace::Named("Daily_Distance_Race01"));
   ASSERT_TRUE(whole.StartByHand(3 + GetParam() + testing::UnitTest::GetInstance()->random_seed()));
   const DriftCar& car = whole.Player();
-  float damage = 0, little = 0, some = 0;  // points of 100; m driven with 10 of them at most, and with 30
+  float damage = 0, little = 0, some = 0;  // damage in %; m driven with up to 10 % damage, and with up to 30 %
   std::set<const CivilianCar*> wrecks;
   DriveToTheEnd(whole, SkillNamed(who), longest, [&] {
     const float now = LevelGoalCheck::PlayerDamageTaken();

@@ -1,4 +1,4 @@
-// Every stretch of road, driven again and again by four cars of the computer. It takes some minutes, so it runs only when asked for:
+// Drives each kind of track piece repeatedly with four AI cars. Takes some minutes, so it runs only on request:
 //   build/test-race --gtest_also_run_disabled_tests --gtest_filter='*EveryPiece*'       one kind: '*EveryPiece*/fork_*'
 #include "content/tracks/Pieces.h"
 #include "game/race/track/TrackManager.h"

@@ -1,6 +1,6 @@
-// Whether players see what is fired at them: who fires, and for long enough the mark on the road that it will hit. In every race of the
-// sheets that has such attacks, in a wide picture and an upright one, as somebody practised drives. Some seconds a race, so it runs only
-// when asked for:
+// Checks that players see attacks in time: the attacker, and for long enough the mark on the road where the shot will hit. A
+// practised player drives every race of the sheets that has such attacks, in landscape and portrait format. Takes some seconds per
+// race, so it runs only on request:
 //   build/test-race --gtest_also_run_disabled_tests --gtest_filter='*EveryRaceAttacks*'    GTEST_TOTAL_SHARDS, GTEST_SHARD_INDEX share it out
 #include "game/race/setpieces/FormationAttackTargetMarker.h"
 #include "tests/race/Driven.h"
@@ -11,7 +11,7 @@ using Mark = KovraEngine::Gameplay::FormationAttackTargetMarker;
 
 namespace {
 struct Shot {
-  float markSeen = 0;  // s, before it was fired or after
+  float markSeen = 0;  // s, before and after the shot
   bool isFired = false, isFiringSeen = false;
 };
 }  // namespace
@@ -26,11 +26,11 @@ TEST_P(DISABLED_EveryRaceAttacks, AreSeenInTime) {
   SheetRace whole(*all[size_t(number)]);
   ASSERT_TRUE(whole.StartByHand());
 
-  constexpr float enough = .8f;  // s to see it and change the lane
+  constexpr float enough = .8f;  // s needed to see the mark and change lanes
   int shots = 0, unseen = 0, late = 0;
   std::map<Mark*, Shot> running;
   DriveToTheEnd(whole, practised, 90, [&] {
-    if (whole.race->EngineState() != ENGINESTATE::running) return running.clear();  // whatever was to come is taken away
+    if (whole.race->EngineState() != ENGINESTATE::running) return running.clear();  // pending attacks are cancelled
     const Camera& camera = *whole.race->Camera()->Camera();
     std::map<Mark*, Shot> now;
     for (const Ref<Mark>& mark : SceneObject::AllInScenes<Mark>()) {
@@ -51,7 +51,7 @@ TEST_P(DISABLED_EveryRaceAttacks, AreSeenInTime) {
   if (!shots) return;
   std::cout << "attacks\t" << whole.row.id << (isUpright ? "\tupright\t" : "\twide\t") << shots << " shots\t" << unseen
             << " fired out of the picture\t" << late << " marks seen too late" << std::endl;
-  EXPECT_LE(unseen, shots / 3);  // who overtakes a tank has it behind them
+  EXPECT_LE(unseen, shots / 3);  // a tank that was overtaken fires from behind the camera
   EXPECT_LE(late, shots / 10);
 }
 

@@ -1,5 +1,5 @@
-// What is seen at the end of every race of the sheets: whoever wins, loses or is wrecked, anywhere on the way, sees his whole car. Three
-// seconds a race, so it runs only when asked for:
+// Checks that the player's whole car is visible at the end of every race of the sheets: after a victory, a defeat or a wreck
+// anywhere on the road. Takes three seconds per race, so it runs only on request:
 //   build/test-race --gtest_also_run_disabled_tests --gtest_filter='*EveryRaceEnd*'    GTEST_TOTAL_SHARDS, GTEST_SHARD_INDEX share it out
 #include "engine/render/Camera.h"
 #include "game/race/cameras/CarCamera.h"
@@ -27,13 +27,14 @@ static void Finish(SheetRace& whole, End end) {
   whole.race->SetEngineState(end == End::Won ? ENGINESTATE::wonLevel : ENGINESTATE::lostLevel);
 }
 
-// The player's car; a rival who was faster, and somebody else's where a lesson ends with a film about that.
+// Returns the object that the camera shows: usually the player's car, but also a faster rival, or another car at the end of a
+// lesson.
 static SceneObject& Subject(const WholeRace& whole) {
   const Ref<KovraEngine::ScriptedSequence> shot = whole.race->CurrentScriptedSequence();
   return shot && shot->customLookTarget && !shot->lookAtPlayer ? *shot->customLookTarget->object : *whole.Player().object;
 }
 
-// How much of the car the picture shows between its black bars, 0 to 1.
+// Returns the share of the car that is visible between the black bars, 0 to 1.
 static float PartInPicture(const Camera& camera, const KovraEngine::DriftCar& car) {
   const float bar = Kovra::DeviceScreen::IsLandscape() ? .1f : .11f;  // of the picture's height
   const MeshCollider& hull = *car.vehicle->MeshCollider;
@@ -62,9 +63,9 @@ TEST_P(DISABLED_EveryRaceEnd, ShowsTheCar) {
   ASSERT_TRUE(whole.StartByHand(seed));
   RandomGenerator dice(seed);
   constexpr float step = 1 / 60.f;
-  std::vector<Ref<KovraEngine::DriftCar>> others;  // wrecks, too
+  std::vector<Ref<KovraEngine::DriftCar>> others;  // including wrecks
   for (auto& rival : whole.race->CarManager()->GetRivalCarsNonAlloc()) others.push_back(rival);
-  const bool isHunt = whole.row.IsModeTakedown() && end == End::Won;  // ends with a wreck
+  const bool isHunt = whole.row.IsModeTakedown() && end == End::Won;  // ends with a shot of the wreck
   DriveToTheEnd(whole, practised, isHunt ? 100 : dice.Range(3.f, 30.f));
   if (whole.race->EngineState() == ENGINESTATE::running) Finish(whole, end);
 
@@ -78,7 +79,7 @@ TEST_P(DISABLED_EveryRaceEnd, ShowsTheCar) {
     const Vector3 from = camera.object->Transform()->Position();
     SceneObject& subject = Subject(whole);
     const Vector3 car = subject.Transform()->Position() + Vector3Up * .7f;
-    const auto whose = end == End::Wrecked ? nullptr : subject.Get<KovraEngine::DriftCar>();  // a wreck tumbles past
+    const auto whose = end == End::Wrecked ? nullptr : subject.Get<KovraEngine::DriftCar>();  // a tumbling wreck may be cut off
     const bool isNear = Distance(from, car) < 2.5f || std::ranges::any_of(others, [&](const Ref<KovraEngine::DriftCar>& other) {
       return other && other->object != &subject && Distance(from, PlaceOf(*other) + Vector3Up * .7f) < 2.2f;
     });

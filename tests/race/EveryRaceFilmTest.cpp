@@ -1,5 +1,5 @@
-// Whether each shot of the films before the races shows what it is about, and moves without a jerk, in a wide picture and an upright
-// one. A line for each shot. Some seconds a race, so it runs only when asked for:
+// Checks that each shot of the cinematics before races shows its subject and moves smoothly, in landscape and portrait format.
+// Prints a line for each shot. Takes some seconds per race, so it runs only on request:
 //   build/test-race --gtest_also_run_disabled_tests --gtest_filter='*EveryRaceFilm*'    GTEST_TOTAL_SHARDS, GTEST_SHARD_INDEX share it out
 #include "engine/animation/VirtualCamera.h"
 #include "game/race/cinematics/ScriptedSequence.h"
@@ -9,7 +9,7 @@
 using namespace engine;
 
 namespace {
-// Who has the camera, and what it looks at.
+// The component that controls the camera, and the camera's subject.
 struct View {
   std::string name;
   Vector3 subject;
@@ -30,7 +30,7 @@ struct View {
 struct Film {
   std::string name;
   int frames = 0, missed = 0, hidden = 0, behindCar = 0, within = 0;
-  float quickest = 0, nearest = Infinity, farthest = 0;  // degrees in a frame; m
+  float quickest = 0, nearest = Infinity, farthest = 0;  // degrees per frame; m
 
   void Look(const Camera& camera, Vector3 subject, float turn) {
     ++frames;
@@ -62,7 +62,7 @@ struct Film {
 
 struct DISABLED_EveryRaceFilm : testing::TestWithParam<std::tuple<int, bool>> {};
 
-TEST_P(DISABLED_EveryRaceFilm, ShowsWhatItIsAbout) {
+TEST_P(DISABLED_EveryRaceFilm, ShowsItsSubject) {
   const auto [number, isUpright] = GetParam();
   const std::vector<Row<DRace>> all = SheetRace::All();
   if (number >= int(all.size())) return;
@@ -100,7 +100,7 @@ TEST_P(DISABLED_EveryRaceFilm, ShowsWhatItIsAbout) {
   ASSERT_EQ(whole.race->EngineState(), ENGINESTATE::running) << id;
   EXPECT_EQ(hiddenGauges, 0) << id;
   if (dynamic_cast<DTrainingRace*>(&whole.row)) return;  // a lesson may begin at once
-  bool isGivenBack = false;                              // for a moment: a hit slows time down again
+  bool isGivenBack = false;                              // at least for a moment, since a hit can slow time down again
   for (int left = 90; left > 0 && !isGivenBack; --left) {
     world::Frames(1, 1 / 60.);
     isGivenBack = Clock::scale == 1 && !whole.race->CurrentScriptedSequence();

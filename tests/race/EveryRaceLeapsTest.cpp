@@ -1,5 +1,5 @@
-// What becomes of a practised person on the great ramps of every race that has one: a line for each ramp, with how high they flew,
-// whether time slowed down for it, and how they landed. Some seconds a race, so it runs only when asked for:
+// Reports how a practised player fares on the great ramps of every race that has one: a line for each ramp, with the height of the
+// jump, whether it was shown in slow motion, and the landing. Takes some seconds per race, so it runs only on request:
 //   build/test-race --gtest_also_run_disabled_tests --gtest_filter='*EveryRaceLeaps*'    GTEST_TOTAL_SHARDS, GTEST_SHARD_INDEX share it out
 #include "core/LooksRandom.h"
 #include "game/race/cinematics/ScriptedSequence.h"
@@ -12,13 +12,13 @@ using namespace engine;
 using namespace KovraEngine;
 
 namespace {
-// From where the ramp's piece begins until some seconds after its end.
+// A jump, from the beginning of the ramp's track piece until some seconds after its end.
 struct Leap {
   std::string piece;
-  float speed = 0, aside = 0;             // where it ends: m/s; m from the middle of the road
-  float highest = 0, slowest = Infinity;  // beyond it: m over the ground; m/s
-  float left = 0;                         // the piece: s of the race
-  int frames = 0, faulty = 0;             // in which something hides the car
+  float speed = 0, aside = 0;             // at the end of the ramp: m/s; m from the road's centre
+  float highest = 0, slowest = Infinity;  // after the ramp: m above the ground; m/s
+  float left = 0;                         // s of the race at which the car left the track piece
+  int frames = 0, faulty = 0;             // faulty: frames in which the car is hidden
   bool isShown = false, isWrecked = false, isPutBack = false;
 };
 bool IsLeap(const std::string& piece) { return piece.find("_leap_") != piece.npos; }
@@ -26,13 +26,13 @@ bool IsLeap(const std::string& piece) { return piece.find("_leap_") != piece.npo
 
 struct DISABLED_EveryRaceLeaps : testing::TestWithParam<int> {};
 
-TEST_P(DISABLED_EveryRaceLeaps, AreTold) {
+TEST_P(DISABLED_EveryRaceLeaps, PrintAReport) {
   if (GetParam() >= int(SheetRace::All().size())) return;
   constexpr float lip = 172, after = 3;  // m; s
   const Row<DRace> rules = SheetRace::All()[size_t(GetParam())];
   const auto level = Resources::Load<LevelController>(RacePreparation::PathOfLevel(rules));
   if (std::ranges::none_of(level->trackManager->fixedTrackPieceIDSequence, &IsLeap)) return;
-  LooksRandom() = RandomGenerator(GetParam());  // each is filmed from another side
+  LooksRandom() = RandomGenerator(GetParam());  // varies the camera position
   SheetRace whole(*rules);
   ASSERT_TRUE(whole.StartByHand());
   std::optional<Leap> leap;

@@ -1,8 +1,8 @@
-// What the picture does from one frame to the next in every race of the sheets, as somebody practised drives. It draws, so a race takes
-// half a minute, and these run only when asked for:
+// Compares successive frames in every race of the sheets, driven by a practised player. Since it renders the frames, a race takes
+// half a minute, and these tests run only on request:
 //   build/test-race --gtest_also_run_disabled_tests --gtest_filter='*EveryRacePops*'     GTEST_TOTAL_SHARDS, GTEST_SHARD_INDEX share it out
-// EveryRacePops tells what comes or goes all at once, and how much of the picture that changes; EveryRaceFlickers, where the picture
-// is light and dark in turn. VEXA_ROAD_ALBUM: the folder for pictures of the worst.
+// EveryRacePops reports objects that appear or disappear abruptly, and how much of the picture that changes. EveryRaceFlickers
+// reports where the picture alternates between light and dark. VEXA_ROAD_ALBUM is the folder for pictures of the worst cases.
 #include <numeric>
 #include "engine/render/Camera.h"
 #include "engine/render/Display.h"
@@ -27,12 +27,12 @@ static Owned<Texture> PictureOf(Camera& camera) {
   return copy;
 }
 
-static void Keep(const Texture& picture, const std::string& name) {
+static void SavePicture(const Texture& picture, const std::string& name) {
   if (const char* const album = getenv("VEXA_ROAD_ALBUM"))
     Files::WriteAllBytes(std::string(album) + "/" + name + ".png", picture.EncodePng(false));
 }
 
-// Nothing is drawn but what `look` asks for, after each frame.
+// Drives a race and calls "look" after each frame. Nothing else is rendered.
 static void DriveSeen(int race, const std::function<void(SheetRace& whole, Camera& camera)>& look) {
   if (race >= int(SheetRace::All().size())) return;
   Screen::SetSize(width, height);
@@ -47,7 +47,7 @@ static void DriveSeen(int race, const std::function<void(SheetRace& whole, Camer
   Display::Close();
 }
 
-// ---- what comes and goes
+// ---- objects that appear or disappear
 
 namespace {
 struct Drawn {
@@ -101,12 +101,14 @@ static bool IsInSight(const Camera& camera, const Drawn& part) {
   return size > smallest && IsInside(camera.Planes(), part.box);
 }
 
+// Returns the largest difference of a colour channel.
 static int Off(uint32_t a, uint32_t b) {
   int most = 0;
   for (int shift : {0, 8, 16}) most = std::max(most, std::abs(int(a >> shift & 255) - int(b >> shift & 255)));
   return most;
 }
-// Pixels in which `other` looks otherwise. Drawn between the two, since the eye of the camera gets used to the light meanwhile.
+// Returns the number of pixels that differ in "other". The pictures before and after it exclude pixels that change anyway, since
+// the camera adapts to the light.
 static int Differing(const Texture& before, const Texture& other, const Texture& after) {
   constexpr int strikes = 20, same = 6;
   int count = 0;
@@ -117,7 +119,7 @@ static int Differing(const Texture& before, const Texture& other, const Texture&
 
 struct DISABLED_EveryRacePops : testing::TestWithParam<int> {};
 
-TEST_P(DISABLED_EveryRacePops, AreTold) {
+TEST_P(DISABLED_EveryRacePops, PrintAReport) {
   AllDrawn before;
   Vector3 eye(0);
   DriveSeen(GetParam(), [&](SheetRace& whole, Camera& camera) {
@@ -134,8 +136,8 @@ TEST_P(DISABLED_EveryRacePops, AreTold) {
       if (pixels < worthALine) return;
       std::cout << what << '\t' << whole.row.id << '\t' << frame << '\t' << pixels << '\t' << part.path << std::endl;
       if (pixels < worthAPicture) return;
-      Keep(*first, whole.row.id + "-" + std::to_string(frame));
-      Keep(*other, whole.row.id + "-" + std::to_string(frame) + "-otherwise");
+      SavePicture(*first, whole.row.id + "-" + std::to_string(frame));
+      SavePicture(*other, whole.row.id + "-" + std::to_string(frame) + "-otherwise");
     };
     const bool isCut = Distance(PlaceOf(camera), std::exchange(eye, PlaceOf(camera))) > cut || before.empty();
     if (!isCut && whole.race->EngineState() == ENGINESTATE::running && !whole.race->CurrentScriptedSequence()) {
@@ -155,10 +157,10 @@ TEST_P(DISABLED_EveryRacePops, AreTold) {
 
 INSTANTIATE_TEST_SUITE_P(OfTheSheets, DISABLED_EveryRacePops, SheetRace::Numbers());
 
-// ---- what is light and dark in turn
+// ---- flickering
 
 static constexpr int block = 8, columns = width / block, rows = height / block;  // pixels
-using Blocks = std::vector<float>;                                               // how bright each is, 0 to 255
+using Blocks = std::vector<float>;                                               // brightness of each block, 0 to 255
 
 static Blocks BlocksOf(const Texture& picture) {
   Blocks all(size_t(columns * rows));
@@ -173,8 +175,9 @@ static Blocks BlocksOf(const Texture& picture) {
 
 struct DISABLED_EveryRaceFlickers : testing::TestWithParam<int> {};
 
-// Looks for half a second, each few seconds. Particles pulse more than in the game, which moves them in each frame that it draws.
-TEST_P(DISABLED_EveryRaceFlickers, AreTold) {
+// Analyses half a second at intervals of some seconds. Particles flicker more than in the game, which moves them in each frame that
+// it renders.
+TEST_P(DISABLED_EveryRaceFlickers, PrintAReport) {
   constexpr float apart = 7;  // s
   constexpr size_t frames = 32, settled = 3;
   float next = 4;
@@ -198,7 +201,7 @@ TEST_P(DISABLED_EveryRaceFlickers, AreTold) {
               << height - int(worst) / columns * block << ", all of it by "
               << std::accumulate(flicker.begin(), flicker.end(), 0.f) / float(flicker.size()) << '\t' << PieceUnder(whole.Player())
               << std::endl;
-    Keep(*picture, name);
+    SavePicture(*picture, name);
     series.clear();
     next = whole.race->TimeElapsed() + apart;
   });

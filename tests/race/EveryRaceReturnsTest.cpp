@@ -1,7 +1,7 @@
-// Whoever leaves the road is back soon, once, and in no other car. In every race the player and a rival are thrown off it again and
-// again, which takes a while:
+// Checks that a car that leaves the road is back soon, only once, and not inside another car. In every race, the player's car and a
+// rival are thrown off the road repeatedly, which takes a while:
 //   build/test-race --gtest_also_run_disabled_tests --gtest_filter='*EveryRaceReturns*'
-// A line for each return tells where it was, what stands there, and how long it takes until the car is fast again.
+// Prints a line for each return: the place, other cars at this place, and the time until the car is fast again.
 #include "tests/race/Driven.h"
 #include "tests/race/Watched.h"
 #include "tools/LeaveRoad.h"
@@ -20,7 +20,7 @@ static std::set<std::string> CarsIn(const DriftCar& car) {
 }
 
 namespace {
-// One car's way back. All times are s of the race.
+// The return of one car. All times are in s of the race.
 class Return {
  public:
   Return(Ref<DriftCar> car, float side, float now) : car(car), thrown(now) {
@@ -29,7 +29,7 @@ class Return {
   }
   Return(const Return&) = delete;
   void Look(float now) {
-    if (!car || !car->object->IsActive() || car->DidGetTakenDown) car = nullptr;  // another target is sent out
+    if (!car || !car->object->IsActive() || car->DidGetTakenDown) car = nullptr;  // the car is reused for another target
     if (!car) return;
     if (out < 0 && car->DidCrash) out = now;
     if (back < 0 && returns > 0 && !car->DidCrash) {
@@ -41,7 +41,7 @@ class Return {
   }
   bool IsOver(float now) const { return !car || now > thrown + 12; }
   void Tell(const std::string& race) const {
-    if (!car || out < 0) return;  // the second: it came down on the road
+    if (!car || out < 0) return;  // out < 0: the car landed on the road
     std::cout << "return\t" << race << '\t' << (car->IsPlayer ? "player" : "rival") << "\tafter " << back - out << " s\t" << place
               << "\tin " << testing::PrintToString(within) << "\tfast after " << fast - back << " s" << std::endl;
     EXPECT_EQ(returns, 1) << race << ' ' << place;
@@ -50,9 +50,9 @@ class Return {
 
  private:
   Ref<DriftCar> car;
-  float thrown, out = -1, back = -1, fast = -1;  // below 0: not yet
+  float thrown, out = -1, back = -1, fast = -1;  // negative until it happens
   int returns = 0;
-  std::string place;  // the piece and the place on it
+  std::string place;  // the track piece, and the place on it
   std::set<std::string> within;
   Subscription ofReturns;
 };
@@ -60,7 +60,7 @@ class Return {
 
 struct DISABLED_EveryRaceReturns : testing::TestWithParam<int> {};
 
-TEST_P(DISABLED_EveryRaceReturns, AreSoundOnes) {
+TEST_P(DISABLED_EveryRaceReturns, BringCarsBackToAFreePlace) {
   const std::vector<Row<DRace>> all = SheetRace::All();
   if (GetParam() >= int(all.size())) return;
   constexpr float interval = 13, near = 300;  // s, m

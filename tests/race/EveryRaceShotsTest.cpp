@@ -1,7 +1,7 @@
-// Whether each shot of every race of the sheets shows the car that it is about, in a wide picture and an upright one, as somebody
-// practised drives who is thrown off the road every now and then. A line for each shot: in how many of its frames the car is seen,
-// and what is wrong in the others. Those of takedowns are about the wreck, and the player's car beside it: for most of their time
-// both are seen, the wreck in the middle. Some seconds a race, so it runs only when asked for:
+// Checks that each camera shot in every race of the sheets shows its car, in landscape and portrait format. A practised player
+// drives, and is thrown off the road from time to time. Prints a line for each shot: the number of frames in which the car is
+// visible, and the faults in the others. Takedown shots show the wreck in the centre and the player's car beside it; both must be
+// visible for most of the time. Takes some seconds per race, so it runs only on request:
 //   build/test-race --gtest_also_run_disabled_tests --gtest_filter='*EveryRaceShots*'    GTEST_TOTAL_SHARDS, GTEST_SHARD_INDEX share it out
 #include <numeric>
 #include "core/LooksRandom.h"
@@ -16,12 +16,13 @@ using namespace engine;
 using KovraEngine::DriftCar;
 
 namespace {
-// From one cut, or glide, to the next.
+// A shot, from one cut or camera movement to the next.
 struct Shot {
   std::string name, where;
   std::array<int, Shown::Count> frames{};
 
-  // Beyond the last wall, where no car flies by itself, one may land in a house or behind a hill: a fall only has to be looked at.
+  // Returns the number of faulty frames. In a fall the car may be hidden, since beyond the last wall it can land in a house or
+  // behind a hill.
   int Faulty() const {
     return std::accumulate(frames.begin() + Shown::Missed, name == "Fall" ? frames.begin() + Shown::Hidden : frames.end(), 0);
   }
@@ -42,21 +43,21 @@ std::string ShotNow(const GameEngine& race) {
 
 struct DISABLED_EveryRaceShots : testing::TestWithParam<std::tuple<int, bool>> {};
 
-TEST_P(DISABLED_EveryRaceShots, ShowTheCarThatTheyAreAbout) {
+TEST_P(DISABLED_EveryRaceShots, ShowTheirCar) {
   const auto [number, isUpright] = GetParam();
   const std::vector<Row<DRace>> all = SheetRace::All();
   if (number >= int(all.size())) return;
   HoldScreen(isUpright);
-  LooksRandom() = RandomGenerator(number);  // great leaps are filmed from another side in each
+  LooksRandom() = RandomGenerator(number);  // varies the camera position of great jumps
   SheetRace whole(*all[size_t(number)]);
   ASSERT_TRUE(whole.StartByHand());
   Shot shot;
   Ref<DriftCar> wreck;
   const Subscription ofWrecks = whole.race->TakedownEventManager()->OnTakedown.Add([&](const TakedownEvent& event) {
-    if (shot.name != "Takedown") wreck = event.TargetCar;  // the next one has no shot of its own
+    if (shot.name != "Takedown") wreck = event.TargetCar;  // a running shot keeps its wreck
   });
 
-  constexpr int betweenFalls = 20 * 60, flight = 90;  // frames; the second: until it shows that somebody falls
+  constexpr int betweenFalls = 20 * 60, flight = 90;  // frames; flight: until the fall is shown
   constexpr int longest = 60;
   int ofTakedowns = 0, withWreck = 0, withPlayer = 0;  // frames
   const auto end = [&] {
@@ -73,7 +74,7 @@ TEST_P(DISABLED_EveryRaceShots, ShowTheCarThatTheyAreAbout) {
       shot = {name, PieceUnder(whole.Player()) + " after " + std::to_string(whole.race->TimeElapsed()) + " s"};
       frameOfShot = 0;
     }
-    const bool isOfWreck = name == "Takedown";  // or of a gunship, which is no car
+    const bool isOfWreck = name == "Takedown";  // or a gunship, which isn't a car
     const bool isThrown = name == "Chase" && frame >= betweenFalls && frame % betweenFalls < flight;
     if (++frameOfShot > 1 && !isThrown && (!isOfWreck || wreck))
       ++shot.frames[size_t(Shown::Now(isOfWreck ? *wreck : whole.Player()))];

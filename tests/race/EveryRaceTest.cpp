@@ -1,11 +1,11 @@
-// Every race of the sheets, driven once by the computer. It takes some minutes, so it runs only when asked for:
+// Drives every race of the sheets once with the AI. Takes some minutes, so it runs only on request:
 //   build/test-race --gtest_also_run_disabled_tests --gtest_filter='*EveryRace*'        GTEST_TOTAL_SHARDS, GTEST_SHARD_INDEX share it out
-// Whoever is stuck is put back after 3 s, so no test may wait for longer.
-// EveryRaceByHand in place of EveryRace: by a clumsy person at the keys, whom nothing may hold up for long. EveryRaceWithAccidents:
-// whatever happens to the player, and however often, the race comes to its end. EveryRaceOutcome tells who wins, and by how much;
-// EveryRaceStops, what stops cars dead.
-// Each run has other dice: other rivals, other pieces on an endless road. To compare two of them, name the dice for both, as in
-// --gtest_random_seed=7. Then each race goes the same again, whatever was driven before it.
+// A stuck car respawns after 3 s, so no car may stand still for longer.
+// EveryRaceByHand does the same with a clumsy player at the keys, and checks that nothing holds up the car for long.
+// EveryRaceWithAccidents checks that a race ends whatever happens to the player's car. EveryRaceOutcome reports the winner and the
+// margin, and EveryRaceStops the obstacles that stop cars abruptly.
+// Each run has another random seed, and so other rivals and other endless roads. To compare two runs, give both the same seed, as
+// in --gtest_random_seed=7. Each race is then the same, whichever races ran before it.
 #include "game/data/sheets/gameplay/OpponentSet.h"
 #include "game/meta/events/OpponentData.h"
 #include "game/race/replays/Replay.h"
@@ -43,7 +43,7 @@ TEST_P(DISABLED_EveryRace, IsDrivenWithoutFallsAndStandstills) {
             << " s\t" << whole.Player().TrackProgress() << " m\t" << EnumNames<ENUM_FailReason>::Of(LevelGoalCheck::FailReason())
             << std::endl;
   for (size_t i = 0; i < watched.size(); ++i) watched[i].Judge(i, 3.5f);
-  // the last: all drive cars of one strength
+  // The last message is expected, since all rivals drive equally strong cars.
   const char* const expected[] = {"GA DIMENSION", "Defaulting to unified stats", "No cars are valid for set"};
   std::set<std::string> told;
   for (const std::string& line : log.lines)
@@ -79,7 +79,7 @@ TEST_P(DISABLED_EveryRaceByHand, IsDrivenWithoutBeingHeldUp) {
 
 INSTANTIATE_TEST_SUITE_P(OfTheSheets, DISABLED_EveryRaceByHand, SheetRace::Numbers());
 
-// s that the best rival is behind the player at the finish; below 0, before him
+// Returns the time in s by which the best rival is behind the player at the finish; negative if the rival is ahead.
 static float MarginOf(const DriftCar& player) {
   float least = Infinity;
   for (auto& rival : GameEngine::Instance()->CarManager()->GetRivalCarsNonAlloc()) {
@@ -95,7 +95,7 @@ static float MarginOf(const DriftCar& player) {
   return least;
 }
 
-// Who drives: a skill's name, or else the computer; in the lent car, or one of the middle. False: it didn't start.
+// Drives the race with the skill of this name, or with the AI. Returns false if the race didn't start.
 static bool Drive(
     SheetRace& whole, const std::string& who, int seed, const std::function<void()>& afterFrame = [] {}) {
   whole.race->useAIPlayer = who == "computer";
@@ -109,21 +109,21 @@ static bool Drive(
   return true;
 }
 
-// What somebody practised has left for others to race against, once.
+// Returns the replay of a practised player, for others to race against.
 static std::string RecordDrive(int race, int seed) {
   SheetRace whole(*SheetRace::All()[size_t(race)]);
   if (!Drive(whole, "practised", seed)) return "";
-  world::Frames(5);  // it is closed after the finish
+  world::Frames(5);  // the recording ends after the finish
   const auto replay = whole.race->CarManager()->GetPlayerReplay();
   return replay ? replay->SerializeToBase64() : "";
 }
 
-// A line of a table for each race, to be compared before and after a change that touches their balance.
-// VEXA_ROAD_SKILL: practised, drifting, careful, clumsy, nobody, or else the computer drives. Nobody should hardly ever win, and
-// drifting should pay.
+// Prints a table row for each race, to compare the balance before and after a change. VEXA_ROAD_SKILL selects the player:
+// practised, drifting, careful, clumsy or nobody; without it the AI drives. "nobody" should hardly ever win, and drifting should be
+// an advantage.
 struct DISABLED_EveryRaceOutcome : testing::TestWithParam<int> {};
 
-// m to the nearest rival; to the nearest that the camera behind the player shows, ahead or beside
+// Distances in m to the nearest rival, and to the nearest one ahead or beside, which the camera behind the player shows.
 struct Company {
   float near = Infinity, shown = Infinity;
 };
@@ -139,7 +139,7 @@ static Company CompanyOf(const DriftCar& player) {
   return company;
 }
 
-// How long somebody has drifted and leant on walls, s.
+// Times in s for which a car has drifted and touched walls.
 struct Drifts {
   float all = 0, longest = 0, now = 0, alongWalls = 0;
   void Look(const DriftCar& car, float passed) {
@@ -151,7 +151,7 @@ struct Drifts {
   }
 };
 
-// Races against somebody of the same strength.
+// Creates a ghost of the given strength to race against.
 using Rival = std::function<Shared<DGhost>(const SheetRace& race, int strength)>;
 
 static void TellOutcome(int race, const std::string& who, int seed, const std::string& kind, const Rival& rival = nullptr) {
@@ -187,8 +187,8 @@ static void TellOutcome(int race, const std::string& who, int seed, const std::s
             << drifts.all << " s\tlongest " << drifts.longest << " s\twall " << drifts.alongWalls << " s" << std::endl;
 }
 
-// A versus race is told twice: against the computer, and against what somebody practised has recorded.
-TEST_P(DISABLED_EveryRaceOutcome, IsTold) {
+// Versus races are reported twice: against the AI, and against the recording of a practised player.
+TEST_P(DISABLED_EveryRaceOutcome, PrintsAReport) {
   if (GetParam() >= int(SheetRace::All().size())) return;
   const char* const wanted = getenv("VEXA_ROAD_SKILL");
   const std::string who = wanted ? wanted : "computer";
@@ -214,7 +214,7 @@ TEST_P(DISABLED_EveryRaceOutcome, IsTold) {
 
 INSTANTIATE_TEST_SUITE_P(OfTheSheets, DISABLED_EveryRaceOutcome, SheetRace::Numbers());
 
-// A line for each time that somebody is stopped dead, and by what. A place that is named again and again has something in the way.
+// Prints a line whenever a car is stopped abruptly, with the objects nearby. A place that appears repeatedly has an obstacle.
 struct DISABLED_EveryRaceStops : testing::TestWithParam<int> {};
 
 static std::string WhatStandsBy(const DriftCar& car) {
@@ -227,11 +227,11 @@ static std::string WhatStandsBy(const DriftCar& car) {
   return testing::PrintToString(names);
 }
 
-TEST_P(DISABLED_EveryRaceStops, AreTold) {
+TEST_P(DISABLED_EveryRaceStops, PrintALineEach) {
   if (GetParam() >= int(SheetRace::All().size())) return;
   constexpr float fast = 60, stopped = 25;  // m/s
   constexpr size_t within = 30;             // frames
-  constexpr float farthest = 10;  // m that anybody drives in a frame: beyond it, a target was sent out anew, and begins slowly
+  constexpr float farthest = 10;            // m per frame; after a larger step, a target has respawned and starts slowly
   struct Way {
     Vector3 place{0};
     int untilSettled = 0;  // frames
@@ -262,11 +262,11 @@ TEST_P(DISABLED_EveryRaceStops, AreTold) {
 
 INSTANTIATE_TEST_SUITE_P(OfTheSheets, DISABLED_EveryRaceStops, SheetRace::Numbers());
 
-// What happens to the player. Each is fair at any time at which the race runs.
+// Random accidents of the player's car. Each of them can happen at any time while the race runs.
 struct Accidents {
   DriftCar& car;
   RandomGenerator dice;
-  std::string story;  // what it was, and when
+  std::string story;  // the accidents so far, with their times
 
   void Push(Vector3 velocity) { car.Handling()->SetVelocity(car.object->Transform()->Rotation() * velocity); }
   void Turn(Vector3 degrees) {
@@ -311,7 +311,7 @@ TEST_P(DISABLED_EveryRaceWithAccidents, ComesToItsEnd) {
   const int seed = 3 + testing::UnitTest::GetInstance()->random_seed();
   ASSERT_TRUE(whole.StartToRun(seed));
   Accidents accidents{whole.Player(), RandomGenerator(seed), ""};
-  constexpr float step = 1 / 60.f, longest = 30, lastAccident = 120;  // s; longest: that the race may stand still
+  constexpr float step = 1 / 60.f, longest = 30, lastAccident = 120;  // s; longest: maximum time in one state
   ENGINESTATE state, before{};
   for (float time = 0, next = 2, since = 0; (state = whole.race->EngineState()) != ENGINESTATE::suspended; time += step) {
     since = state == before ? since + step : 0;

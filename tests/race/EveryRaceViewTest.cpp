@@ -1,5 +1,5 @@
-// The view in every race of the sheets, frame by frame, as somebody practised drives: a jerk of it shows in no single picture. A
-// second a race, so it runs only when asked for:
+// Checks the camera in every race of the sheets frame by frame, since jerks aren't visible in single pictures. A practised player
+// drives. Takes a second per race, so it runs only on request:
 //   build/test-race --gtest_also_run_disabled_tests --gtest_filter='*EveryRaceView*'    GTEST_TOTAL_SHARDS, GTEST_SHARD_INDEX share it out
 #include "engine/render/Camera.h"
 #include "game/race/cameras/CarCamera.h"
@@ -9,7 +9,7 @@
 using namespace engine;
 
 namespace {
-// Where the camera of the race is, from the player's car, and how it looks.
+// The race camera's position relative to the player's car, its direction and its field of view.
 struct Sight {
   Vector3 place, forward, right;
   float fieldOfView;
@@ -20,7 +20,7 @@ struct Sight {
     return {at.Position() - PlaceOf(whole.Player()), at.Forward(), at.Right(), camera.fieldOfView};
   }
 };
-struct Most {  // that something changed within a frame
+struct Most {  // largest change of a value within a frame
   const char* what;
   float allowed, value = 0;
   std::string where = "";
@@ -43,7 +43,7 @@ TEST_P(DISABLED_EveryRaceView, MovesWithoutAJerk) {
   Sight before = Sight::Now(whole);
   float turnBefore = 0, inAnother = 0;  // the second in s
   DriveToTheEnd(whole, practised, 120, [&] {
-    if (IsViewInAnotherCar()) inAnother += step;  // wrecks may fly close to it, but not through it
+    if (IsViewInAnotherCar()) inAnother += step;  // wrecks may fly close to the camera, but not through it
     const Sight now = Sight::Now(whole);
     const float turn = std::acos(Clamp(Dot(now.forward, before.forward), -1, 1)) * Rad2Deg;
     const float steps[] = {std::abs(turn - turnBefore), std::abs(std::asin(now.right.y) - std::asin(before.right.y)) * Rad2Deg,
@@ -51,7 +51,7 @@ TEST_P(DISABLED_EveryRaceView, MovesWithoutAJerk) {
     before = now;
     turnBefore = turn;
     if (whole.race->CurrentScriptedSequence() || whole.race->EngineState() != ENGINESTATE::running) untilSettled = settling;
-    if ((untilSettled -= step) > 0) return;  // shots may cut
+    if ((untilSettled -= step) > 0) return;  // sequences may cut
     for (size_t i = 0; i < std::size(changed); ++i)
       if (steps[i] > changed[i].value) {
         changed[i].value = steps[i];

@@ -7,13 +7,13 @@
 #include "game/vehicle/physics/DriftCar.h"
 #include "game/vehicle/physics/DriftHandling.h"
 
-// The road ahead as somebody looks at it who wants no scratch: which lane stays free of traffic, wrecks and walls for the next
-// seconds, and whether any does. It knows only what is in sight from behind the car, and thinks that all drive on as they do.
+// The road ahead, as seen by a player who avoids every scratch: finds the lane that stays free of traffic, wrecks and walls for the
+// next seconds, if there is one. Considers only objects visible from behind the car, and assumes that all cars keep their velocity.
 class FreeWay {
  public:
-  // Where to drive, in m to the right of the road's middle. To be asked some ten times a second.
+  // Returns where to drive, in m to the right of the road's centre. Call it about ten times per second.
   float Choose(const KovraEngine::DriftCar& car) {
-    constexpr float change = .5f, crossing = .3f, farCountsLess = .9f;  // a metre of it; share
+    constexpr float change = .5f, crossing = .3f, farCountsLess = .9f;  // costs per m; share
     LookAtRoad(car);
     LookAtTraffic(car);
     float least = engine::Infinity, best = chosen;
@@ -32,8 +32,8 @@ class FreeWay {
     isOpen = least < hardlyAny && IsStraight();
     return chosen = best;
   }
-  bool IsBarred() const { return isBarred; }  // only brakes help
-  bool IsOpen() const { return isOpen; }      // straight, and nobody is in the way
+  bool IsBarred() const { return isBarred; }  // the player has to brake
+  bool IsOpen() const { return isOpen; }      // the road is straight and free
 
  private:
   using Vector3 = engine::Vector3;
@@ -43,12 +43,12 @@ class FreeWay {
     float reach;         // m to its sides
   };
   static constexpr int lanes = 29, moments = 14, firstToBrakeFor = 1, lastToBrakeFor = 9;
-  static constexpr float apart = .5f, span = .25f, piece = 20;  // m between lanes; s of a moment; m of road between two points
-  static constexpr float hit = 100, hardlyAny = 4;              // dangers
+  static constexpr float apart = .5f, span = .25f, piece = 20;  // m between lanes; s per moment; m of road between two points
+  static constexpr float hit = 100, hardlyAny = 4;              // values of danger
   static float At(int lane) { return apart * float(lane - lanes / 2); }
   static Vector3 Right(Vector3 forward) { return engine::Cross(engine::Vector3Up, forward); }
 
-  // Where the car will be: it answers late, and then crosses over.
+  // Returns where the car will be at a moment if it changes to the lane: it reacts with a delay, then crosses over.
   float OnTheWayTo(float lane, int moment) const {
     constexpr float answers = .3f, crosses = 7;  // s; m/s
     const float moved = std::max(float(moment) * span - answers, 0.f) * crosses;
@@ -56,7 +56,7 @@ class FreeWay {
   }
 
   void LookAtRoad(const KovraEngine::DriftCar& car) {
-    constexpr float low = .6f, felt = .1f;  // m above the ground; s that the car's way is thought ahead
+    constexpr float low = .6f, felt = .1f;  // m above the ground; s by which the car's movement is extrapolated
     constexpr int halfCar = 3;              // lanes
     const Vector3 velocity = car.Handling()->velocity();
     speed = std::max(engine::Magnitude(velocity), 15.f);
@@ -78,7 +78,8 @@ class FreeWay {
   }
 
   void LookAtTraffic(const KovraEngine::DriftCar& car) {
-    constexpr float far = 300, behind = 5, halfWidth = 1.1f, longer = 1.4f;  // m; the last: half of a car's length beyond its width
+    // m; longer: half the difference between a car's length and width.
+    constexpr float far = 300, behind = 5, halfWidth = 1.1f, longer = 1.4f;
     const Vector3 place = engine::PlaceOf(car), nose = car.object->Transform()->Forward();
     const Vector3 eye = place - nose * 5.f + engine::Vector3Up * 3.f;
     things.clear();
@@ -98,11 +99,11 @@ class FreeWay {
     }
   }
 
-  // Of being there in that moment.
+  // Returns the danger of being at this lateral position at the given moment.
   float Danger(int moment, float aside) const {
-    constexpr float ownSide = 2, otherSide = .03f;          // m; a metre away from it: others come towards one there
-    constexpr float lengths = 5.5f, halfWidth = 1.2f;       // m: of two cars; of the own one
-    constexpr float comfort = 1, tight = 3, driftsFor = 1;  // m; a metre less than that; s
+    constexpr float ownSide = 2, otherSide = .03f;  // m; cost per m of distance from it, since the other side has oncoming traffic
+    constexpr float lengths = 5.5f, halfWidth = 1.2f;       // m: sum for two cars; own car
+    constexpr float comfort = 1, tight = 3, driftsFor = 1;  // m; cost per m below that; s
     const float time = float(moment) * span, from = speed * time, to = from + speed * span;
     float danger = otherSide * std::abs(aside - ownSide);
     for (const Thing& thing : things) {
@@ -123,7 +124,7 @@ class FreeWay {
   }
 
   std::vector<KovraEngine::AISteering::AheadPointData> road;
-  std::vector<std::array<bool, lanes>> walls;  // by piece of road
+  std::vector<std::array<bool, lanes>> walls;  // for each piece of road
   std::vector<Thing> things;
   float speed = 0, own = 0, chosen = 0;  // m/s; m to the right
   bool isBarred = false, isOpen = false;

@@ -16,14 +16,14 @@ TEST(Ghost, AlwaysHasACar) {
   EXPECT_EQ(unknown.userName, "Kim");
 }
 
-TEST(Ghost, DrivesByItsIndex) {
+TEST(Ghost, HasUpgradesThatMatchItsPI) {
   DGhost ghost(7, "Kim", KovraEngine::Vehicles::VehicleDescriptor(Data_Cars::car().civic()), 524);
   EXPECT_FLOAT_EQ(ghost.GetUpgradeData()->TopSpeed, .1456875f);
   EXPECT_EQ(ghost.GetUpgradeData(), ghost.GetUpgradeData());
   EXPECT_EQ(ghost.CreateClipboardTabbedData(), "\t\t0\t524\t0\tKim\t7\t0\tcivic\tCar=civic\t0\t");
 }
 
-TEST(GhostsManager, KeepsGhostsFromOneSessionToTheNext) {
+TEST(GhostsManager, StoresGhostsInAFile) {
   GhostsManager::Load();
   EXPECT_TRUE(GhostsManager::ghostList.empty());  // no archive yet
   const auto add = [](int64_t id, const char* name) {

@@ -1,6 +1,7 @@
-// Does a change leave every race as it was? Keep drives before it, and drive the same again after it:
+// Checks that a change leaves every race exactly as it was. Run it before and after the change:
 //   VEXA_ROAD_DRIVES=FOLDER build/test-race --gtest_also_run_disabled_tests --gtest_filter='*KeptDrives*'
-// What isn't in the folder yet is put there, what is there is compared: every car's place in every frame, to the last digit.
+// The first run stores the drives in the folder. Later runs compare them: the position of every car in every frame, to the last
+// digit.
 // GTEST_TOTAL_SHARDS=8 GTEST_SHARD_INDEX=0 drives every eighth race of the sheets, which takes a minute or two.
 #include <charconv>
 #include "engine/storage/Files.h"
@@ -9,7 +10,7 @@
 using namespace engine;
 using namespace KovraEngine;
 
-// A line for a frame: the places of all cars.
+// Returns the positions of all cars in this frame as one line.
 static std::string PlacesOfCars() {
   std::string line;
   for (const Ref<DriftCar>& car : GameEngine::Instance()->CarManager()->GetAllCarsNonAlloc()) {
@@ -22,7 +23,7 @@ static std::string PlacesOfCars() {
   return line;
 }
 
-// Every second race by the computer, the others by somebody at the keys.
+// Drives the race with a simulated player or with the AI, and returns one line per frame.
 static std::vector<std::string> DriveToKeep(DRace& rules, bool byHand) {
   Random::Seed(7);
   SheetRace whole(rules);
@@ -38,7 +39,7 @@ static std::vector<std::string> DriveToKeep(DRace& rules, bool byHand) {
 
 struct DISABLED_KeptDrives : testing::TestWithParam<int> {};
 
-TEST_P(DISABLED_KeptDrives, AreDrivenAgainTheSameWay) {
+TEST_P(DISABLED_KeptDrives, StayExactlyTheSame) {
   const char* const folder = getenv("VEXA_ROAD_DRIVES");
   ASSERT_TRUE(folder) << "VEXA_ROAD_DRIVES says where they are kept";
   const std::vector<Row<DRace>> all = SheetRace::All();

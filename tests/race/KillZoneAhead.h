@@ -6,7 +6,7 @@
 #include "game/race/track/LevelController.h"
 #include "game/vehicle/physics/DriftCar.h"
 
-// Across the road, so many metres before a car.
+// Adds a kill zone across the road, the given distance in m ahead of the car.
 inline engine::Ref<engine::SceneObject> AddKillZoneAhead(const KovraEngine::DriftCar& car, float away = 20) {
   auto zone = engine::SceneObject::Create("zone", GameEngine::Instance()->Level()->object);
   zone->layer = Layers::EngineTrigger;

@@ -14,7 +14,7 @@ static std::string Refusal(auto&& what) {
   return "";
 }
 
-TEST(LoessInterpolator, PassesByWhatLiesFarOff) {
+TEST(LoessInterpolator, IgnoresOutliers) {
   Values x, line, noisy;
   for (int i = 0; i < 21; ++i) {
     x.push_back(float(i));
@@ -28,16 +28,16 @@ TEST(LoessInterpolator, PassesByWhatLiesFarOff) {
   noisy[10] += 30;
   const float once = LoessInterpolator(.5f, 0).Smooth(x, noisy, weights)[10];
   const float thrice = LoessInterpolator(.5f, 2).Smooth(x, noisy, weights)[10];
-  EXPECT_GT(once - line[10], 3);  // still drawn towards it
+  EXPECT_GT(once - line[10], 3);  // a single pass is still affected by the outlier
   EXPECT_NEAR(thrice, line[10], .2f);
 }
 
-TEST(LoessInterpolator, GivesANumberWhereNoNeighbourCounts) {
+TEST(LoessInterpolator, ReturnsFiniteValuesWithoutUsableNeighbours) {
   const Values x{0, 1, 2, 3, 4, 5, 6}, y{0, 1, 0, 1, 90, 1, 0};
   for (float value : LoessInterpolator(.45f, 3).Smooth(x, y, Values(7, 1))) EXPECT_TRUE(std::isfinite(value));
 }
 
-TEST(LoessInterpolator, SaysWhatItCantSmooth) {
+TEST(LoessInterpolator, ExplainsInvalidArguments) {
   EXPECT_EQ(Refusal([] { LoessInterpolator(1.5f, 2); }), "bandwidth must be in the interval [0,1], but got 1.5");
   EXPECT_EQ(Refusal([] { LoessInterpolator(.5f, -1); }), "the number of robustness iterations must be non-negative, but got -1");
   const float none = std::nanf("");

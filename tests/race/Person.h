@@ -20,26 +20,26 @@
 
 enum class Hands { Tap, Drag, PressKeys };
 
-// What somebody has learnt of the game.
+// The abilities of a simulated player.
 struct Skill {
-  float late = .2f;       // s from seeing to acting
-  float slip = .03f;      // radians that they may be mistaken in, for a second or so
-  bool looksOut = false;  // for rings on the road, rocks, traffic and barriers
-  bool hunts = false;     // steers into targets, and keeps boost for them and for the finish
-  bool drifts = false;    // turns further into bends than they must, so that the car keeps sliding
-  bool spares = false;    // wants no scratch: looks far ahead, holds the lane that stays free, and brakes where none does
+  float late = .2f;       // reaction time in s
+  float slip = .03f;      // maximum steering error in radians; an error lasts about a second
+  bool looksOut = false;  // avoids target rings on the road, rocks, traffic and barriers
+  bool hunts = false;     // rams targets, and saves boost for them and for the finish
+  bool drifts = false;    // steers further into bends than necessary, so that the car keeps drifting
+  bool spares = false;    // avoids every scratch: looks far ahead, keeps to a free lane, and brakes if there is none
 };
 constexpr Skill practised{.looksOut = true, .hunts = true}, clumsy{.late = .35f, .slip = .12f};
 constexpr Skill drifting{.looksOut = true, .hunts = true, .drifts = true};
 constexpr Skill careful{.late = .25f, .slip = .01f, .spares = true};
-constexpr Skill nobody{.late = 1000};  // lets go of everything
+constexpr Skill nobody{.late = 1000};  // never acts
 inline Skill SkillNamed(const std::string& name) {
   static const std::map<std::string, Skill> all{
       {"practised", practised}, {"drifting", drifting}, {"careful", careful}, {"clumsy", clumsy}, {"nobody", nobody}};
   return all.at(name);
 }
 
-// Somebody at the wheel, with fingers or keys: looks where the road goes in a second, and acts a little later.
+// A simulated player who steers by touch or keys, looks about a second ahead along the road, and reacts with a delay.
 class Person {
  public:
   Person(Hands hands, float frame, Skill skill = {})
@@ -74,13 +74,13 @@ class Person {
  private:
   using Vector3 = engine::Vector3;
   struct Thing {
-    Vector3 place;  // to keep away from; m
+    Vector3 place;  // m; place to avoid
     float reach;
   };
 
-  // ---- eyes
+  // ---- perception
 
-  float Mistake() {  // radians; nobody notices one at once
+  float Mistake() {  // radians; the player notices an error only after a while
     if ((untilNoticed -= frame) <= 0) {
       untilNoticed = engine::Random::Range(.4f, 1.2f);
       mistake = engine::Random::Range(-skill.slip, skill.slip);
@@ -88,9 +88,10 @@ class Person {
     return mistake;
   }
 
-  float Turn(const KovraEngine::DriftCar& car) {  // radians to the right that the car still has to turn
+  float Turn(const KovraEngine::DriftCar& car) {  // radians to the right that the car must still turn
     KovraEngine::AISteering::AheadPointData ahead;
-    constexpr float foreseen = .5f, aimsAt = 12;  // s that the car's way across the road is thought ahead; m from whoever is rammed
+    // s by which the car's sideways movement is extrapolated; m from a target at which the player aims straight at it.
+    constexpr float foreseen = .5f, aimsAt = 12;
     const Vector3 velocity = car.Handling()->velocity(), place = car.object->Transform()->Position();
     const float speed = engine::Magnitude(velocity);
     if (!car.Navigator()->TryFindPointAheadOnSteeringPath(12 + speed * .9f, ahead)) return 0;
@@ -111,7 +112,7 @@ class Person {
     return turnTo(aim - place) + (skill.drifts ? FurtherIntoBend(car) : 0);
   }
 
-  // m to the right, where the line is so many m ahead
+  // Returns the lateral offset of the driving line, in m to the right, at a distance ahead.
   static float AsideOfMiddle(const KovraEngine::DriftCar& car, float distance) {
     KovraEngine::AISteering::AheadPointData there;
     if (!car.Navigator()->TryFindPointAheadOnSteeringPath(distance, there) || !there.NodeA) return 0;
@@ -119,7 +120,7 @@ class Person {
     return -Beside(road.leftDirection * road.left + road.rightDirection * road.right, there.Forward) / 2;
   }
 
-  // Where the line leads to a side, there is one.
+  // Returns the lateral offset of the next ramp in m, or 0. The driving line leads to the side only where there is a ramp.
   static float NextRamp(const KovraEngine::DriftCar& car, float range) {
     constexpr float step = 20, beside = 3;  // m
     for (float distance = 0; distance < range; distance += step)
@@ -127,7 +128,7 @@ class Person {
     return 0;
   }
 
-  // As long as the car slides too little.
+  // Returns additional steering while the car drifts too little in a bend.
   static float FurtherIntoBend(const KovraEngine::DriftCar& car) {
     constexpr float slow = 20, ahead = .7f;                // m/s; s
     constexpr float bend = .1f, enough = .3f, more = .3f;  // radians
@@ -142,7 +143,7 @@ class Person {
     return std::abs(left) > bend && side * turn(way, car.object->Transform()->Forward()) < enough ? side * more : 0;
   }
 
-  // foreseen: s, that the car turns on as it does
+  // foreseen: s for which the car's current rotation is extrapolated.
   static float TurnTo(const KovraEngine::DriftCar& car, Vector3 way, float foreseen) {
     const Vector3 velocity = car.Handling()->velocity(), nose = car.object->Transform()->Forward();
     const Vector3 heading = engine::Magnitude(velocity) > 5 ? engine::Normalized(velocity) + nose : nose;
@@ -150,7 +151,7 @@ class Person {
         foreseen * car.Handling()->carRB->AngularVelocity().y;
   }
 
-  // What others do is answered late; one's own car and the bends are foreseen.
+  // The player reacts to other cars with a delay, but anticipates bends and the movement of the own car.
   float SafeLane(const KovraEngine::DriftCar& car) {
     if ((untilLook -= frame) <= 0) {
       untilLook = .1f;
@@ -165,7 +166,7 @@ class Person {
     return TurnTo(car, there.Position + engine::Cross(engine::Vector3Up, there.Forward) * lane - engine::PlaceOf(car), .05f);
   }
 
-  // To where the other will be when the car reaches it.
+  // Returns the vector to the place where the car will meet the other one.
   static Vector3 WayToMeet(const KovraEngine::DriftCar& car, const KovraEngine::DriftCar& other) {
     const Vector3 way = engine::PlaceOf(other) - engine::PlaceOf(car), pace = other.Handling()->velocity();
     const float closing = engine::Dot(car.Handling()->velocity() - pace, engine::Normalized(way));
@@ -175,7 +176,7 @@ class Person {
   // m to the right
   static float Beside(Vector3 way, Vector3 forward) { return engine::Dot(way, engine::Cross(engine::Vector3Up, forward)); }
 
-  // Who is next to be rammed, if anybody is near.
+  // Returns the nearest target ahead, or null if none is near.
   static engine::Ref<KovraEngine::DriftCar> Target(const KovraEngine::DriftCar& car) {
     engine::Ref<KovraEngine::DriftCar> nearest;
     float least = 45;  // m
@@ -207,7 +208,7 @@ class Person {
     };
     for (const auto& rock : rocks) {
       if (!rock || !rock->IsTravelling()) continue;
-      const auto way = rock->m_SolidRock->Get<Norv::Splines::SplineTraveller>();  // anybody sees where it rolls
+      const auto way = rock->m_SolidRock->Get<Norv::Splines::SplineTraveller>();  // a player can see where the rock rolls
       const float then = way->Time() + meet(engine::PlaceOf(*way));
       all.push_back({way->Spline()->GetPoint(std::min(then / way->Duration(), 1.f)), 3});
     }
@@ -219,7 +220,7 @@ class Person {
     return all;
   }
 
-  // How soon a barrier ends a lane: 0 for one that is free, 1 for right here.
+  // Returns how soon a barrier blocks the lane: 0 if the lane is free, 1 for a barrier directly ahead.
   static float Barred(const std::vector<KovraEngine::AISteering::AheadPointData>& road, float lane) {
     constexpr float halfCar = 1.2f, low = .5f;  // m
     const auto at = [&](size_t i, float side) {
@@ -234,7 +235,7 @@ class Person {
     return 0;
   }
 
-  // To the right of the road's middle, m.
+  // Returns the best lane, in m to the right of the road's centre.
   float FreeLane(const KovraEngine::DriftCar& car, float speed, float wish) {
     constexpr float half = 6, step = 1, carReach = 1.5f;
     std::vector<Thing> beside;  // x: to the right of the line
@@ -268,11 +269,11 @@ class Person {
     const float meter = car.Handling()->BoostMeter();
     if (car.Handling()->IsBoosting()) return false;
     if (target) return meter > (engine::Distance(engine::PlaceOf(*target), engine::PlaceOf(car)) < ramming ? .1f : .7f);
-    const bool isNearEnd = car.TrackProgressP() > .88f && car.TrackProgressP() < 1;  // beyond 1 on a road without end
+    const bool isNearEnd = car.TrackProgressP() > .88f && car.TrackProgressP() < 1;  // above 1 on endless roads
     return meter > .6f || (skill.hunts && isNearEnd && meter > .2f);
   }
 
-  // The clock runs, too: it boosts back to a good pace where the road is open.
+  // Controls the speed: brakes if no lane is free, and boosts back to a good speed on an open road, since time is limited, too.
   void MindPace(const KovraEngine::DriftHandling& car) const {
     constexpr float slow = 30, good = 60;  // m/s
     if (freeWay.IsBarred()) {
@@ -281,14 +282,14 @@ class Person {
       Press(engine::Key::Up);
   }
 
-  // Somebody who delivers a car without a scratch, and has understood that.
+  // True in races with a damage limit, for players who look out for dangers.
   bool IsCareful() const { return skill.looksOut && GameEngine::currentRace->damageLimit > 0; }
   static bool WantsBrake(const KovraEngine::DriftCar& car, float turn) {
     constexpr float fast = 60;  // m/s
     return !car.Handling()->IsBraking() && car.Handling()->VelocityMagnitude() > fast && std::abs(turn) > .2f;
   }
 
-  // ---- hands
+  // ---- input
 
   static void Press(engine::Key key) {
     engine::Input::KeyDown(key);
@@ -298,7 +299,7 @@ class Person {
   void Hold(int to) {
     if (to == side) return;
     if (side != 0) Let();
-    side = to;  // nobody is quicker
+    side = to;  // the direction is then held for at least 0.07 s
     left = .07f;
     if (to == 0) return;
     if (hands == Hands::PressKeys) engine::Input::KeyDown(to > 0 ? engine::Key::Right : engine::Key::Left);
@@ -309,7 +310,7 @@ class Person {
       engine::Input::TouchDown(1, At(finger));
       side = 1;
     }
-    // at most a screen's width in a second
+    // At most one screen width per second.
     finger += engine::Clamp(.5f + engine::Clamp(turn * .06f, -.12f, .12f) - finger, -frame, frame);
     engine::Input::TouchMove(1, At(finger));
   }
@@ -322,12 +323,12 @@ class Person {
   std::vector<engine::Ref<KovraEngine::Gameplay::FormationAttackTargetMarker>> rings;
   std::vector<engine::Ref<KovraEngine::AvalancheRock>> rocks;
   std::vector<engine::Ref<KovraEngine::CivilianCar>> traffic;
-  float untilLook = 0;                  // s, until it looks round for them again
+  float untilLook = 0;                  // s until the next search for these dangers
   float mistake = 0, untilNoticed = 0;  // radians; s
   engine::Ref<KovraEngine::DriftCar> target;
   FreeWay freeWay;
-  float lane = 0;      // m to the right that it has chosen
-  int side = 0;        // that is held: -1 left, 1 right
-  float left = 0;      // s, that it stays so at least
+  float lane = 0;      // chosen lane, in m to the right
+  int side = 0;        // held direction: -1 left, 1 right
+  float left = 0;      // s for which the direction is still held
   float finger = .5f;  // share of the screen's width
 };

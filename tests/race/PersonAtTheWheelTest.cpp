@@ -1,4 +1,4 @@
-// Somebody who is late, imprecise and learns as they go drives with each kind of steering, on quick and slow devices.
+// A simulated player with slow and imprecise reactions drives with each type of steering, at high and low frame rates.
 #include "game/data/sheets/gameplay/VersusRaces.h"
 #include "tests/race/Person.h"
 #include "tests/race/WholeRace.h"
@@ -8,7 +8,8 @@ using namespace KovraEngine;
 namespace {
 
 struct PersonsDrive {
-  int respawns = 0;  // s
+  int respawns = 0;
+  // Times in s.
   float standing = 0, time = 0;
   bool wasWon = false;
 };
@@ -23,7 +24,7 @@ PersonsDrive DriveAlong(const std::string& level, Hands hands, int framesASecond
   whole.Load();
   whole.race->StartRace();
   world::Play(1);
-  Input::TouchDown(1, {300, 100});  // revs the engine: the countdown begins
+  Input::TouchDown(1, {300, 100});  // revs the engine, which starts the countdown
   EXPECT_TRUE(whole.PlayUntil(ENGINESTATE::running, 30));
   Input::TouchUp(1);
 
@@ -46,7 +47,7 @@ PersonsDrive DriveAlong(const std::string& level, Hands hands, int framesASecond
 
 }  // namespace
 
-TEST(PersonAtTheWheel, ComesThroughWithoutGettingStuck) {
+TEST(PersonAtTheWheel, FinishesWithoutGettingStuck) {
   int respawns = 0;    // of all nine drives
   float standing = 0;  // s
   for (Hands hands : {Hands::Tap, Hands::Drag, Hands::PressKeys})
@@ -61,7 +62,7 @@ TEST(PersonAtTheWheel, ComesThroughWithoutGettingStuck) {
   EXPECT_LT(standing, 14);
 }
 
-// Nearly an hour with each kind of steering, on every road that versus races take. Runs only when asked for.
+// Drives every road of the versus races, almost an hour with each type of steering. Runs only on request.
 TEST(PersonAtTheWheel, DISABLED_KnowsEveryRoad) {
   std::set<std::string> roads;
   for (Row<DRace> race : Data_Gameplay::VersusRaces().As<DRace>())

@@ -24,7 +24,7 @@
 #include "game/vehicle/physics/DriftHandling.h"
 #include "game/vehicle/physics/GroundSurfaceSampler.h"
 
-// Somebody who does as the test says.
+// Input controlled by the test.
 struct HandInput : KovraEngine::CarInput {
   void Steer(float to) { mCurrentSteerBase = to; }
   bool HasInput() const override { return mCurrentSteerBase != 0; }
@@ -45,19 +45,19 @@ struct Stats {
 };
 constexpr Stats weak{.24f, .28f, .1f, .05f}, middling{.58f, .58f, .5f, .4f}, strong{1, 1, .95f, .65f};
 
-// A race put together by hand: flat ground, and cars that tests drive. The player's camera looks where the car goes.
+// A minimal race that tests assemble themselves: flat ground, and cars controlled by the test. The player's camera follows the car.
 struct RaceBench {
   engine::Ref<GameEngine> race;
   engine::Ref<LevelController> level;
   engine::Ref<KovraEngine::DriftCar> player;
   engine::Ref<engine::MeshCollider> ground;
   DRace rules;
-  bool isSteeredByTouch = false;  // else the player who is added next does as the test says
+  bool isSteeredByTouch = false;  // for the next player that is added; otherwise the test steers the car
 
   RaceBench() {
     engine::SceneObject::Create("timers")->Add<Timers>();
     race = engine::Resources::Load<GameEngine>("GameEngine")->object->Copy()->Get<GameEngine>();
-    rules.requiredPlacement = 3;  // or it would be won at once
+    rules.requiredPlacement = 3;  // otherwise the race would be won at once
     GameEngine::currentRace = &rules;
     LevelGoalCheck::SetGoalParams(&rules);
     level = engine::SceneObject::Create("level")->Add<LevelController>();
@@ -73,7 +73,7 @@ struct RaceBench {
     KovraEngine::CarDamageSystem::SetTransformsForRace(&rules);
   }
 
-  // From a corner, in squares of 50 m or less; solid on the side of along × across.
+  // Adds a surface that extends from one corner, in squares of up to 50 m. It is solid on the side of along × across.
   engine::Ref<engine::MeshCollider> AddSheet(int layer, engine::Vector3 corner, engine::Vector3 across, engine::Vector3 along) {
     auto sheet = engine::SceneObject::Create("sheet", level->object);
     sheet->layer = layer;
@@ -112,13 +112,13 @@ struct RaceBench {
     }
     engine::Ref<KovraEngine::DriftCar> car = object->Get<KovraEngine::DriftCar>();
     car->IsPlayer = true;
-    // follows its way along the road
+    // Tracks the car's progress along the road.
     if (level->EndNodeDistanceValue() > 1) car->auxInput = object->Add<KovraEngine::AISteering>();
     object->Transform()->SetPosition(place);
     object->Transform()->SetEulerAngles({0, yaw, 0});
     race->_playerCarStaticRef = car;
     car->Setup(KovraEngine::DriftCar::DRIVERTYPE::Player, 600, "Car=" + id, Record(stats, id), 1, 0, 0, nullptr);
-    race->_currentCamera = race->gameplaySetupCamera->object->Copy()->Get<CarCamera>();  // the player's steering leans on it
+    race->_currentCamera = race->gameplaySetupCamera->object->Copy()->Get<CarCamera>();  // the player's steering depends on it
     race->_currentCamera->Setup(car);
     if (car->auxInput) car->collectInitialSteeringNodes();
     race->SetEngineState(ENGINESTATE::running);
@@ -129,7 +129,7 @@ struct RaceBench {
     record->SetUpgradeData(stats);
     return record;
   }
-  void AddRoad(float length) {  // straight on from the start
+  void AddRoad(float length) {  // a straight road from the start
     engine::Ref<AISteeringNode> last;
     for (float z = -25; z <= length; z += 25) {
       auto node = engine::SceneObject::Create("node", level->object)->Add<AISteeringNode>();
@@ -143,7 +143,7 @@ struct RaceBench {
     level->SetEndNode(finish);
     level->CalculateTrackDistanceValues(engine::Vector3Zero);
   }
-  // A rival to be taken down, or one that races; without a road it stands still.
+  // Adds a takedown target or a racing rival. Without a road it doesn't drive.
   engine::Ref<KovraEngine::DriftCar> AddRival(
       const std::string& id, engine::Vector3 place, bool isTarget = true, int takedownHits = 1) {
     auto opponent = engine::MakeShared<RaceOpponent>();
@@ -160,11 +160,11 @@ struct RaceBench {
   KovraEngine::DriftHandling& Handling() { return *player->Handling(); }
 
   engine::Vector3 Place() const { return player->object->Transform()->Position(); }
-  float Slip() const {  // degrees between where the car points and where it goes
+  float Slip() const {  // angle in degrees between the car's orientation and its velocity
     const engine::Vector3 way = player->Handling()->velocity(), nose = player->object->Transform()->Forward();
     return engine::Rad2Deg * DzMath::getShortestAngleDiff(std::atan2(way.x, way.z), std::atan2(nose.x, nose.z));
   }
-  void SetSpeed(float metresASecond) {  // straight on
+  void SetSpeed(float metresASecond) {  // in the car's forward direction
     const engine::Vector3 nose = player->object->Transform()->Forward();
     Handling().carRB->SetVelocity(engine::Normalized(engine::Vector3(nose.x, 0, nose.z)) * metresASecond);
     Handling().carRB->SetAngularVelocity(engine::Vector3Zero);
@@ -184,7 +184,7 @@ struct RaceBench {
     for (; time < limit && !holds(); time += 1 / 60.f) Run(1 / 60.f);
     return time;
   }
-  void HoldSteering(float to, float seconds, float frame = 1 / 60.f) {  // reached as by a held finger
+  void HoldSteering(float to, float seconds, float frame = 1 / 60.f) {  // reached gradually, as with a held finger
     const float from = Hands().CurrentSteer();
     for (float time = 0; time < seconds; time += frame) {
       Hands().Steer(engine::Lerp(from, to, std::min(time / .3f, 1.f)));

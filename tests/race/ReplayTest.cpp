@@ -32,14 +32,14 @@ std::vector<float> Times(const Replay& replay) {
   for (const ReplayKeyframe& k : replay.Keyframes) times.push_back(k.Timestamp);
   return times;
 }
-struct Track {  // something that is recorded or moved
+struct Track {  // an object that is recorded or moved
   engine::Ref<engine::SceneObject> object = engine::SceneObject::Create("car");
   engine::Ref<engine::Transform> place = object->Transform();
 };
 
 }  // namespace
 
-TEST(Replay, IsStoredByteForByte) {
+TEST(Replay, HasAFixedBinaryFormat) {
   Replay replay;
   replay.SetLapTime(1);
   replay.SetLevelID(7);
@@ -64,10 +64,10 @@ TEST(Replay, IsStoredByteForByte) {
       "00");
 }
 
-TEST(Replay, ComesBackAsItWas) {
+TEST(Replay, SurvivesSerialisation) {
   for (const float degrees : {1.f, -.6f}) {
     const Replay replay = Drive(45, 1.f / 12, degrees);
-    EXPECT_EQ(replay.Serialize().size(), 20u + 2 * 31 + 43 * 17 + 2 * 31);  // two of them corrected on the way
+    EXPECT_EQ(replay.Serialize().size(), 20u + 2 * 31 + 43 * 17 + 2 * 31);  // including two error corrections
     Replay back;
     back.Deserialize(replay.SerializeToBase64());
     ASSERT_EQ(back.Keyframes.size(), 45u);
@@ -86,7 +86,7 @@ TEST(Replay, ComesBackAsItWas) {
 TEST(Replay, ReadsOlderVersions) {
   Replay drive = Drive(45);
   drive.SetLevelPresetID("A_B_C");
-  const auto bytes = ReplayCodec::Serialize(drive, 1);  // which has three letters of it
+  const auto bytes = ReplayCodec::Serialize(drive, 1);  // version 1 stores three letters of the preset
   EXPECT_EQ(engine::ToHex({bytes.begin(), bytes.begin() + 16}), "010000000000000000415f422d000000");
   Replay first;
   first.Deserialize(bytes);
@@ -97,17 +97,17 @@ TEST(Replay, ReadsOlderVersions) {
   EXPECT_THROW(ReplayCodec::Serialize(drive, 0), std::logic_error);
 
   std::vector<uint8_t> oldest(16 + 30);
-  oldest[16 + 15 + 1] = 0x3C;  // the second one at 1 s
-  oldest[16 + 9] = 0x7E;       // an angle that is no number
+  oldest[16 + 15 + 1] = 0x3C;  // second keyframe at 1 s
+  oldest[16 + 9] = 0x7E;       // an angle that is not a number
   Replay zero;
   zero.Deserialize(oldest);
   EXPECT_THAT(Times(zero), ElementsAre(0, 1));
   oldest.push_back(0);
   EXPECT_THROW(zero.Deserialize(oldest), std::out_of_range);
-  EXPECT_EQ(zero.Keyframes.size(), 2u);  // what can't be read changes nothing
+  EXPECT_EQ(zero.Keyframes.size(), 2u);  // invalid data changes nothing
 }
 
-TEST(Replay, RefusesWhatIsDamaged) {
+TEST(Replay, RejectsDamagedData) {
   Replay tried;
   EXPECT_TRUE(Replay::TryDeserialize(tried, Drive(3).SerializeToBase64(), true));
   EXPECT_FALSE(Replay::TryDeserialize(tried, "BwAA", false));
@@ -119,17 +119,17 @@ TEST(Replay, RefusesWhatIsDamaged) {
     Replay replay;
     EXPECT_ANY_THROW(replay.Deserialize(bytes)) << at;
   };
-  refuses(0, {7});                               // no such version
-  refuses(9, {255, 255, 255, 127});              // a name of 2 GB
-  refuses(16, {255, 255, 255, 127});             // as many keyframes
-  refuses(20, {5});                              // no such form
+  refuses(0, {7});                               // unknown version
+  refuses(9, {255, 255, 255, 127});              // name with a length of 2 GB
+  refuses(16, {255, 255, 255, 127});             // two billion keyframes
+  refuses(20, {5});                              // unknown keyframe format
   refuses(26, {0, 0, 128, 127});                 // infinitely far away
   refuses(26, {202, 242, 73, 113});              // 10^30 m
-  refuses(whole.size() - 29, {0, 36, 116, 75});  // 16 million seconds long
-  refuses(whole.size() - 29, {0, 0, 128, 191});  // over before it began
+  refuses(whole.size() - 29, {0, 36, 116, 75});  // duration of 16 million s
+  refuses(whole.size() - 29, {0, 0, 128, 191});  // negative duration
 }
 
-TEST(Replay, ForgetsTheLastSeconds) {
+TEST(Replay, ErasesTheLastSeconds) {
   struct {
     float seconds;
     int erased;
@@ -154,7 +154,7 @@ TEST(ReplaySystem, RecordsInEqualSteps) {
   EXPECT_THAT(Times(*recorder.Replay()),
       ElementsAre(0, FloatNear(1 / 12.f, 1e-5f), FloatNear(2 / 12.f, 1e-5f), FloatNear(3 / 12.f, 1e-5f)));
   EXPECT_NEAR(recorder.Replay()->Keyframes[1].Position.x, 1, 1e-4f);
-  recorder.TryRecordKeyframe(.32f, nullptr, true);  // a landing
+  recorder.TryRecordKeyframe(.32f, nullptr, true);  // forced, as for a landing
   EXPECT_EQ(recorder.Replay()->Keyframes.size(), 5u);
 
   recorder.EraseLastSeconds(.2f);
@@ -163,7 +163,7 @@ TEST(ReplaySystem, RecordsInEqualSteps) {
   EXPECT_TRUE(std::ranges::is_sorted(Times(*recorder.Replay())));
 }
 
-TEST(ReplaySystem, LeadsACarOverToTheRecording) {
+TEST(ReplaySystem, EasesTheCarToTheRecordedLine) {
   Track track;
   track.place->SetLocalPosition({0, 0, 20});
   ReplaySystem player;
@@ -175,13 +175,13 @@ TEST(ReplaySystem, LeadsACarOverToTheRecording) {
   player.Playback(10);
   EXPECT_FLOAT_EQ(track.place->LocalPosition().z, 0);
   EXPECT_NEAR(player.GetPlaybackAverageVelocity().x, 10, 1e-3f);
-  player.Playback(3.25f);  // back in time
+  player.Playback(3.25f);  // backwards in time
   EXPECT_NEAR(track.place->LocalPosition().x, 32.5f, 1e-3f);
   EXPECT_TRUE(player.IsPlaybackAlmostComplete(17));
   EXPECT_FALSE(player.IsComplete());
 }
 
-TEST(GhostDriver, HandsTheCarToTheComputerWhereTheRecordingEnds) {
+TEST(GhostDriver, SwitchesToTheAIWhereTheRecordingEnds) {
   for (bool crashed : {false, true}) {
     engine::Reset();
     RaceBench bench;
@@ -195,7 +195,7 @@ TEST(GhostDriver, HandsTheCarToTheComputerWhereTheRecordingEnds) {
     auto driver = car->GhostDriver();
     ASSERT_TRUE(car->IsReplayMode());
     EXPECT_TRUE(car->Handling()->carRB->IsKinematic());
-    driver->SetReplayTime(8);  // 1 s ahead
+    driver->SetReplayTime(8);  // with a head start of 1 s
     EXPECT_NEAR(car->object->Transform()->Position().x, 90, .1f);
     driver->SetReplayTime(9);
     EXPECT_EQ(car->IsReplayMode(), crashed);
@@ -205,8 +205,8 @@ TEST(GhostDriver, HandsTheCarToTheComputerWhereTheRecordingEnds) {
   }
 }
 
-// An endless road may have changed since they were recorded there.
-TEST(GhostDriver, HandsTheCarToTheComputerBeforeItDrivesThroughAWall) {
+// An endless road may have changed since the recording.
+TEST(GhostDriver, SwitchesToTheAIInFrontOfAWall) {
   RaceBench bench;
   bench.AddRoad(600);
   bench.AddPlayer("civic", middling, {20, 1, 0});
@@ -222,8 +222,8 @@ TEST(GhostDriver, HandsTheCarToTheComputerBeforeItDrivesThroughAWall) {
   }
 }
 
-// A leader of a challenge may drive a run that the server has lent them: it ends where that one did.
-TEST(GhostDriver, WrecksTheCarWhereALentRunWasWrecked) {
+// The server can assign another player's replay to a leader of a challenge. It ends where that run ended.
+TEST(GhostDriver, CrashesWhereAnAssignedReplayCrashed) {
   RaceBench bench;
   bench.AddRoad(600);
   bench.AddPlayer("civic", middling, {20, 1, 0});
@@ -232,7 +232,7 @@ TEST(GhostDriver, WrecksTheCarWhereALentRunWasWrecked) {
   drive.Keyframes.back().Flags = ReplayKeyframe::Crashed;
   auto ghost = engine::MakeShared<DGhost>(7, "Kim", Vehicles::VehicleDescriptor("Car=civic"), 600);
   ghost->SetReplay(engine::MakeShared<Replay>(drive));
-  ghost->distance = 9000;  // m, what they reached themselves
+  ghost->distance = 9000;  // m; the leader's own result
   const auto cars = bench.race->CarManager();
   const auto car = cars->CreateGhostDriver(bench.race->aiCar, ghost, {0, 0, 0}, 0, true);
   for (const auto& [time, isWrecked] : {std::pair(5.f, false), {9.95f, true}}) {
@@ -242,7 +242,7 @@ TEST(GhostDriver, WrecksTheCarWhereALentRunWasWrecked) {
   }
 }
 
-TEST(GhostDriver, ComesInByItsRecordedTime) {
+TEST(GhostDriver, IsRankedByItsRecordedTime) {
   RaceBench bench;
   bench.AddPlayer("civic", middling, {20, 1, 0});
   const auto cars = bench.race->CarManager();
@@ -260,7 +260,7 @@ TEST(GhostDriver, ComesInByItsRecordedTime) {
 }
 
 namespace {
-struct GhostsKept : testing::Test {
+struct SavedGhosts : testing::Test {
   engine::Ref<Timers> host = world::Make<Timers>();
   std::string folder = engine::Files::DataFolder() + "/localGhosts";
   std::vector<std::string> Names() const {
@@ -285,14 +285,14 @@ struct GhostsKept : testing::Test {
 };
 }  // namespace
 
-TEST_F(GhostsKept, OnTheDevice) {
+TEST_F(SavedGhosts, AreLoadedFromTheDevice) {
   Save("round1", false);
   Save("chain", true);
   Save("round2", false);
   EXPECT_TRUE(world::Await([&] { return Names() == std::vector<std::string>{"[PERSIST]_chain", "round2"}; }));
   GhostLoader loader;
   EXPECT_FALSE(loader.AddFromDisk("", false, take));
-  EXPECT_TRUE(loader.AddFromDisk("chain", false, take));  // it was kept as the other kind
+  EXPECT_TRUE(loader.AddFromDisk("chain", false, take));  // it was saved as persistent
   Load(loader);
   EXPECT_FALSE(called);
   EXPECT_TRUE(loader.AddFromDisk("chain", true, take));
@@ -305,7 +305,7 @@ TEST_F(GhostsKept, OnTheDevice) {
   EXPECT_FALSE(ghost);
 }
 
-TEST_F(GhostsKept, OnAServer) {
+TEST_F(SavedGhosts, AreLoadedFromTheServer) {
   const std::string header = R"({"userID": "0", "finishTime": "61500", "gridPosn": 1, "carPI": "600", "carName": "civic")";
   HttpServer server;
   server.Get("/whole", [&](const httplib::Request&, httplib::Response& answer) {

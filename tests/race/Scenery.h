@@ -4,14 +4,14 @@
 #include "game/race/track/LevelController.h"
 #include "game/race/track/TrackManager.h"
 
-// What stands beside the roads, as it is drawn: nothing that cars or cameras could feel.
+// The drawn scenery beside the roads. It has no colliders, so neither cars nor cameras detect it.
 class Scenery {
  public:
   struct Hit {
-    float share = 2;      // of the way, 0 to 1; above 1: nothing stands there
-    bool isFront = true;  // else one looks out of it, and through it
+    float share = 2;      // share of the way, 0 to 1; above 1 if there is no hit
+    bool isFront = true;  // false if the face is seen from behind, and so is invisible
   };
-  // What one meets first on the way from one place to another.
+  // Returns the first hit on the way between two places.
   static Hit First(engine::Vector3 from, engine::Vector3 to) {
     Hit first;
     for (const auto& piece : GameEngine::Instance()->Level()->trackManager->ActiveTrackPieces()) {
@@ -29,7 +29,7 @@ class Scenery {
   struct Model {
     static constexpr float cell = 8;  // m
     content::Piece piece;
-    std::unordered_map<int, std::vector<std::array<engine::Vector3, 3>>> faces;  // by the cells that they touch, seen from above
+    std::unordered_map<int, std::vector<std::array<engine::Vector3, 3>>> faces;  // by the cells of the ground plan that they touch
 
     static int Cell(float at) { return int(std::floor(at / cell)); }
     static int Key(int x, int z) { return x * 65536 + z; }
@@ -70,7 +70,7 @@ class Scenery {
     }
   };
 
-  // Made anew, since the game gives its shapes back once they are drawn.
+  // The models are created again, since the game frees its meshes after drawing them.
   static const Model& ModelOf(std::string name) {
     static std::map<std::string, Model> all;
     name = name.substr(0, name.find('('));

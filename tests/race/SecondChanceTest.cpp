@@ -1,4 +1,4 @@
-// Whoever has wrecked the car may drive on, from further back.
+// After a wreck the player can continue from further back.
 #include "game/race/replays/ReplaySystem.h"
 #include "game/race/setpieces/Avalanche.h"
 #include "game/race/setpieces/SetPieceAnimation.h"
@@ -9,7 +9,7 @@ using namespace KovraEngine;
 using enum ENGINESTATE;
 using testing::ElementsAre;
 
-TEST(SecondChance, AWreckedPlayerMayDriveOn) {
+TEST(SecondChance, AWreckedPlayerCanContinue) {
   for (bool accepts : {true, false}) {
     Reset();
     WholeRace whole;
@@ -34,7 +34,7 @@ TEST(SecondChance, AWreckedPlayerMayDriveOn) {
     world::Frames(1, 1 / 60.);
     EXPECT_LT(whole.race->TimeElapsed(), time - 2);
     EXPECT_LT(whole.Player().TrackProgress(), way);
-    whole.Player().ApplyDamage(100);  // what is there still spares him for a moment
+    whole.Player().ApplyDamage(100);  // the car is still invincible for a moment
     whole.Player().Crash();
     EXPECT_FLOAT_EQ(whole.Player().HealthP(), .5f);
     EXPECT_FALSE(whole.Player().DidCrash);
@@ -47,12 +47,12 @@ TEST(SecondChance, AWreckedPlayerMayDriveOn) {
     whole.Player().SwitchToAiControlled(false);
     EXPECT_TRUE(whole.PlayUntil(wonLevel));
     const auto& kept = whole.race->CarManager()->PlayerRecorder()->Replay()->Keyframes;
-    for (size_t i = 1; i < kept.size(); ++i)  // seen by others: it doesn't leap from the wreck
+    for (size_t i = 1; i < kept.size(); ++i)  // other players see this replay, which must not jump from the wreck to the new place
       EXPECT_LT(Distance(kept[i].Position, kept[i - 1].Position), 150 * (kept[i].Timestamp - kept[i - 1].Timestamp));
   }
 }
 
-TEST(SecondChance, TheScoutIsBackWithWhoDrivesOn) {
+TEST(SecondChance, TheEscortReturnsWithThePlayer) {
   SheetRace run(SheetRace::Named("HeroEscort_Round_01_Race06"));
   ASSERT_TRUE(run.StartToRun());
   const auto& others = run.race->CarManager()->GetRivalCarsNonAlloc();
@@ -66,7 +66,7 @@ TEST(SecondChance, TheScoutIsBackWithWhoDrivesOn) {
   EXPECT_LT(std::abs(lead()), 160);
 }
 
-TEST(SecondChance, ADailyRunHasOne) {
+TEST(SecondChance, ADailyRunAllowsOnlyOne) {
   SheetRace run(SheetRace::Named("Daily_Distance_Race01"));
   ASSERT_TRUE(run.StartToRun());
   world::Play(4);
@@ -79,8 +79,8 @@ TEST(SecondChance, ADailyRunHasOne) {
   EXPECT_TRUE(run.PlayUntil(lostLevel, 2));
 }
 
-// It is back behind where it has been; and somebody may stand in its way.
-TEST(SecondChance, WhoDrivesOnIsNotToldOfTheWrongWay) {
+// The car restarts behind the furthest place that it has reached, and another car may block its way.
+TEST(SecondChance, ContinuingShowsNoWrongWayWarning) {
   WholeRace whole;
   whole.Start();
   world::Play(4);
@@ -98,8 +98,8 @@ TEST(SecondChance, WhoDrivesOnIsNotToldOfTheWrongWay) {
   EXPECT_EQ(GameEngine::lastPlayerPosition.value, int64_t(way));
 }
 
-// Rocks, a store of fuel, a bridge: what happened before the wreck lies ahead again.
-TEST(SecondChance, WhoDrivesOnMeetsItAllAgain) {
+// Set pieces that were triggered before the wreck, such as rocks, fuel tanks or a bridge, happen again.
+TEST(SecondChance, SetPiecesHappenAgainAfterContinuing) {
   struct {
     const char *level, *story;
   } const cases[] = {
@@ -132,7 +132,7 @@ TEST(SecondChance, WhoDrivesOnMeetsItAllAgain) {
   }
 }
 
-TEST(SecondChance, ACheckpointIsStillThereForWhoSlidPastItAsAWreck) {
+TEST(SecondChance, AWreckDoesNotUseUpACheckpoint) {
   SheetRace run(SheetRace::Named("Daily_Distance_Race01"));
   ASSERT_TRUE(run.StartToRun());
   std::vector<float> added;  // s
@@ -175,7 +175,7 @@ TEST(SecondChance, AWreckThatSlidesOverTheLineHasNotFinished) {
     const float line = whole.race->Level()->GetFinishLine()->Position().z;
     while (whole.race->EngineState() == running && GameEngine::CarPosition().z < line - 20) world::Frames(1, 1 / 60.);
     whole.Player().Crash();
-    whole.Player().Handling()->SetVelocity(Vector3Forward * 60.f);  // along the road, however it stood
+    whole.Player().Handling()->SetVelocity(Vector3Forward * 60.f);  // along the road, whatever the car's orientation
     for (int i = 0; i < 300 && GameEngine::CarPosition().z < line + 15; ++i) world::Frames(1, 1 / 60.);
     ASSERT_GE(GameEngine::CarPosition().z, line);
     EXPECT_EQ(whole.race->EngineState(), playerDied);
@@ -188,7 +188,7 @@ TEST(SecondChance, AWreckThatSlidesOverTheLineHasNotFinished) {
   }
 }
 
-TEST(SecondChance, WhoFinishedInTheMeantimeMustDoSoAgain) {
+TEST(SecondChance, ARivalThatHasJustFinishedMustFinishAgain) {
   for (const bool isLongAgo : {false, true}) {
     Reset();
     WholeRace whole(1);
@@ -215,7 +215,7 @@ TEST(SecondChance, WhoFinishedInTheMeantimeMustDoSoAgain) {
     EXPECT_LT(PlaceOf(rival).z, line);
     world::Frames(30, 1 / 60.);
     EXPECT_GT(Magnitude(rival.Handling()->velocity()), 10);
-    for (int i = 0; i < 3600 && whole.race->EngineState() == running; ++i) {  // the rival has bad luck now
+    for (int i = 0; i < 3600 && whole.race->EngineState() == running; ++i) {  // the rival is held up
       rival.Handling()->SetVelocity(Vector3Zero);
       world::Frames(1, 1 / 60.);
     }

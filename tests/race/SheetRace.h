@@ -13,12 +13,12 @@
 #include "game/race/opponents/AISteering.h"
 #include "tests/race/WholeRace.h"
 
-// A race of the sheets, with the computer at the wheel.
+// A race from the data sheets, with the AI at the wheel by default.
 struct SheetRace : WholeRace {
-  DRace& row;                              // its rules
+  DRace& row;                              // the row with its rules
   std::string car = "Car=" + CarWanted();  // unless the race lends one
   int carLevel = 5;
-  int playerPI = 0;                            // 0: what the race is made for
+  int playerPI = 0;                            // 0: the race's ideal PI
   float difficulty = .5f;                      // of a mission's race, 0 to 1
   std::vector<engine::Shared<DGhost>> ghosts;  // recorded drives to race against
   static constexpr size_t most = 460;
@@ -39,7 +39,7 @@ struct SheetRace : WholeRace {
     if (all.size() > most) throw std::length_error("there are more races than SheetRace::most: the last ones would go untested");
     return all;
   }
-  // For a test of each, which begins before the sheets are read: the last ones have no race.
+  // Parameters for tests of all races. They are created before the sheets are read, so the last numbers have no race.
   static auto Numbers() { return testing::Range(0, int(most)); }
   static DRace& Named(const std::string& id) {
     for (engine::Row<DRace> race : All())
@@ -62,22 +62,22 @@ struct SheetRace : WholeRace {
     row.introType = "none";
     return Start(seed) && Runs();
   }
-  bool Start(int seed = 3) {  // with its opening film, if it has one
+  bool Start(int seed = 3) {  // including its opening cinematic, if there is one
     if (auto* mission = dynamic_cast<DMissionRace*>(&row))
       mission->SetMissionParameters(difficulty, seed, std::max(mission->IdealPI, 500));
-    if (!IsCarLent()) {  // nobody has chosen one
+    if (!IsCarLent()) {  // no car has been selected
       row.carOverride = car;
       row.carOverrideUpgrade = carLevel;
     }
     row.SetupOpponents();
-    if (!row.gameMode) row.gameMode = DTraining::Training();  // some rules hold only within a way to play
+    if (!row.gameMode) row.gameMode = DTraining::Training();  // some rules apply only within a game mode
     const auto player = engine::MakeShared<DGhost>(
         0, "", KovraEngine::Vehicles::VehicleDescriptor(row.carOverride), std::max(playerPI ? playerPI : row.IdealPI, 300));
     if (!world::Finish(race->SetupRaceAsync(&row, player, ghosts, seed))) return false;
     race->StartRace();
     return true;
   }
-  // For somebody at the keys, against rivals as good as the car. Another seed makes another run of it.
+  // Starts the race for a simulated player, against rivals as good as the car. Different seeds give different runs.
   bool StartByHand(int seed = 3 + testing::UnitTest::GetInstance()->random_seed()) {
     race->useAIPlayer = false;
     difficulty = .1f;
@@ -86,18 +86,18 @@ struct SheetRace : WholeRace {
     engine::Random::Seed(uint64_t(seed));
     return true;
   }
-  bool Runs() {  // it begins, or begins again
+  bool Runs() {  // waits until the race runs
     if (!PlayUntil(ENGINESTATE::running, 40)) return false;
     if (race->useAIPlayer) Player().SwitchToAiControlled(false);
     return true;
   }
 
-  // A lesson holds time until somebody brakes.
+  // Brakes if a lesson waits for that.
   void BrakeIfAsked() {
     const auto lesson = race->CurrentScriptedSequence();
     if (lesson && lesson->waitFlag == SEQUENCE_WAIT_FLAG::tutorial_brake) Player().Handling()->ApplyManualBrakes();
   }
-  // Rams the first target that is near, and hurries to it before.
+  // Makes the AI ram the next target, and boost to reach it.
   void Hunt() {
     KovraEngine::DriftCar& player = Player();
     const engine::Ref<KovraEngine::AISteering> driver = player.Navigator();

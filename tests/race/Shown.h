@@ -7,19 +7,19 @@
 #include "tests/race/Watched.h"
 #include "toolkit/framework/DeviceScreen.h"
 
-// Before the race: its camera has other lenses for a picture that stands upright.
+// Call this before the race, since its camera uses other fields of view in portrait format.
 inline void HoldScreen(bool isUpright) {
   engine::Screen::SetSize(isUpright ? 1080 : 1920, isUpright ? 1920 : 1080);
   Kovra::DeviceScreen::CheckAndDispatchScreenChanges();
 }
 
-// If nothing is in between.
+// True if the place is within the picture, even if something hides it.
 inline bool IsInPicture(const engine::Camera& camera, engine::Vector3 place) {
   const engine::Vector3 at = camera.WorldToViewport(place);
   return at.z > 0 && at.x >= 0 && at.x <= 1 && at.y >= 0 && at.y <= 1;
 }
 
-// How the race's camera shows a car in this frame.
+// Checks how the race camera shows a car in this frame.
 class Shown {
  public:
   enum Fault { None, Missed, Small, Hidden, BehindCar, SeenFromWithin, Count };
@@ -27,16 +27,16 @@ class Shown {
       "seen", "out of the picture", "small", "hidden", "behind a car", "seen from within something"};
 
   static Fault Now(const KovraEngine::DriftCar& car) {
-    constexpr float least = .03f;  // of the picture's width or height
+    constexpr float minSize = .03f;  // minimum share of the picture's width or height
     const engine::Camera& camera = *GameEngine::Instance()->Camera()->Camera();
     const engine::Bounds hull = car.vehicle->MeshCollider->WorldBounds();
     if (!IsInPicture(camera, hull.center)) return Missed;
     const engine::Vector3 edge = hull.center + camera.object->Transform()->Right() * engine::Magnitude(hull.extents);
-    if (camera.WorldToViewport(edge).x - camera.WorldToViewport(hull.center).x < least / 2) return Small;
+    if (camera.WorldToViewport(edge).x - camera.WorldToViewport(hull.center).x < minSize / 2) return Small;
     return Behind(*camera.object->Transform(), car, hull);
   }
 
-  // Where everybody looks, and no gauge is.
+  // True if the car is visible near the centre of the picture, where no gauge covers it.
   static bool IsInMiddle(const KovraEngine::DriftCar& car) {
     constexpr float edge = 1 / 6.f;
     const engine::Vector3 at =
@@ -45,7 +45,7 @@ class Shown {
   }
 
  private:
-  // What hides nearly all of it: its middle and four places round that are looked at.
+  // Returns what hides nearly the whole car. Checks the car's centre and four points around it.
   static Fault Behind(const engine::Transform& eye, const KovraEngine::DriftCar& car, const engine::Bounds& hull) {
     const engine::Vector3 from = eye.Position(), aside = eye.Right() * (.6f * std::min(hull.extents.x, hull.extents.z)),
                           up = engine::Vector3Up * (.5f * hull.extents.y);

@@ -11,7 +11,7 @@
 #include "game/vehicle/assembly/Vehicle.h"
 #include "game/vehicle/physics/DriftCar.h"
 
-// The piece of road and the place on it.
+// Returns the track piece below the car, and the car's place on it.
 inline std::string PieceUnder(const KovraEngine::DriftCar& car) {
   const engine::Ref<KovraEngine::TrackPiece> piece =
       GameEngine::Instance()->Level()->trackManager->GetTrackPieceUnderObject(car.object);
@@ -19,7 +19,7 @@ inline std::string PieceUnder(const KovraEngine::DriftCar& car) {
   return (piece ? piece->object->name : "nowhere") + " " + testing::PrintToString(std::array{at.x, at.y, at.z});
 }
 
-// Whether one looks into something that moves, and isn't the player's car.
+// True if the camera is inside a moving object other than the player's car.
 inline bool IsViewInAnotherCar() {
   const engine::Camera& camera = *GameEngine::Instance()->Camera()->Camera();
   std::vector<engine::Renderer*> seen;
@@ -32,23 +32,23 @@ inline bool IsViewInAnotherCar() {
   });
 }
 
-// What one car lives through in a race.
+// Records falls and standstills of one car during a race.
 struct Watched {
   engine::Ref<KovraEngine::DriftCar> car;
   int falls = 0;
   bool wasFalling = false;
   float still = 0, stillMost = 0;  // s
-  bool wasStuck = false;           // and was put back
+  bool wasStuck = false;           // the car stood still and was respawned
   engine::Vector3 from{0}, last{0};
-  std::string stillest;  // the piece and the place on it where it stood longest
+  std::string stillest;  // track piece and place of the longest standstill
 
-  void Look(float step) {                                                               // s since the last one
-    if (!car || !car->object->IsActive() || car->IsDead() || car->HasCompletedLap()) {  // or waits to be sent out
+  void Look(float step) {                                                               // step: s since the last call
+    if (!car || !car->object->IsActive() || car->IsDead() || car->HasCompletedLap()) {  // inactive cars wait for their start
       still = 0;
       return;
     }
     if (!std::exchange(wasFalling, car->DidFallThroughLevel) && car->DidFallThroughLevel) ++falls;
-    constexpr float untilBack = 3, farthest = 10;  // s; m that anybody drives in a frame
+    constexpr float untilBack = 3, farthest = 10;  // s; more m than any car drives in a frame
     const engine::Vector3 place = engine::PlaceOf(*car);
     const float moved = engine::Distance(std::exchange(last, place), place);
     wasStuck |= still >= untilBack && moved > farthest;
@@ -60,7 +60,7 @@ struct Watched {
     stillMost = still;
     stillest = PieceUnder(*car);
   }
-  void Judge(size_t number, float longest) const {  // s that it may stand
+  void Judge(size_t number, float longest) const {  // longest: maximum standstill in s
     EXPECT_LE(falls, 1) << "car " << number;
     EXPECT_LT(stillMost, longest) << "car " << number << " on " << stillest;
     EXPECT_FALSE(wasStuck) << "car " << number << " on " << stillest;

@@ -14,7 +14,7 @@
 #include "game/vehicle/physics/DriftHandling.h"
 #include "tests/World.h"
 
-// Four even cars on 2.8 km, unless a test says otherwise.
+// A race on a real level. By default, four equal cars drive 2.8 km.
 struct WholeRace {
   DRace rules;
   engine::Ref<GameEngine> race;
@@ -31,7 +31,7 @@ struct WholeRace {
   });
 
   explicit WholeRace(int rivals = 3) {
-    Storage::User().TutorialData().SetAllTutorialsAsCompleted();  // nobody loses the first races
+    Storage::User().TutorialData().SetAllTutorialsAsCompleted();  // otherwise the first races couldn't be lost
     engine::SceneObject::Create("timers")->Add<Timers>();
     race = engine::Resources::Load<GameEngine>("GameEngine")->object->Copy()->Get<GameEngine>();
     race->useAIPlayer = true;

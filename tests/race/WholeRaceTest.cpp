@@ -1,4 +1,4 @@
-// Races from the start to the result, on a built track, with the computer at every wheel.
+// Races from the start to the results on real tracks, with the AI driving every car.
 #include "content/tracks/Pieces.h"
 #include "engine/render/Camera.h"
 #include "engine/sound/AudioHost.h"
@@ -30,7 +30,7 @@ using namespace KovraEngine;
 using enum ENGINESTATE;
 using testing::ElementsAre;
 
-TEST(WholeRace, TheComputerKeepsToTheRoad) {
+TEST(WholeRace, TheAIStaysOnTheRoad) {
   WholeRace alone(0);
   alone.rules.requiredPlacement = 1;
   alone.Start();
@@ -95,7 +95,7 @@ TEST(WholeRace, ItsWreckStaysInThePicture) {
 }
 
 // Races are so close that both often cross the line in the same step.
-TEST(WholeRace, WhoeverIsLevelWithARivalAtTheFinishIsFirstInAllLists) {
+TEST(WholeRace, InATieWithARivalThePlayerIsFirstInAllLists) {
   for (const bool isCountedFirst : {true, false}) {
     Reset();
     WholeRace whole(1);
@@ -112,7 +112,7 @@ TEST(WholeRace, WhoeverIsLevelWithARivalAtTheFinishIsFirstInAllLists) {
   }
 }
 
-TEST(WholeRace, AFingerThatComesDownAnywhereDuringAPauseSteersFromThere) {
+TEST(WholeRace, AFingerPlacedDuringAPauseSteersFromItsNewPosition) {
   UserSettingsData::SetSteerControls(UserSettingsData::Steering::Drag);
   SheetRace byHand(SheetRace::Named("Campaign_Chapter02_Mission07"));
   byHand.race->useAIPlayer = false;
@@ -133,7 +133,7 @@ TEST(WholeRace, AFingerThatComesDownAnywhereDuringAPauseSteersFromThere) {
   EXPECT_NEAR(byHand.Player().CInput()->CurrentSteer(), 0, .1f);
 }
 
-TEST(WholeRace, WaitsForWhoTurnedToAnotherWindowWhileItWasLoading) {
+TEST(WholeRace, PausesIfThePlayerLeftWhileItWasLoading) {
   WholeRace whole;
   world::Make<UIScreenManager>();
   Input::SetAway(true);
@@ -159,7 +159,7 @@ TEST(WholeRace, WaitsForWhoTurnedToAnotherWindowWhileItWasLoading) {
   EXPECT_NEAR(counted.back(), 0, .1f);
 }
 
-// Targets begin near the player, and are in a hurry.
+// Takedown targets start near the player and boost, which must not be heard while the race loads.
 TEST(WholeRace, IsHeardFromItsStartToItsResults) {
   KovraAudio::AudioManager::Initialize();
   WholeRace whole(3);
@@ -178,7 +178,7 @@ TEST(WholeRace, IsHeardFromItsStartToItsResults) {
 
 TEST(WholeRace, IsWonByFinishing) {
   WholeRace whole;
-  std::array<int, 2> shown{};  // the place, and of how many
+  std::array<int, 2> shown{};  // position, and number of cars
   int briefs = 0;
   const Subscription ofPlaces = GameEvents::EngineHUDEventTriggered.Add([&](const EngineHUDEvent& event) {
     briefs += event.eventType == HUD_EVENT_TYPE::showMissionBrief;
@@ -203,7 +203,7 @@ TEST(WholeRace, IsWonByFinishing) {
   ASSERT_EQ(order.size(), 4u);
   for (size_t i = 1; i < order.size(); ++i) EXPECT_GE(order[i]->Laptime(), order[i - 1]->Laptime());
 
-  world::Frames(20 * 60, 1 / 60.);  // somebody reads the results
+  world::Frames(20 * 60, 1 / 60.);  // the player reads the results
   for (const Ref<DriftCar>& car : order) {
     const Vector3 place = PlaceOf(*car);
     EXPECT_LT(Magnitude(car->Handling()->velocity()), 4);
@@ -212,8 +212,8 @@ TEST(WholeRace, IsWonByFinishing) {
   }
 }
 
-// Whoever steers with a pad, or only watches, touches nothing that the desktop hears of.
-TEST(WholeRace, TheScreenStaysLitUntilItIsOver) {
+// With a gamepad, or during cinematics, the desktop receives no input and would switch the screen off.
+TEST(WholeRace, TheScreenStaysOnUntilTheRaceIsOver) {
   Window::Open(false, "Test");
   EXPECT_FALSE(Window::IsKeptAwake());
   WholeRace whole(0);
@@ -224,14 +224,15 @@ TEST(WholeRace, TheScreenStaysLitUntilItIsOver) {
   Window::Close();
 }
 
-TEST(WholeRace, WhoComesStraightAtARoadIslandSlidesPast) {
+TEST(WholeRace, ACarSlidesPastARoadIsland) {
   struct Way {
-    float aside, heading, drift;  // m from the middle; degrees to the right: where it goes, and its nose from there
+    // m from the road's centre; degrees to the right: direction of travel, and orientation relative to it.
+    float aside, heading, drift;
     float speed = 60;
   };
   const std::pair<const char*, std::vector<Way>> forks[] = {
       {"DTN_fork_A", {{0, 0, 0}, {.4f, 0, 0}, {-.8f, 0, 0}, {5.3f, -8, 0}, {4.4f, -8, 0}, {4.4f, -8, 15}, {-2.6f, 4, -30}}},
-      {"QRY_fork_C", {{5.5f, -7, 0, 90}, {5.5f, -9, 0, 90}, {6, -11, 18, 90}}}};  // too late to get across
+      {"QRY_fork_C", {{5.5f, -7, 0, 90}, {5.5f, -9, 0, 90}, {6, -11, 18, 90}}}};  // too late to change sides
   for (const auto& [name, ways] : forks) {
     Reset();
     const std::string fork = std::string("trackPiece_LA_") + name;
@@ -256,17 +257,17 @@ TEST(WholeRace, WhoComesStraightAtARoadIslandSlidesPast) {
   }
 }
 
-TEST(WholeRace, WhoHitsAWallHeadOnIsSoonOnTheWayAgain) {
-  for (const float turned : {-80.f, -60.f}) {  // degrees, from the road
+TEST(WholeRace, ACarQuicklyRecoversFromAHeadOnCollision) {
+  for (const float turned : {-80.f, -60.f}) {  // degrees relative to the road
     Reset();
     WholeRace alone(0);
     alone.Start();
     DriftCar& car = alone.Player();
-    while (car.TrackProgressVal() < 60) world::Frames(1, 1 / 60.);  // m; behind that it flies
+    while (car.TrackProgressVal() < 60) world::Frames(1, 1 / 60.);  // m; the car is in the air until there
     ASSERT_TRUE(car.Handling()->IsTouchingGround());
     car.SwitchToPlayerControlled();
-    car.CInput()->ClearSteering();  // the computer has let go of the wheel as it was
-    world::Play(1.1);               // … and isn't followed along the road any more
+    car.CInput()->ClearSteering();  // the AI has left the steering as it was
+    world::Play(1.1);               // waits until the car no longer follows the road by itself
     Transform& place = *car.object->Transform();
     place.SetRotation(AngleAxis(turned, Vector3Up) * place.Rotation());
     car.Handling()->SetVelocity(place.Forward() * 45.f);
@@ -283,7 +284,7 @@ TEST(WholeRace, WhoHitsAWallHeadOnIsSoonOnTheWayAgain) {
   }
 }
 
-TEST(WholeRace, WhoSlidesAlongAWallIsNotStoppedByWhatStandsThere) {
+TEST(WholeRace, ObstaclesBesideAWallDoNotStopASlidingCar) {
   struct Way {
     const char *level, *piece;
     float z, aside;  // m
@@ -310,7 +311,7 @@ TEST(WholeRace, WhoSlidesAlongAWallIsNotStoppedByWhatStandsThere) {
   }
 }
 
-TEST(WholeRace, AfterAnEarlyWreckRivalsStillHaveTheirUsualTimes) {
+TEST(WholeRace, AnEarlyWreckDoesNotChangeTheTimesOfRivals) {
   float usual = 0;
   for (float wreckedAt : {0.f, 2.f, 6.f, 20.f}) {  // s; 0: never
     Reset();
@@ -333,7 +334,7 @@ TEST(WholeRace, AfterAnEarlyWreckRivalsStillHaveTheirUsualTimes) {
   }
 }
 
-TEST(WholeRace, ItsTargetsSetOutAhead) {
+TEST(WholeRace, TakedownTargetsStartAhead) {
   WholeRace whole(3);
   whole.rules.requiredTakedowns = 3;
   whole.rules.requiredPlacement = 0;
@@ -342,8 +343,8 @@ TEST(WholeRace, ItsTargetsSetOutAhead) {
     EXPECT_GT(PlaceOf(*target).z, PlaceOf(whole.Player()).z + 15);
 }
 
-TEST(WholeRace, AHuntHandsOverTheWheelOnAStraight) {
-  for (const int seed : {11, 12}) {  // those after it begin with a long bend, and with a short one
+TEST(WholeRace, ATakedownRaceHandsOverControlOnAStraight) {
+  for (const int seed : {11, 12}) {  // after the start, their roads have a long bend and a short one
     Reset();
     SheetRace whole(SheetRace::Named("Campaign_Chapter01_Mission01"));
     ASSERT_TRUE(whole.StartByHand(seed));
@@ -353,7 +354,7 @@ TEST(WholeRace, AHuntHandsOverTheWheelOnAStraight) {
   }
 }
 
-TEST(WholeRace, WhoWrecksTheCarInTheFirstLessonsDrivesOnInAWholeOne) {
+TEST(WholeRace, AWreckInTheFirstLessonsIsRepairedAtOnce) {
   WholeRace whole(0);
   whole.Start();
   Storage::User().TutorialData().SetTutorialProgress(Tutorial::EndlessTakedown, 0, true);
@@ -365,7 +366,7 @@ TEST(WholeRace, WhoWrecksTheCarInTheFirstLessonsDrivesOnInAWholeOne) {
   EXPECT_TRUE(whole.told.empty()) << "nothing is lost or offered";
 }
 
-TEST(WholeRace, InSomeTheBoostNeverEnds) {
+TEST(WholeRace, SomeRacesHaveEndlessBoost) {
   for (const bool isEndless : {false, true}) {
     Reset();
     WholeRace whole(0);
@@ -384,13 +385,13 @@ TEST(WholeRace, IsLostWhenTheTimeIsUp) {
   whole.rules.timeLimit = 20;
   whole.Start();
   ASSERT_TRUE(whole.PlayUntil(lostLevel, 30));
-  EXPECT_NEAR(whole.race->TimeElapsed(), 21, .1f);  // a second's grace
+  EXPECT_NEAR(whole.race->TimeElapsed(), 21, .1f);  // with a tolerance of one second
   EXPECT_EQ(LevelGoalCheck::FailReason(), ENUM_FailReason::outOftime);
   ASSERT_TRUE(whole.PlayUntil(suspended, 20));
   EXPECT_THAT(whole.told, ElementsAre(HUD_EVENT_TYPE::lostLevel));
 }
 
-TEST(WholeRace, WhoLosesByLittleSeesTheRivalToo) {
+TEST(WholeRace, ANarrowDefeatShowsTheRivalToo) {
   for (const float ahead : {20.f, -15.f}) {  // m
     Reset();
     WholeRace whole(1);
@@ -415,7 +416,7 @@ TEST(WholeRace, WhoLosesByLittleSeesTheRivalToo) {
   }
 }
 
-TEST(WholeRace, BeginsAnewWhenItIsDrivenAgain) {
+TEST(WholeRace, ARestartResetsEverything) {
   WholeRace whole(1);
   whole.rules.timeLimit = 60;
   whole.Start();
@@ -437,19 +438,19 @@ TEST(WholeRace, BeginsAnewWhenItIsDrivenAgain) {
   EXPECT_EQ(whole.race->TakedownEventManager()->Scores()->TotalTakedownCount(), 0);
   EXPECT_EQ(Storage::User().ProgressData().extendersUsed, 0);
 
-  Storage::User().TutorialData().SetTutorialProgress(Tutorial::Training, 0, true);  // nobody loses that
+  Storage::User().TutorialData().SetTutorialProgress(Tutorial::Training, 0, true);  // the training can't be lost
   whole.race->SetEngineState(lostLevel);
   EXPECT_TRUE(whole.PlayUntil(running, 20));
 }
 
-// Its road is as long as its time asks for: somebody practised makes it, and not by far.
-TEST(WholeRace, AgainstTheClockIsClose) {
+// The length of the road depends on the time limit: a practised player succeeds, but not by far.
+TEST(WholeRace, TimeTrialsAreClose) {
   for (const char* id : {"Campaign_Chapter01_Mission05", "HeroEscort_Round_03_Race04", "Random_Chapter01_Mission36"}) {
     float left = -1;
     for (int seed = 1; seed <= 6 && left < 0; ++seed) {
       Reset();
       SheetRace whole(SheetRace::Named(id));
-      whole.car = "Car=civic";  // roads for fast ones are shorter than the time
+      whole.car = "Car=civic";  // roads for fast cars are shorter than the time limit
       whole.race->useAIPlayer = false;
       whole.FitRivalsToCar();
       ASSERT_TRUE(whole.StartToRun(seed));
@@ -462,7 +463,7 @@ TEST(WholeRace, AgainstTheClockIsClose) {
   }
 }
 
-TEST(WholeRace, IsTheSameFromTheSameSeed) {
+TEST(WholeRace, IsReproducibleFromItsSeed) {
   std::vector<float> times[2];
   for (auto& seen : times) {
     Reset();
@@ -475,9 +476,10 @@ TEST(WholeRace, IsTheSameFromTheSameSeed) {
   EXPECT_EQ(times[0], times[1]);
 }
 
-// Cars, camera and time, also in slow motion and while the view shakes: whatever changes in between, players notice it.
-TEST(WholeRace, GoesOnAfterAPauseAsItWouldHaveWithoutOne) {
-  std::vector<Vector3> seen[3];  // without one; with one that a countdown ends; with one that ends at once, as in lessons
+// Compares cars and camera, also in slow motion and while the camera shakes, since players would notice any difference.
+TEST(WholeRace, IsNotChangedByAPause) {
+  // Without a pause; with a pause ended by a countdown; with a pause that ends at once, as in lessons.
+  std::vector<Vector3> seen[3];
   for (auto& places : seen) {
     Reset();
     Random::Seed(7);
@@ -513,13 +515,13 @@ TEST(WholeRace, GoesOnAfterAPauseAsItWouldHaveWithoutOne) {
   }
 }
 
-TEST(WholeRace, AWreckBelowARoofIsSeenFromBelowIt) {
+TEST(WholeRace, TheCameraShowsAWreckBelowARoofFromBelowIt) {
   constexpr float roof = 7.4f;  // m above a bunker's road
   WholeRace whole;
   whole.rules.level = "track_SI_BNK_bunkerTunnelsVersus";
   whole.Start();
   world::Play(8);
-  for (int wreck = 0; wreck < 4; ++wreck) {  // each time from somewhere else
+  for (int wreck = 0; wreck < 4; ++wreck) {  // each time at another place
     whole.Player().Crash();
     const float ground = PlaceOf(whole.Player()).y;
     for (int i = 0; i < 60; ++i) {
@@ -532,8 +534,8 @@ TEST(WholeRace, AWreckBelowARoofIsSeenFromBelowIt) {
   }
 }
 
-// How far the road has led along z, as all do, where its middle is nearest to the car: bends turn it by up to 60 degrees, and who is
-// level across it is at another z then.
+// Returns the z coordinate of the road's centre line at the point nearest to the car. All roads lead along z, but bends turn them
+// by up to 60 degrees, so cars that are side by side can have different z coordinates.
 static float WayOf(const DriftCar& car) {
   const Ref<TrackPiece> piece = GameEngine::Instance()->Level()->trackManager->GetTrackPieceUnderObject(car.object);
   if (!piece) return PlaceOf(car).z;
@@ -550,9 +552,9 @@ static float WayOf(const DriftCar& car) {
   return PlaceOf(*piece).z + nearest.z;
 }
 
-// Who is further on is ahead, whichever way he takes where they part; and who drives on loses nothing.
-TEST(WholeRace, PlacesAreThoseOnTheRoad) {
-  constexpr float step = 1 / 60.f, carLength = 4, farthest = 3;  // s; m; m that anybody drives in a frame
+// The car that is further along the road is ahead, whichever branch it takes, and driving on never reduces a car's progress.
+TEST(WholeRace, RankingFollowsTheRoad) {
+  constexpr float step = 1 / 60.f, carLength = 4, farthest = 3;  // s; m; more m than any car drives in a frame
   int onBranches = 0;
   for (const char* id : {"Wildcard_LA_4", "HeroEsc_Round_01_Race04", "Daily_Takedown_Race01"}) {
     Reset();
@@ -562,7 +564,7 @@ TEST(WholeRace, PlacesAreThoseOnTheRoad) {
     struct Seen {
       Vector3 place;
       float way, progress;  // m
-      int frames = 0;       // since it began, or was put there
+      int frames = 0;       // since the start or the last respawn
     };
     std::map<DriftCar*, Seen> seen;
     for (float time = 0; time < 60 && whole.race->EngineState() == running; time += step) {
@@ -589,7 +591,7 @@ TEST(WholeRace, PlacesAreThoseOnTheRoad) {
 }
 
 // Weaker rivals catch up, stronger ones wait.
-TEST(WholeRace, RivalsKeepThePlayerCompany) {
+TEST(WholeRace, RivalsStayNearThePlayer) {
   for (int relative : {-40, 150}) {
     Reset();
     WholeRace whole;
@@ -606,8 +608,8 @@ TEST(WholeRace, RivalsKeepThePlayerCompany) {
   }
 }
 
-// Alone against the clock, but for a scout who knows the way.
-TEST(WholeRace, AScoutLeadsTheWayToTheArmyWhereItEnds) {
+// A time trial without rivals, but with an escort.
+TEST(WholeRace, AnEscortLeadsTheWayToTheEnd) {
   WholeRace whole(0);
   whole.rules.level = "track_SI_MTN_ridgeClimb";
   whole.rules.StoryID = "L";
@@ -626,17 +628,17 @@ TEST(WholeRace, AScoutLeadsTheWayToTheArmyWhereItEnds) {
   }
   ASSERT_TRUE(whole.PlayUntil(wonLevel));
   const float line = whole.race->Level()->EndNodeDistanceValue();
-  EXPECT_LT(whole.Player().TrackProgress(), line);  // it isn't needed itself
+  EXPECT_LT(whole.Player().TrackProgress(), line);  // the finish line itself needn't be reached
   EXPECT_GT(whole.Player().TrackProgress(), line - 50);
 }
 
-TEST(WholeRace, IsLostByWhoComesInSecond) {
+TEST(WholeRace, IsLostInSecondPlaceIfAVictoryIsRequired) {
   WholeRace whole(1);
   whole.rules.requiredPlacement = 1;
   whole.Start();
   const float line = whole.race->Level()->GetFinishLine()->Position().z;
   const auto putBeforeLine = [&](DriftCar& car, float way) {
-    const auto [place, turn] = car.WayBack({0, 0, line - way}, nullptr);
+    const auto [place, turn] = car.RespawnPoseFor({0, 0, line - way}, nullptr);
     car.RespawnAt(place, turn, false);
   };
   putBeforeLine(*whole.race->CarManager()->GetRivalCarNonAlloc(0), 100);
@@ -646,7 +648,7 @@ TEST(WholeRace, IsLostByWhoComesInSecond) {
   EXPECT_EQ(LevelGoalCheck::PlayerPlacementAtEnd(), 2);
 }
 
-TEST(WholeRace, IsLostWhenATargetGetsAway) {
+TEST(WholeRace, IsLostWhenATargetEscapes) {
   WholeRace whole(0);
   DRace& rules = whole.rules;
   rules.raceMode = DRace::eRaceMode::Takedown;
@@ -668,10 +670,10 @@ TEST(WholeRace, IsLostWhenATargetGetsAway) {
   EXPECT_EQ(LevelGoalCheck::FailReason(), ENUM_FailReason::targetEscaped);
 }
 
-TEST(WholeRace, BeginsWithTargetsAsFarAheadAsItSays) {
+TEST(WholeRace, TargetsStartWithTheirHeadStart) {
   WholeRace whole(0);
   DRace& rules = whole.rules;
-  rules.level = "track_LA_DTN_downtownEndless";  // whose road begins far behind the player
+  rules.level = "track_LA_DTN_downtownEndless";  // its road begins far behind the player
   rules.raceMode = DRace::eRaceMode::Takedown;
   rules.requiredTakedowns = 2;
   rules.requiredPlacement = 0;
@@ -684,8 +686,8 @@ TEST(WholeRace, BeginsWithTargetsAsFarAheadAsItSays) {
   for (int i = 0; i < 2; ++i) EXPECT_NEAR(PlaceOf(*rivals[i]).z - PlaceOf(whole.Player()).z, float(rules.aiHeadStart[i]), 10);
 }
 
-// Targets keep coming; what they give is time, health and fury.
-TEST(WholeRace, GoesOnAsLongAsTakedownsGiveTime) {
+// New targets keep appearing. Takedowns give time, health and fury.
+TEST(WholeRace, LastsAsLongAsTakedownsGiveTime) {
   WholeRace whole(0);
   DRace& rules = whole.rules;
   rules.level = "track_LA_DTN_downtownEndless";
@@ -722,7 +724,7 @@ TEST(WholeRace, GoesOnAsLongAsTakedownsGiveTime) {
     whole.race->TakedownEventManager()->RegisterDamageInflicted(car->Health(), car);
     car->TakenDown(false);
   };
-  const auto played = [&](float seconds) {  // too slow to take anybody down by itself
+  const auto played = [&](float seconds) {  // slow enough that the AI takes nobody down
     for (float time = 0; time < seconds; time += .02f) {
       whole.Player().Handling()->SetVelocity(ClampMagnitude(whole.Player().Handling()->velocity(), 25));
       world::Frames();
@@ -730,7 +732,7 @@ TEST(WholeRace, GoesOnAsLongAsTakedownsGiveTime) {
   };
   EXPECT_EQ(cars->HowManyRivalCars(), 3);
   const auto& fury = whole.Player().object->Get<Gameplay::EndlessTakedown::FuryMode>()->State();
-  std::string ofFury;  // what is told of it
+  std::string ofFury;  // events of the fury mode
   std::vector<float> healed;
   const Subscription telling = GameEvents::EngineHUDEventTriggered.Add([&](const EngineHUDEvent& event) {
     if (event.eventType == HUD_EVENT_TYPE::playerHealthGain) healed.push_back(event.eventParam);
@@ -743,7 +745,7 @@ TEST(WholeRace, GoesOnAsLongAsTakedownsGiveTime) {
 
   float left = whole.race->TimeLeft();
   wreck(target(TakedownTargetType::Standard));
-  EXPECT_NEAR(whole.race->TimeLeft() - left, 9, .1f);  // 10 s, less a little
+  EXPECT_NEAR(whole.race->TimeLeft() - left, 9, .1f);  // 10 s, reduced slightly
   EXPECT_NEAR(fury.PoolPercentage(), .25f, .01f);
   const Ref<DriftCar> second = target(TakedownTargetType::Standard);
   second->object->Transform()->SetPosition(whole.Player().object->Transform()->TransformPoint({0, 0, 40}));
@@ -751,16 +753,16 @@ TEST(WholeRace, GoesOnAsLongAsTakedownsGiveTime) {
   played(.5f);
   EXPECT_TRUE(second->object->IsActive()) << "the player still looks at it";
   played(5);
-  EXPECT_TRUE(target(TakedownTargetType::Special));  // the first after two
+  EXPECT_TRUE(target(TakedownTargetType::Special));  // comes after two takedowns
   whole.Player().AddHealth(-50);
   const float health = whole.Player().Health();
   wreck(target(TakedownTargetType::Special));
-  whole.Player().ApplyDamage(5);  // spared for a moment
+  whole.Player().ApplyDamage(5);  // the car is invincible for a moment
   EXPECT_FLOAT_EQ(whole.Player().Health(), health + 10);
   EXPECT_THAT(healed, ElementsAre(10)) << "it is shown";
   wreck(target(TakedownTargetType::Standard));
   for (int i = 0; i < 3 && !target(TakedownTargetType::Standard); ++i) played(5);
-  wreck(target(TakedownTargetType::Standard));  // what ran dry meanwhile
+  wreck(target(TakedownTargetType::Standard));  // refills what the fury pool has lost meanwhile
   played(.5f);
   EXPECT_TRUE(whole.Player().IsInFuryMode());
   for (int i = 0; i < 3 && !target(TakedownTargetType::Standard); ++i) played(5);
@@ -774,29 +776,30 @@ TEST(WholeRace, GoesOnAsLongAsTakedownsGiveTime) {
   EXPECT_EQ(LevelGoalCheck::EndlessTakedownScores->TotalTakedownCount(), 6);
   EXPECT_GT(LevelGoalCheck::EndlessTakedownScores->TotalPoints(), 0);
   EXPECT_EQ(int(LevelGoalCheck::EndlessTakedownScore), LevelGoalCheck::EndlessTakedownScores->TotalPoints());
-  for (auto [mission, counted] : {std::pair{"ChallengeMission_27", 1}, {"ChallengeMission_23", 1}})  // in fury; vans
+  // Takedowns in fury mode, and of vans.
+  for (auto [mission, counted] : {std::pair{"ChallengeMission_27", 1}, {"ChallengeMission_23", 1}})
     EXPECT_EQ(UserMissionsData::CountConditionalTakedowns(
                   MissionData(0, DMission::GetMission(mission), 1, 0), {.TakedownScores = LevelGoalCheck::EndlessTakedownScores}),
         counted);
   played(5.5f);
-  ASSERT_TRUE(target(TakedownTargetType::Boss));  // after six
+  ASSERT_TRUE(target(TakedownTargetType::Boss));  // comes after six takedowns
   const float before = fury.PoolPercentage();
   wreck(target(TakedownTargetType::Boss));
   EXPECT_NEAR(fury.PoolPercentage(), before + .5f, .01f) << "a boss counts twice";
   for (int i = 0; i < 3 && !target(TakedownTargetType::Standard); ++i) played(5);
   DriftCar& leftBehind = *target(TakedownTargetType::Standard);
-  const auto [place, turn] = leftBehind.WayBack(PlaceOf(whole.Player()) - Vector3Forward * 160.f, nullptr);
+  const auto [place, turn] = leftBehind.RespawnPoseFor(PlaceOf(whole.Player()) - Vector3Forward * 160.f, nullptr);
   leftBehind.RespawnAt(place, turn, false);
   EXPECT_LT(PlaceOf(leftBehind).z, PlaceOf(whole.Player()).z - 100);
   played(2);
   EXPECT_GT(PlaceOf(leftBehind).z, PlaceOf(whole.Player()).z);
   EXPECT_TRUE(whole.PlayUntil(lostLevel, 200));
   EXPECT_FALSE(whole.Player().IsInFuryMode());
-  EXPECT_TRUE(ofFury.starts_with("starts ends ")) << ofFury;  // then it hunts by itself
+  EXPECT_TRUE(ofFury.starts_with("starts ends ")) << ofFury;  // afterwards the AI takes down targets by itself
 }
 
-// Between two moments of a recording a car goes straight on: it would cut the corner where it comes down.
-TEST(WholeRace, TheMomentOfALandingIsRecorded) {
+// Ghosts move in a straight line from one keyframe to the next. Without a keyframe at the landing they would cut the corner.
+TEST(WholeRace, LandingsAreRecorded) {
   WholeRace whole(0);
   whole.Start();
   DriftHandling& handling = *whole.Player().Handling();
@@ -814,14 +817,14 @@ TEST(WholeRace, TheMomentOfALandingIsRecorded) {
   const auto showsFlames = [&] { return whole.race->CarManager()->PlayerRecorder()->Replay()->Keyframes.back().IsBoosting(); };
   for (int frames = 0; frames < 60 && !showsFlames(); ++frames) {
     handling.RefillBoost(1);
-    if (!handling.IsBoosting()) handling.TriggerBoost();  // a hit would end it
+    if (!handling.IsBoosting()) handling.TriggerBoost();  // a hit may have ended the boost
     world::Frames(1, 1 / 60.);
   }
   EXPECT_TRUE(showsFlames());
 }
 
-// Also when it was stored, and on another day: the road comes from the seed alone.
-TEST(WholeRace, ARecordedRunDrivesItsRoadToTheFinish) {
+// This also holds for a stored replay on another day, since the road depends only on the seed.
+TEST(WholeRace, AGhostFollowsItsRoadToTheFinish) {
   for (const char* level : {"track_LA_RVR_QRY_redRiver", "track_SI_BNK_siloDropDropDrop", "track_LA_DTN_jumpCity"}) {
     SCOPED_TRACE(level);
     std::string stored;
@@ -837,7 +840,7 @@ TEST(WholeRace, ARecordedRunDrivesItsRoadToTheFinish) {
         replay->Deserialize(stored);
         ghost->SetReplay(replay);
       }
-      // or they'd be there first
+      // The player's car is slow this time, so that it doesn't finish before the ghost.
       const auto driver = MakeShared<DGhost>(0, "", Vehicles::VehicleDescriptor("Car=gtx"), again ? 300 : 1000);
       ASSERT_TRUE(world::Finish(
           whole.race->SetupRaceAsync(&whole.rules, driver, again ? std::vector{ghost} : std::vector<Shared<DGhost>>(), 3)));
@@ -852,10 +855,10 @@ TEST(WholeRace, ARecordedRunDrivesItsRoadToTheFinish) {
       }
       const Ref<DriftCar> car = whole.race->CarManager()->GetRivalCarNonAlloc(0);
       ASSERT_TRUE(car && car->IsReplayMode());
-      float highest = 0, deepest = 0;  // m over the road
+      float highest = 0, deepest = 0;  // m above the road
       while (car->IsReplayMode() && whole.race->TimeElapsed() < lapTime - .5f) {
         world::Frames(1, 1 / 60.);
-        // Whose recording was slowed down by a wall could be overtaken; but the race must not end before it.
+        // The player could overtake a ghost that a wall has slowed down, but the race must not end before the ghost finishes.
         if (whole.Player().TrackProgressVal() > car->TrackProgressVal()) whole.Player().Handling()->SetVelocity(Vector3Zero);
         float ground = 0;
         const Vector3 place = PlaceOf(*car);
@@ -871,8 +874,8 @@ TEST(WholeRace, ARecordedRunDrivesItsRoadToTheFinish) {
   }
 }
 
-// A road may have changed since.
-TEST(WholeRace, TheComputerDrivesForWhoWasRecordedBesideTheRoad) {
+// The road may have changed since the recording.
+TEST(WholeRace, TheAIReplacesAGhostRecordedBesideTheRoad) {
   std::vector<Vector3> line;
   {
     WholeRace before(0);

@@ -5,7 +5,7 @@
 #include "tests/server/Device.h"
 using engine::Value;
 
-// Each start of the game asks whether more cars are withdrawn. The player gets one case for all of them, and keeps the last car.
+// The game asks at each start whether cars are withdrawn. The player gets one case for all of them, and keeps the last car.
 TEST(Announcements, WithdrawnCarsArePaidForOnce) {
   server::State all;
   all.Load(engine::Files::DataFolder());
@@ -15,7 +15,7 @@ TEST(Announcements, WithdrawnCarsArePaidForOnce) {
   server::Family::BeginAccount(call);
   for (auto [car, upgrade] : {std::pair{"civic", 10000}, {"gtx", 0}, {"escort", 10000}})
     call.Of("cars").Set(car, Value::Map{{"name", car}, {"upgrade", upgrade}});
-  const auto owed = [&] {  // as the game hears when it starts
+  const auto owed = [&] {  // as the game receives it at its start
     call.answer = Value::Map{};
     server::Family::AnswerProfile(call);
     return call.answer["deprecatedCars"];

@@ -7,7 +7,7 @@
 #include "game/profile/server/WireFormat.h"
 #include "server/GameServer.h"
 
-// A phone that calls a server over HTTP, and remembers its session as the game does.
+// A client that calls a server over HTTP and remembers its session, like the game.
 class Device {
  public:
   using Value = engine::Value;
@@ -16,7 +16,7 @@ class Device {
   Device(std::function<int()> port, std::string id, std::string host = "127.0.0.1")
       : port(std::move(port)), id(std::move(id)), host(std::move(host)) {}
 
-  // The payload. `error` holds how it ended: ErrorCode::SUCCESS is -1.
+  // Returns the payload. `error` contains the error code; ErrorCode::SUCCESS is -1.
   Value Call(const std::string& name, Value parameters = Value::Map{}) { return Send(name, Sealed(std::move(parameters))); }
   std::string Sealed(Value parameters) const {
     parameters.Set("c", id);
@@ -25,10 +25,10 @@ class Device {
   Value Send(const std::string& name, const std::string& body) {
     httplib::Client client(host, port());
     client.set_tcp_nodelay(true);
-    client.set_read_timeout(9);  // s: a crowded machine may be slow, but nobody is to wait as long as SQLite may (10 s)
+    client.set_read_timeout(9);  // s; a busy machine may be slow, but no call may take as long as SQLite's timeout (10 s)
     const auto answer = client.Put("/call/v6/" + name,
-        {{WireFormat::sessionHeader, session.empty() ? "-" : session}, {"X-Forwarded-Proto", way}, {"X-Forwarded-For", from}}, body,
-        WireFormat::contentType);
+        {{WireFormat::sessionHeader, session.empty() ? "-" : session}, {"X-Forwarded-Proto", scheme}, {"X-Forwarded-For", from}},
+        body, WireFormat::contentType);
     if (!answer || answer->status != 200) {
       error = ErrorCode::CALL_ERROR_ID_HTTP_RESPONSE;
       return nullptr;
@@ -41,7 +41,7 @@ class Device {
     return reply.Has("p") ? WireFormat::Open(reply["p"].AsText(), session) : Value();
   }
 
-  Value Begin(int age = 30, const char* language = "en") {  // of a new player: the whole profile
+  Value Begin(int age = 30, const char* language = "en") {  // creates a new player and returns the whole profile
     Call("sessionInit", Value::Map{{"l", language}});
     return Call("sessionGuest", Value::Map{{"age", age}, {"consentedToTerms", 1}, {"seenUnderageShopMessage", -1}});
   }
@@ -49,7 +49,7 @@ class Device {
   void Gets(const std::string& item, int64_t amount) {
     Call("profileUpdateInventory", Value::Map{{"items", Value::Map{{item, amount}}}});
   }
-  std::string AddCar(const std::string& name, int strength = 325) {  // its id
+  std::string AddCar(const std::string& name, int strength = 325) {  // returns its id
     return Call("carAdd",
         Value::Map{{"carName", name}, {"carDisplay", "Car=" + name}, {"carParts", Value::Map{{name, Value::List{"none"}}}},
             {"pi", strength}, {"preset", 1}})["carID"]
@@ -68,8 +68,8 @@ class Device {
   int error = ErrorCode::SUCCESS;
   Value extra;
   std::string message, session;
-  std::string way = "http";  // "https": to a proxy before the server
-  std::string from;          // as that proxy tells it
+  std::string scheme = "http";  // "https" if a proxy in front of the server is called with encryption
+  std::string from;             // client address that this proxy reports
 
  private:
   const std::function<int()> port;

@@ -18,7 +18,7 @@
 #include "server/GameServer.h"
 #include "tests/Ask.h"
 
-// The game's own view of events, on a day of the test's choice: what the server says, it must understand.
+// Checks that the game understands the server's answers about events, on a day that the test chooses.
 namespace {
 
 struct EventsInGame : testing::Test {
@@ -28,7 +28,7 @@ struct EventsInGame : testing::Test {
 
   EventsInGame() {
     server.Start(0, engine::Files::DataFolder());
-    const int64_t now = std::time(nullptr);  // the next day on which a series and the first chain event begin
+    const int64_t now = std::time(nullptr);  // the next day on which both a series and the first chain event begin
     server.PassTime((now / (224 * day) + 1) * 224 * day + 3600 - now);
     Storage::ServerSettings().SetServerURL(server.Address());
     Ask([&](auto callback) { user().InitUserAndServer(callback); });
@@ -52,7 +52,7 @@ TEST_F(EventsInGame, ChallengesHaveALeaderboard) {
   EXPECT_TRUE(challenge->IsInProgress() && challenge->CanEarnCash() && challenge->Race());
 }
 
-TEST_F(EventsInGame, TheBestOfAChallengeDriveAlongUnlessTheServerHidesThem) {
+TEST_F(EventsInGame, TheBestPlayersDriveAlongUnlessTheServerHidesThem) {
   const auto challenge = Info<ChallengeInfo>(Data_Gameplay::Challenges().Daily_Distance());
   const std::string car = user().GarageData().GetTypeOfCarFromGarage(Data_Cars::car().civic(), false)->GUID();
   auto& calls = Data_Common::ServerCalls();
@@ -76,13 +76,13 @@ TEST_F(EventsInGame, TheBestOfAChallengeDriveAlongUnlessTheServerHidesThem) {
   }
 }
 
-TEST_F(EventsInGame, WhoChoosesACarForASponsorAtTheirLastMidnightStillRaces) {
+TEST_F(EventsInGame, ASponsorsRaceCanStillStartShortlyAfterItsLastDay) {
   Row<DChallenge> chosen;
   for (const Row<DChallenge> challenge : Data_Gameplay::Challenges())
     if (challenge->hasSponsor && Info<ChallengeInfo>(challenge)) chosen = challenge;
   ASSERT_TRUE(chosen);
   user().ProgressData().currentGameMode = chosen;
-  // A minute past it the tab behind asks what there is.
+  // A minute after midnight, the tab in the background refreshes the events.
   server.PassTime(7 * day - 3600 + 60);
   Ask([&](auto callback) { user().ProgressData().RefreshLiveEvents(callback); });
   const auto challenge = Info<ChallengeInfo>(chosen);
@@ -106,7 +106,7 @@ TEST_F(EventsInGame, ASeriesLendsItsCar) {
   EXPECT_TRUE(series->CurrentRace());
 }
 
-TEST_F(EventsInGame, AChainEventIsJoined) {
+TEST_F(EventsInGame, ChainEventsCanBeJoined) {
   const Row<DGameMode> vorlan = Data_Events::ChainEvents().VorlanEasy();
   const auto event = Info<ChainEventInfo>(vorlan);
   ASSERT_TRUE(event && event->IsInProgress() && !event->HasEnteredEvent());

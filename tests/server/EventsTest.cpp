@@ -15,7 +15,7 @@ struct EventsTest : ServerTest {
     car = device.AddCar("civic");
   }
 
-  std::string lastRace;  // its id
+  std::string lastRace;  // id of the last race
   Value Race(const std::string& type, Value result, const std::string& with = "") {
     lastRace =
         device
@@ -36,7 +36,7 @@ struct EventsTest : ServerTest {
   void PassTo(int64_t time) { server.PassTime(time - Now()); }
 };
 
-TEST_F(EventsTest, TheBestOfADayWinACase) {
+TEST_F(EventsTest, TheBestPlayersOfADayWinACase) {
   PassTo((Now() / day + 1) * day + 3600);
   const Value before = device.Call("challengeGetAllData")["challenges"]["Daily_Distance"]["currentRound"];
   EXPECT_EQ(before["leaders"].Count(), 4u);
@@ -52,18 +52,18 @@ TEST_F(EventsTest, TheBestOfADayWinACase) {
   const Value worse = Race("Daily_Distance_Race01", Value::Map{{"score", 10}, {"raceCash", 4000}})["challenge"];
   EXPECT_EQ(worse["myBest"]["scoreDetails"]["score"].AsLong(), 40000);
   EXPECT_EQ(worse["cashCap"]["earned"], worse["cashCap"]["max"]);
-  Race("Daily_Distance_Race01", run);  // no more today
+  Race("Daily_Distance_Race01", run);  // the cap is reached, so there is no more cash today
   EXPECT_EQ(device.Has("c_Cash"), cash + 8000);
 
   const int64_t changed = device.Call("sessionUpdateTimes")["prizes"].AsLong();
-  PassTo((Now() / day + 1) * day + 1);  // who plays past midnight waits for the last results of the others
+  PassTo((Now() / day + 1) * day + 1);  // the round isn't closed yet, since other results may still arrive
   EXPECT_EQ(device.Call("profileGetPrizes")["prizes"].Count(), 0u);
   server.PassTime(3600);
   EXPECT_GT(device.Call("sessionUpdateTimes")["prizes"].AsLong(), changed);
   const Value prizes = device.Call("profileGetPrizes")["prizes"];
   ASSERT_EQ(prizes.Count(), 1u);
   EXPECT_EQ(prizes[0]["details"]["position"].AsLong(), 1);
-  for (int later : {0, 9, 60}) {  // it waits, whenever the player comes back
+  for (int later : {0, 9, 60}) {  // the prize is kept until the player returns
     server.PassTime(later * day);
     const Value past = device.Call("challengeGetAllData")["challenges"]["Daily_Distance"]["pastRoundWithPrize"];
     EXPECT_EQ(past["prizeID"], prizes[0]["id"]);
@@ -76,7 +76,7 @@ TEST_F(EventsTest, TheBestOfADayWinACase) {
   EXPECT_EQ(device.error, ErrorCode::UNKNOWN_ERROR);
 }
 
-TEST_F(EventsTest, WhoComesBackTheNextDayHearsOfThePrizesAtOnce) {
+TEST_F(EventsTest, PrizesAreAnnouncedAtTheNextLogin) {
   PassTo((Now() / day + 1) * day + 3600);
   for (const char* race : {"Daily_Distance_Race01", "Daily_Takedown_Race01"})
     Race(race, Value::Map{{"score", 40000}, {"raceCash", 0}});
@@ -94,14 +94,14 @@ TEST_F(EventsTest, WhoComesBackTheNextDayHearsOfThePrizesAtOnce) {
   EXPECT_EQ(device.Call("profileGetPrizes")["prizes"].Count(), 0u);
 }
 
-TEST_F(EventsTest, ASponsorsLastDayIsPaidToo) {
+TEST_F(EventsTest, ASponsorsLastDayAlsoGivesPrizes) {
   constexpr int64_t turn = 7 * day;
   PassTo((Now() / turn + 1) * turn - day + 3600);
   std::string sponsored;
   const Value today = device.Call("challengeGetAllData");
-  for (auto& [id, challenge] : today["challenges"].AsMap()) sponsored = id;  // the last of them
+  for (auto& [id, challenge] : today["challenges"].AsMap()) sponsored = id;  // the last one is a sponsor's
   Race(sponsored + "_Race01", Value::Map{{"score", 15000}});
-  PassTo((Now() / day + 1) * day + 60);  // a car was chosen for it past midnight
+  PassTo((Now() / day + 1) * day + 60);  // as if the car had been chosen past midnight
   const Value late = Race(sponsored + "_Race01", Value::Map{{"score", 16000}})["challenge"]["myBest"];
   EXPECT_EQ(late["scoreDetails"]["score"].AsLong(), 16000);
   server.PassTime(3600);
@@ -112,7 +112,7 @@ TEST_F(EventsTest, ASponsorsLastDayIsPaidToo) {
   EXPECT_EQ(left["pastRoundWithPrize"]["prizeID"].AsLong(), 1);
 }
 
-TEST_F(EventsTest, AShorterRunLeadsWhereNobodyComesFar) {
+TEST_F(EventsTest, ShorterRunsLeadInSiberia) {
   constexpr int64_t turn = 7 * day, sponsors = 8;
   std::map<std::string, int64_t> places;
   for (int64_t week = 0; week < sponsors; ++week) {
@@ -125,7 +125,7 @@ TEST_F(EventsTest, AShorterRunLeadsWhereNobodyComesFar) {
   EXPECT_GT(places["Daily_Distance"], 1);
 }
 
-TEST_F(EventsTest, PlayersStandAmongTheGamesDriversByTheirScores) {
+TEST_F(EventsTest, PlayersAndTheGamesDriversAreRankedTogether) {
   PassTo((Now() / day + 1) * day + 3600);
   std::deque<Device> players;
   for (const int score : {9000, 30'000, 9000, 50'000, 20}) {
@@ -145,7 +145,7 @@ TEST_F(EventsTest, PlayersStandAmongTheGamesDriversByTheirScores) {
       own = seen["userStats"];
       for (auto& row : seen["items"].AsList()) all.push_back(row);
     }
-    ASSERT_EQ(all.size(), 225u);  // each once
+    ASSERT_EQ(all.size(), 225u);  // each row appears once
     for (size_t i = 0; i < all.size(); ++i) {
       EXPECT_EQ(all[i]["position"].AsLong(), int64_t(i) + 1);
       EXPECT_GE(all[i ? i - 1 : 0]["scoreDetails"]["score"].AsLong(), all[i]["scoreDetails"]["score"].AsLong());
@@ -154,8 +154,8 @@ TEST_F(EventsTest, PlayersStandAmongTheGamesDriversByTheirScores) {
   }
 }
 
-// Elsewhere than on this machine, somebody may have written it by hand.
-TEST_F(EventsTest, AStrangersDriveTakesTheTimeThatItNeeds) {
+// Results from other machines could be forged.
+TEST_F(EventsTest, ResultsOfStrangersNeedAPlausibleDuration) {
   PassTo((Now() / day + 1) * day + 3600);
   device.from = "203.0.113.5";
   struct Drive {
@@ -184,8 +184,8 @@ TEST_F(EventsTest, AStrangersDriveTakesTheTimeThatItNeeds) {
     }
 }
 
-// Friends on one server: what one has driven, the other meets, under the name that the friend has by now.
-TEST_F(EventsTest, PlayersMeetEachOthersDrives) {
+// Players on the same server race against each other's recordings, which carry the driver's current name.
+TEST_F(EventsTest, PlayersRaceAgainstEachOthersRecordings) {
   PassTo((Now() / day + 1) * day + 3600);
   const auto race = [&](Device& by, const std::string& type, const Value& result) {
     const std::string with = by.Call("carGetAllDetails")["cars"].AsMap().begin()->first;
@@ -205,7 +205,7 @@ TEST_F(EventsTest, PlayersMeetEachOthersDrives) {
   race(tablet, "Daily_Distance_Race01", Value::Map{{"score", 50'000}});
   const Value name = tablet.Call("profileSetName", Value::Map{{"firstID", 2}, {"lastID", 3}})["displayName"];
   tablet.Call("profileSetAvatar", Value::Map{{"avatar", 5}});
-  for (int i = 0; i < 3; ++i) race(device, "Versus_Other", Value::Map{{"finishTime", 70'000}});  // 300 points
+  for (int i = 0; i < 3; ++i) race(device, "Versus_Other", Value::Map{{"finishTime", 70'000}});  // gives 300 points
 
   const Value search = Value::Map{{"raceType", "Versus_Race"}, {"versusID", "Versus_4p"}, {"carID", car}};
   const Value met = device.Call("raceGetOpponents", search);
@@ -240,21 +240,22 @@ TEST_F(EventsTest, PlayersMeetEachOthersDrives) {
   EXPECT_TRUE(device.Call("raceGetOpponents", search).Has("airace"));
 }
 
-// The game keeps a best run that nobody asks for, and lets it drive along under the player's own name.
-TEST_F(EventsTest, ABestRunIsThePlayersOwnUnlessOthersMeetIt) {
+// A best run that the server doesn't request is kept by the game, and drives along as the player's own ghost.
+TEST_F(EventsTest, ABestRunIsOnlyRequestedIfOthersNeedIt) {
   PassTo((Now() / day + 1) * day + 3600);
   const struct {
     int score;
     bool isAskedFor;
-  } runs[] = {{900, true}, {2000, false}, {1500, true}, {90'000, true}};  // lent to the leaders; his own; no best; he leads
+    // requested for the leaders' ghosts; kept as the player's own; not the best; the player leads
+  } runs[] = {{900, true}, {2000, false}, {1500, true}, {90'000, true}};
   for (const auto& [score, isAskedFor] : runs) {
     EXPECT_EQ(Race("Daily_Distance_Race01", Value::Map{{"score", score}})["keepGhostData"].AsLong(), isAskedFor) << score;
     if (isAskedFor) device.Call("raceSaveGhost", Value::Map{{"raceID", lastRace}, {"ghostData", "UmVjb3JkaW5n"}});
   }
 }
 
-// They get the best of the day with their sign-in.
-TEST_F(EventsTest, NobodyCanMakeOthersWaitWithWhatTheySayOfThemselves) {
+// Each login includes the data of the day's best players, so it must stay small.
+TEST_F(EventsTest, PlayerDataCantSlowDownOtherPlayers) {
   PassTo((Now() / day + 1) * day + 3600);
   const std::string endless(50'000, 'x');
   device.Call("profileSetCountry", Value::Map{{"countryCode", endless}});
@@ -267,7 +268,7 @@ TEST_F(EventsTest, NobodyCanMakeOthersWaitWithWhatTheySayOfThemselves) {
   EXPECT_LT(engine::WriteJson(Device(server, "other phone").Begin()).size(), 200'000u);
 }
 
-TEST_F(EventsTest, OnlyWhoScoresIsOfferedCardsForIt) {
+TEST_F(EventsTest, CardsAreOnlyOfferedForGoodResults) {
   PassTo((Now() / day + 1) * day + 3600);
   const auto offer = [this](int64_t score, const std::string& with = "") {
     Race("Daily_Takedown_Race01", Value::Map{{"score", score}}, with);
@@ -283,7 +284,7 @@ TEST_F(EventsTest, OnlyWhoScoresIsOfferedCardsForIt) {
   const int64_t price = best["gold"].AsLong();
   device.Gets("c_Gold", 2 * price);
   const int64_t gold = device.Has("c_Gold");
-  for (const int error : {ErrorCode::SUCCESS, ErrorCode::UNKNOWN_ERROR}) {  // it is sold once
+  for (const int error : {ErrorCode::SUCCESS, ErrorCode::UNKNOWN_ERROR}) {  // each offer is sold once
     const Value bought = device.Call("profileClaimSpecialOffer", Value::Map{{"offerName", best["offerName"]}});
     EXPECT_EQ(device.error, error);
     const Value& opened = bought["pendingCases"][bought["newCase"].AsText()];
@@ -293,7 +294,7 @@ TEST_F(EventsTest, OnlyWhoScoresIsOfferedCardsForIt) {
   EXPECT_TRUE(offer(50'000).IsNone()) << "nor does it come again with the next run";
 }
 
-TEST_F(EventsTest, ALeaderboardShowsTheCarAsItWasUpgraded) {
+TEST_F(EventsTest, LeaderboardsShowTheUpgradedCar) {
   EXPECT_EQ(Race("Daily_Distance_Race01", Value::Map{{"score", 10}})["challenge"]["myBest"]["carDetails"]["pi"].AsLong(), 325);
   device.Gets("c_Cash", 100'000);
   device.Gets("u_civic", 100);
@@ -305,7 +306,7 @@ TEST_F(EventsTest, ALeaderboardShowsTheCarAsItWasUpgraded) {
   EXPECT_EQ(own["display"].AsText(), "Car=civic");
 }
 
-TEST_F(EventsTest, ASponsorTellsWhichKindOfCarTheComingDaysWant) {
+TEST_F(EventsTest, SponsorsAnnounceTheCarTypesOfTheComingDays) {
   constexpr int64_t turn = 7 * day;
   PassTo((Now() / turn + 1) * turn + 3600);
   Value expected;
@@ -322,7 +323,7 @@ TEST_F(EventsTest, ASponsorTellsWhichKindOfCarTheComingDaysWant) {
   EXPECT_EQ(sponsored.size(), 1u) << "whose turn it is for the whole week";
 }
 
-TEST_F(EventsTest, NoSponsorAsksForACarThatTheGarageCantHaveYet) {
+TEST_F(EventsTest, SponsorsOnlyRequireAvailableCarTypes) {
   const auto asksForSuperCars = [&] {
     bool asks = false;
     for (int days = 0; days < 7; ++days, server.PassTime(day))
@@ -330,11 +331,11 @@ TEST_F(EventsTest, NoSponsorAsksForACarThatTheGarageCantHaveYet) {
     return asks;
   };
   EXPECT_FALSE(asksForSuperCars());
-  device.Gets("c_Level", 16);  // 17 with the first
+  device.Gets("c_Level", 16);  // 17, including the first level
   EXPECT_TRUE(asksForSuperCars());
 }
 
-TEST_F(EventsTest, TakedownsCountForWhatAllReachTogether) {
+TEST_F(EventsTest, TakedownsCountForTheCommunityEvent) {
   PassTo((Now() / (14 * day) + 1) * 14 * day + 8 * day);
   const auto shared = [&] { return device.Call("eventGetCommunity")["communityTotal"]["1"]; };
   const auto latest = [&] { return shared()["results"][0]["contribution"]; };
@@ -348,8 +349,8 @@ TEST_F(EventsTest, TakedownsCountForWhatAllReachTogether) {
   EXPECT_EQ(next["currentTotal"].AsLong() - next["startTotal"].AsLong(), told) << "the total grows with each that is told";
 }
 
-TEST_F(EventsTest, ALateResultCountsForAShortWhile) {
-  // s after the game has to end the race; then it sends the result
+TEST_F(EventsTest, LateResultsAreAcceptedForAShortTime) {
+  // late: s after the time at which the game has to end the race
   for (auto [late, counts] : {std::pair{-60, true}, {10, true}, {3600, false}}) {
     PassTo((Now() / day + 1) * day - 60);
     const Value race = device.Call(
@@ -367,7 +368,7 @@ TEST_F(EventsTest, ASeriesLendsACarThatItsWinnerKeeps) {
   const std::string lent = device.Call("carAddSpecialEvent", Value::Map{{"seriesStringID", "HeroEscort"}})["carID"].AsText();
   EXPECT_EQ(series()["carID"].AsText(), lent);
   EXPECT_TRUE(device.Call("carGetAllDetails")["cars"][lent].Has("loanExpires"));
-  Race("HeroEscort_Round_01_Race02", Value::Map{}, lent);  // not the next one
+  Race("HeroEscort_Round_01_Race02", Value::Map{}, lent);  // not the next race
   Race("HeroEscort_Round_01_Race01", Value::Map{{"won", 0}}, lent);
   const auto done = [&] { return series()["progress"]["HeroEscort_Round_01"]["userProgress"].AsLong(); };
   EXPECT_EQ(done(), 0);
@@ -398,7 +399,7 @@ TEST_F(EventsTest, ASeriesLendsACarThatItsWinnerKeeps) {
         answer["offersAvailable"].AsList(), [](auto& offer) { return offer["offerName"].AsText() == "heroEscort"; });
   };
   for (int days = 0; days < 28 && !isOnSale(device.Call("sessionWhoAmI")); ++days) server.PassTime(day);
-  const Value end = device.Call("raceSpecialEventAcknowledge", acknowledge);  // who has won comes back only now
+  const Value end = device.Call("raceSpecialEventAcknowledge", acknowledge);  // the player only returns after the series has ended
   EXPECT_EQ(end["won"].AsLong(), 1);
   EXPECT_TRUE(end.Has("offersAvailable") && !isOnSale(end));
   EXPECT_FALSE(device.Call("carGetAllDetails")["cars"][lent].Has("loanExpires"));
@@ -409,7 +410,7 @@ TEST_F(EventsTest, ASeriesLendsACarThatItsWinnerKeeps) {
   EXPECT_EQ(device.Call("eventGetCommunity")["communityTotal"].Count(), 0u) << "it would lead to the series";
 }
 
-TEST_F(EventsTest, WhoDoesntWinTheSeriesReturnsTheCarForAConsolation) {
+TEST_F(EventsTest, LosersOfASeriesReturnTheCarAndGetAConsolationCase) {
   PassTo((Now() / (14 * day) + 1) * 14 * day + 60);
   const Value lent = device.Call("carAddSpecialEvent", Value::Map{{"seriesStringID", "HeroEscort"}});
   device.Call("carSell", Value::Map{{"carID", lent["carID"]}, {"canRemoveLastCar", 1}});
@@ -444,7 +445,7 @@ TEST_F(EventsTest, TheConsolationIsBetterForEachFifthOfTheSeries) {
   EXPECT_EQ(next["progress"]["HeroEscort_Round_01"]["userProgress"].AsLong(), 0) << "the next one begins anew";
 }
 
-TEST_F(EventsTest, TheEndOfASeriesCostsNoPrizeThatWasWon) {
+TEST_F(EventsTest, PrizesAreKeptWhenASeriesEnds) {
   PassTo((Now() / (14 * day) + 1) * 14 * day + 60);
   const std::string lent = device.Call("carAddSpecialEvent", Value::Map{{"seriesStringID", "HeroEscort"}})["carID"].AsText();
   Value series;
@@ -465,7 +466,7 @@ TEST_F(EventsTest, TheEndOfASeriesCostsNoPrizeThatWasWon) {
 }
 
 // The hero offer sells the car while the series lends it.
-TEST_F(EventsTest, WhoBuysTheLentCarOwnsItHoweverTheSeriesEnds) {
+TEST_F(EventsTest, ABoughtCarIsKeptHoweverTheSeriesEnds) {
   PassTo((Now() / (28 * day) + 1) * 28 * day + 60);
   const auto series = [&] { return device.Call("raceGetSpecialEvents")["specialEvents"]["HeroEscort"]; };
   const std::string lent = device.Call("carAddSpecialEvent", Value::Map{{"seriesStringID", "HeroEscort"}})["carID"].AsText();
@@ -482,8 +483,8 @@ TEST_F(EventsTest, WhoBuysTheLentCarOwnsItHoweverTheSeriesEnds) {
   EXPECT_FALSE(cars.Has(lent));
 }
 
-// Whichever way they came by it, the player keeps one, at the better level.
-TEST(Series, AWonCarThatWasBoughtMeanwhileIsOne) {
+// However the player got the car, only one remains, at the higher upgrade level.
+TEST(Series, AWonAndBoughtCarBecomesOneCar) {
   server::State all;
   server::Transaction state(all);
   for (const int lent : {0, 2000, 9000}) {
@@ -521,7 +522,7 @@ TEST_F(ChainEventsTest, NobodyGetsAnEmptyCase) {
   EXPECT_TRUE(Event().IsNone()) << "it is over, and nothing waits";
 }
 
-TEST_F(ChainEventsTest, APrizeWaitsAlsoWhenTheNextHostHasCome) {
+TEST_F(ChainEventsTest, PrizesAreKeptWhenTheNextHostBegins) {
   const Value named = Value::Map{{"chainEventInstanceID", Event()["instanceID"]}, {"chainEventID", "VorlanEasy"}};
   device.Call("raceChainJoin", named);
   Race("VorlanEasy_Race01", Value::Map{{"distance", 6400}, {"raceCash", 100}}, "OVERRIDE CAR");
@@ -531,7 +532,7 @@ TEST_F(ChainEventsTest, APrizeWaitsAlsoWhenTheNextHostHasCome) {
   EXPECT_EQ(WaitingCases(device.Call("raceChainAcknowledge", named)).size(), 1u);
 }
 
-TEST_F(ChainEventsTest, AreInTheNewsWhileTheyAreOnEachTimeAnew) {
+TEST_F(ChainEventsTest, AreInTheNewsWheneverTheyRun) {
   const auto latest = [this] { return device.Call("newsGet")["results"][0]; };
   EXPECT_EQ(latest()["event"].AsText(), "VorlanEasy");
   EXPECT_EQ(latest()["dateUTC"], Event()["dateStart"]);
@@ -554,8 +555,8 @@ TEST_F(ChainEventsTest, AnAdvertMultipliesTheCashOfARaceOnce) {
   }
 }
 
-// The drives that are kept of it, one's own and those of others, were driven there.
-TEST_F(ChainEventsTest, ARaceOfAnEventHasOneRoadForAll) {
+// Recordings of these races, the player's own and others', were driven on that road.
+TEST_F(ChainEventsTest, EventRacesHaveTheSameRoadForAll) {
   Device other(server, "tablet");
   other.Begin();
   for (const char* race : {"VorlanEasy_Race01", "Daily_Distance_Race01"}) {
@@ -567,11 +568,11 @@ TEST_F(ChainEventsTest, ARaceOfAnEventHasOneRoadForAll) {
   }
 }
 
-TEST_F(ChainEventsTest, AClockThatWasAheadLeavesNoEventForYears) {
+TEST_F(ChainEventsTest, EventsEndInTimeAfterTheClockIsCorrected) {
   constexpr int64_t ahead = 3653 * day;
   const auto series = [this] { return device.Call("raceGetSpecialEvents")["specialEvents"]["HeroEscort"]; };
   server.PassTime(ahead);
-  PassTo((Now() / (224 * day) + 1) * 224 * day + 60);  // both begin
+  PassTo((Now() / (224 * day) + 1) * 224 * day + 60);  // both events begin
   const int64_t now = Now();
   const std::string lent = device.Call("carAddSpecialEvent", Value::Map{{"seriesStringID", "HeroEscort"}})["carID"].AsText();
   device.Call("raceChainJoin", Value::Map{{"chainEventInstanceID", Event()["instanceID"]}, {"chainEventID", "VorlanEasy"}});
@@ -610,7 +611,7 @@ TEST_F(ChainEventsTest, TheirRacesFillACase) {
   const std::string wonCase = claimed["newCase"].AsText();
   EXPECT_EQ(claimed["pendingCases"][wonCase]["contents"]["items"]["c_Cash"].AsLong(), 600);
   EXPECT_EQ(device.Call("caseOpenPending", Value::Map{{"pendingCaseID", wonCase}})["items"]["c_Cash"].AsLong(), 600);
-  const Value again = Event();  // once more, for more
+  const Value again = Event();  // the event can be repeated for higher prizes
   EXPECT_TRUE(again["entered"].AsLong() == 0 && again["overallScoreCurrent"].AsLong() == 0);
   EXPECT_EQ(again["progress"]["VorlanEasy_Race01"], Value(Value::Map{{"previous", 6400}, {"current", -1}, {"best", 6400}}))
       << "what there is to beat";
@@ -626,7 +627,7 @@ TEST_F(ChainEventsTest, TheirRacesFillACase) {
   EXPECT_TRUE(items.Has("u_civic")) << "the player's own car comes first";
   for (auto& [item, amount] : items.AsMap())
     if (item.starts_with("u_")) cards += amount.AsLong();
-  EXPECT_EQ(cards, 40);  // of the third tier; the first two gave theirs before
+  EXPECT_EQ(cards, 40);  // of the third tier; the cards of the first two were given before
   EXPECT_EQ(Event()["state"].AsText(), "mastered");
   const Value next = Chapter("VorlanMedium");
   EXPECT_EQ(next["state"].AsText(), "open");
@@ -635,9 +636,9 @@ TEST_F(ChainEventsTest, TheirRacesFillACase) {
   EXPECT_EQ(device.Has("c_Gold"), gold - next["entryCost"].AsLong());
 }
 
-TEST_F(ChainEventsTest, WhoReachesAllPrizesAtOnceHasAllTheirCards) {
+TEST_F(ChainEventsTest, ReachingAllPrizesAtOnceGivesAllCards) {
   int64_t cars = 0, carsOfOnePrize = 0;
-  for (const char* chapter : {"VorlanEasy", "VorlanMedium"}) {  // the second has 40 cards for three cars
+  for (const char* chapter : {"VorlanEasy", "VorlanMedium"}) {  // the second chapter has 40 cards for three cars
     SCOPED_TRACE(chapter);
     const Value event = Chapter(chapter),
                 named = Value::Map{{"chainEventInstanceID", event["instanceID"]}, {"chainEventID", chapter}};
@@ -654,7 +655,7 @@ TEST_F(ChainEventsTest, WhoReachesAllPrizesAtOnceHasAllTheirCards) {
     EXPECT_EQ(cards, promised);
     for (auto& [rarity, last] : event["prizes"][2]["cards"].AsMap()) carsOfOnePrize += last["unique"].AsLong();
   }
-  EXPECT_GT(cars, carsOfOnePrize);  // each prize draws its own
+  EXPECT_GT(cars, carsOfOnePrize);  // each prize tier draws its own cars
 }
 
 }  // namespace

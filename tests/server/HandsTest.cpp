@@ -6,9 +6,9 @@ static void Work() {
   for (const std::clock_t start = std::clock(); std::clock() < start + CLOCKS_PER_SEC / 100;) {}
 }
 
-// While one call is carried out, others come. Who has had nothing yet is next, wherever they stand in the row; but the first one doesn't
-// wait for all of them.
-TEST(Hands, GoToThoseWhoHaveHadTheLeast) {
+// Calls arrive while another one is carried out. Callers with the least processing time so far come first, except for each fourth
+// call, which is the one that has waited longest.
+TEST(Hands, GoToTheCallersWithTheLeastUse) {
   server::Hands hands(1);
   std::vector<std::string> served;
   std::vector<std::thread> calls;
@@ -32,7 +32,7 @@ TEST(Hands, GoToThoseWhoHaveHadTheLeast) {
   EXPECT_EQ(served, (std::vector<std::string>{"d", "e", "a", "f", "b", "c"}));
 }
 
-TEST(Hands, ServeASessionOneCallAfterTheOther) {
+TEST(Hands, CarryOutCallsOfASessionInOrder) {
   server::Hands hands(8);
   int served = 0;
   std::thread second;

@@ -12,8 +12,8 @@
 #include "server/Database.h"
 #include "tests/server/Device.h"
 
-// The server as a program of its own that is killed at any moment, while many devices change what they have. Whatever happens, each
-// change is carried out once. The usual tests do it for seconds; whoever changes how players are kept lets the long ones run, too:
+// Kills the server, as a separate program, at random moments while many devices change their data. Each change has to be carried
+// out exactly once. The normal tests take seconds; run the long ones, too, after changing how players are stored:
 //   build/test-server --gtest_also_run_disabled_tests --gtest_filter='*Holds*'
 namespace {
 
@@ -27,7 +27,7 @@ struct Program {
   }
   ~Program() { End(SIGTERM); }
 
-  void Launch() {  // without waiting until it can be called
+  void Launch() {  // doesn't wait until the server accepts calls
     int out[2];
     ASSERT_EQ(::pipe2(out, O_CLOEXEC), 0);
     posix_spawn_file_actions_t files;
@@ -60,19 +60,19 @@ struct Program {
   }
 
   const std::string folder;
-  const bool isNamed;         // else it takes its own, beside the game's files
-  std::atomic<int> port = 1;  // nobody listens there
+  const bool isNamed;         // otherwise it uses its default folder, inside the game's
+  std::atomic<int> port = 1;  // initially a port without a server
   pid_t process = 0;
   int answers = -1;
 };
 
-// Somebody who plays on whatever happens to the server, and knows what must have come of each call.
+// A player who continues whatever happens to the server, and knows the expected result of each call.
 class Player {
  public:
   Player(std::function<int()> port, int number)
       : device(std::move(port), "phone " + std::to_string(number)), number(number), random(unsigned(number)) {}
 
-  // The game sends the same bytes until there is an answer, and looks for a new session where the server has lost the old one.
+  // Repeats a call until there is an answer, and starts a new session if the server has lost the old one, like the game.
   Value Call(const std::string& name, const Value& sent = Value::Map{}) {
     for (;;) {
       const std::string body = device.Sealed(sent);
@@ -117,7 +117,7 @@ class Player {
         EXPECT_EQ(int(opened["pendingCases"].Count()), --cases);
         break;
       }
-      case 3:  // all want the same name
+      case 3:  // players compete for the same names
         name = Call("profileSetName", Value::Map{{"firstID", 1}, {"lastID", 1 + number % 3}})["displayName"].AsText();
         break;
       case 4: Call("sessionInit", Value::Map{{"l", "en"}}); break;
@@ -147,7 +147,7 @@ class Player {
   std::minstd_rand random;
 };
 
-// All play at once until `happens` returns; then all is as each of them knows it.
+// All players play at once until `happens` returns. Then the server's data has to match what each of them knows.
 void PlayWhile(
     const std::function<int()>& port, int players, const std::function<void()>& happens,
     const std::function<void()>& restarts = [] {}) {
@@ -198,8 +198,8 @@ void KillWhileTheyPlay(int players, int kills) {
 TEST(Holds, WhenItIsKilled) { KillWhileTheyPlay(10, 5); }
 TEST(Holds, DISABLED_WhenItIsKilledHundredsOfTimes) { KillWhileTheyPlay(50, 300); }
 
-// With SQLite's own program, for instance, or to copy it.
-TEST(Holds, WhenSomebodyLooksAtItsFile) {
+// As with SQLite's command-line program, or when the file is copied.
+TEST(Holds, WhenAnotherProgramReadsItsFile) {
   Program server(Files::DataFolder() + "/server");
   server.Start();
   Player player(server.Address(), 1);
@@ -208,7 +208,7 @@ TEST(Holds, WhenSomebodyLooksAtItsFile) {
     server::Database look(server.folder + "/server.db", false);
     look.DoAll("BEGIN");
     EXPECT_TRUE(look.Ask("SELECT 1 FROM accounts").Next());
-    for (int i = 0; i < 260; ++i) {  // until the log is so long that it is to begin anew
+    for (int i = 0; i < 260; ++i) {  // until the log is long enough to be restarted
       const std::string much(40'000, char('a' + i % 2));
       player.Call(
           "profileUpdateInventory", Value::Map{{"items", Value::Map{{"c_Cash", 0}}}, {"data", Value::Map{{"notes", much}}}});
@@ -221,8 +221,8 @@ TEST(Holds, WhenSomebodyLooksAtItsFile) {
   player.LookAround();
 }
 
-// Each connection is one, and most systems let a program have a thousand.
-TEST(Holds, WhenMoreCallThanItMayHaveFilesOpen) {
+// Each connection counts as an open file, of which most systems allow a thousand per program.
+TEST(Holds, WhenThereAreMoreConnectionsThanAllowedFiles) {
   rlimit usual;
   getrlimit(RLIMIT_NOFILE, &usual);
   const rlimit few{60, usual.rlim_max};
@@ -243,7 +243,7 @@ TEST(Holds, WhenMoreCallThanItMayHaveFilesOpen) {
   for (const int one : lazy) close(one);
 }
 
-// Hours, days and years, there and back.
+// Changes the time by hours, days and years, forwards and backwards.
 void TurnTheClockWhileTheyPlay(int players, int turns) {
   server::GameServer server;
   server.Start(0, Files::DataFolder());
@@ -262,14 +262,14 @@ void TurnTheClockWhileTheyPlay(int players, int turns) {
 TEST(Holds, WhenTheClockJumps) { TurnTheClockWhileTheyPlay(10, 20); }
 TEST(Holds, DISABLED_WhenTheClockJumpsHundredsOfTimes) { TurnTheClockWhileTheyPlay(50, 500); }
 
-// ---- killed while it starts, and has to take over or mend what lies there
+// ---- killed during its start, while it imports or repairs the state
 
 struct World {
   std::map<std::string, std::string> files;  // of the server's folder
-  bool isBehind;                             // what players have changed last is lost, so the games have to hear all anew
+  bool isBehind;                             // the latest changes are lost, so the games have to reload everything
 };
 
-// Players as earlier versions kept them. Number 7 has 7 cash, and the answer to an earlier call.
+// Players in the format of earlier versions. Player number 7 has 7 cash, and a stored answer to an earlier call.
 struct EarlierPlayers {
   explicit EarlierPlayers(int count) : count(count) {
     const std::string folder = Files::DataFolder() + "/one";
@@ -300,7 +300,7 @@ struct EarlierPlayers {
     return engine::WriteJson(Value::Map{{"p", WireFormat::Seal(Value::Map{{"earlier", number}}, Session(number))}});
   }
   const int count;
-  std::vector<std::string> requests{""};  // each once answered
+  std::vector<std::string> requests{""};  // each was answered before
   std::string text;
 };
 
@@ -344,8 +344,8 @@ void KillWhileItStarts(int players, int kills) {
 TEST(Holds, WhenItIsKilledAsItStarts) { KillWhileItStarts(100, 3); }
 TEST(Holds, DISABLED_WhenItIsKilledAsItStartsHundredsOfTimes) { KillWhileItStarts(300, 200); }
 
-// Where earlier versions kept them. The game goes on with its own.
-TEST(Holds, WhoPlayedBeforeItHadAFolderOfItsOwn) {
+// Earlier versions stored these players in the game's folder. The game keeps its copy.
+TEST(Holds, PlayersFromTheGamesFolder) {
   const EarlierPlayers earlier(2);
   const std::string game = Files::DataFolder() + "/game";
   Program server(game, false);

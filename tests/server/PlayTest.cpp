@@ -61,7 +61,7 @@ TEST_F(PlayTest, CarsAreBoughtUpgradedAndSold) {
   EXPECT_EQ(device.error, ErrorCode::CAR_UPGRADE_CANNOT_DOWNGRADE);
   EXPECT_EQ(levelUp(), ErrorCode::UNKNOWN_ERROR);
 
-  // Whoever lacks cash pays the rest in gold: 17 cash each.
+  // A player who lacks cash can pay the rest in gold, at 17 cash each.
   device.Gets("c_Cash", 1830);
   device.Gets("u_civic", 10);
   upgrade(2, {{"c_Cash", -1830}, {"c_Gold", -10}, {"u_civic", -10}});
@@ -93,7 +93,7 @@ TEST_F(PlayTest, OnlyOwnedPartsAreSaved) {
   EXPECT_EQ(device.error, ErrorCode::SUCCESS) << "no level is left for it";
 }
 
-TEST_F(PlayTest, ACarKeepsAsManyLooksAsItHasPlacesFor) {
+TEST_F(PlayTest, CarsStoreAsManyLooksAsTheyHaveSlots) {
   const Value car = Value::Map{{"carID", device.AddCar("civic")}, {"carDisplay", "Car=civic"}};
   device.Gets("c_Gold", 1000);
   const auto buysPlace = [&](int price) {
@@ -119,7 +119,7 @@ TEST_F(PlayTest, ACarKeepsAsManyLooksAsItHasPlacesFor) {
   EXPECT_FALSE(std::ranges::any_of(left.AsMap(), [&](auto& look) { return look.second == last["carDisplay"]; }));
 }
 
-TEST_F(PlayTest, ARaceDamagesTheCarAndTimeMendsIt) {
+TEST_F(PlayTest, RacesDamageTheCarAndTimeRepairsIt) {
   const std::string car = device.AddCar("civic");
   const auto start = [&] {
     return device.Call("raceStart", Value::Map{{"raceType", "Race"}, {"carID", car}, {"raceLevel", "Level"}, {"gridSize", 4}});
@@ -135,7 +135,7 @@ TEST_F(PlayTest, ARaceDamagesTheCarAndTimeMendsIt) {
   start();
   EXPECT_EQ(device.error, ErrorCode::CAR_DAMAGE_TOO_HIGH);
   const int64_t interval = device.Call("carGetDetails", Value::Map{{"carID", car}})["carDetails"]["changeInterval"].AsLong();
-  EXPECT_EQ(interval, 36);  // a wreck of the first tier takes an hour
+  EXPECT_EQ(interval, 36);  // a wreck of the first tier takes an hour to repair
   for (int looks = 0; looks < 20; ++looks) {
     server.PassTime(interval / 2);
     device.Call("carGetAllDetails");
@@ -163,9 +163,9 @@ TEST_F(PlayTest, ARaceDamagesTheCarAndTimeMendsIt) {
   EXPECT_EQ(device.error, ErrorCode::REPAIRS_NO_LONGER_FREE);
 }
 
-// One player with many devices leaves a race in a pause on each of them. Back there, they end it; the answer to what it paid gets lost,
-// and on the next start of that device the game looks whether the server has done it.
-TEST_F(PlayTest, EachDeviceKeepsItsLastRaceAndWhatItWasPaidForThat) {
+// A player with several devices leaves a paused race on each of them. Back on a device, the player ends that race; if the answer
+// about its payment gets lost, the game checks at its next start there whether the server has processed it.
+TEST_F(PlayTest, EachDeviceHasItsOwnLastRaceAndReceipt) {
   const Value network = Value::Map{{"token", PracticeProof("Facebook")}};
   device.Call("sessionFacebookLogin", network);
   std::deque<Device> devices;
@@ -181,7 +181,7 @@ TEST_F(PlayTest, EachDeviceKeepsItsLastRaceAndWhatItWasPaidForThat) {
   }
   const auto receiptFor = [](const std::string& race) { return "{\"race\":\"" + race + "\",\"step\":3}"; };
   for (size_t i = 0; i < devices.size(); ++i) {
-    if (i + 1 < devices.size()) {  // the last one is where the player is
+    if (i + 1 < devices.size()) {  // the player is on the last device
       devices[i].Gets("c_Cash", 5);
       EXPECT_EQ(devices[i].error, ErrorCode::SESSION_INACTIVE);
     }
@@ -223,7 +223,7 @@ TEST_F(PlayTest, ARepairCostsWhatTheGameShows) {
   }
 }
 
-TEST_F(PlayTest, APriceBeyondAllNumbersPaysNothing) {
+TEST_F(PlayTest, OverflowingPricesPayNothing) {
   const std::string car = device.AddCar("civic");
   device.Gets("u_civic", 5);
   device.Call("carUpgrade",
@@ -233,7 +233,7 @@ TEST_F(PlayTest, APriceBeyondAllNumbersPaysNothing) {
   EXPECT_EQ(device.Has("c_Gold"), 100);
 }
 
-// From a won case to what is in it, as the home screen goes about it.
+// From winning a case to opening it, with the calls of the home screen.
 TEST_F(PlayTest, CasesWaitInSlotsAndOpenWithTime) {
   const auto win = [&] {
     return device.Call("caseSetPending", Value::Map{{"caseID", "Common"}, {"caseType", "Common"}, {"caseCategory", "slot"}});
@@ -268,7 +268,7 @@ TEST_F(PlayTest, CasesWaitInSlotsAndOpenWithTime) {
   device.Call("caseClaimSlot", claim);
   EXPECT_EQ(device.error, ErrorCode::SLOT_CASE_SLOT_EMPTY);
 
-  // At once, for gold.
+  // Opens a case at once, for gold.
   const std::string second = win()["pendingCases"].AsMap().begin()->first;
   Value rushed = Value::Map{{"pendingCaseID", second}, {"caseID", "Common"}, {"instaClaim", true},
       {"cost", Value::Map{{"c_Gold", 101}}}, {"items", Value::Map{{"c_Cash", 1}}}};
@@ -278,7 +278,7 @@ TEST_F(PlayTest, CasesWaitInSlotsAndOpenWithTime) {
   device.Call("caseClaimSlot", rushed);  // three hours cost more
   EXPECT_EQ(device.error, ErrorCode::UNKNOWN_ERROR);
   rushed.Set("cost", Value::Map{{"c_Gold", 30}, {"c_Cash", -500}});
-  device.Call("caseClaimSlot", rushed);  // nobody is paid for opening one
+  device.Call("caseClaimSlot", rushed);  // opening a case can't give cash
   EXPECT_EQ(device.error, ErrorCode::UNKNOWN_ERROR);
   rushed.Set("cost", Value::Map{{"c_Gold", 30}});
   EXPECT_EQ(device.Call("caseClaimSlot", rushed)["items"]["c_Gold"].AsLong(), 70);
@@ -293,7 +293,7 @@ TEST_F(PlayTest, CasesWaitInSlotsAndOpenWithTime) {
   EXPECT_EQ(device.error, ErrorCode::PENDING_CASE_INVALID);
 }
 
-TEST_F(PlayTest, AtOnceACaseCostsTheGoldThatTheGameShowsForWhatIsLeft) {
+TEST_F(PlayTest, OpeningACaseEarlyCostsWhatTheGameShows) {
   device.Gets("c_Gold", 1000);
   for (const int hoursWaited : {0, 2}) {
     const Value won =
@@ -312,7 +312,7 @@ TEST_F(PlayTest, AtOnceACaseCostsTheGoldThatTheGameShowsForWhatIsLeft) {
   }
 }
 
-TEST_F(PlayTest, AWonCaseKeepsItsLeagueAndThoseForStarsAreCounted) {
+TEST_F(PlayTest, CasesKeepTheirLeagueAndMissionCasesAreCounted) {
   const Value won = device.Call("caseSetPending",
       Value::Map{{"caseID", "Common"}, {"caseType", "Common"}, {"caseCategory", "slot"}, {"caseLeague", "Versus_1v1_League02"}});
   const Value placed = device.Call("caseSetSlot", Value::Map{{"pendingCaseID", won["pendingCases"].AsMap().begin()->first}});
@@ -326,7 +326,7 @@ TEST_F(PlayTest, AWonCaseKeepsItsLeagueAndThoseForStarsAreCounted) {
   }
 }
 
-TEST_F(PlayTest, WonPartsComeToThoseThatAreThere) {
+TEST_F(PlayTest, WonPartsAreAddedToExistingOnes) {
   const std::string car = device.AddCar("civic");
   const auto win = [&](const char* part) {
     const Value answer = device.Call("profileUpdateInventory", Value::Map{{"carParts", Value::Map{{"civic", Value::List{part}}}}});
@@ -359,7 +359,7 @@ TEST_F(PlayTest, GiftsComeOneAfterTheOther) {
   const auto claim = [&](int index, Value::Map items) {
     return device.Call("giftsClaim", Value::Map{{"giftIndex", index}, {"items", std::move(items)}});
   };
-  claim(1, {{"c_Cash", 5000}});  // there are 50 in it
+  claim(1, {{"c_Cash", 5000}});  // the gift only has 50
   EXPECT_EQ(device.error, ErrorCode::UNKNOWN_ERROR);
   device.Call("giftsClaim", Value::Map{{"giftIndex", 1}, {"caseID", "Store_Legendary"}, {"caseCategory", "instant"}});
   EXPECT_EQ(device.error, ErrorCode::UNKNOWN_ERROR);
@@ -376,14 +376,14 @@ TEST_F(PlayTest, GiftsComeOneAfterTheOther) {
   EXPECT_EQ(claim(3, {{"u_civic", 5}})["gifts"]["freeGiftSlot"].AsLong(), 0);
   server.PassTime(11 * 3600);
   EXPECT_EQ(device.Call("giftsGet")["gifts"]["freeGiftSlot"].AsLong(), 0);
-  server.PassTime(3600);  // so that who comes once a day finds one each time
+  server.PassTime(3600);  // so that a player who comes once a day always finds a gift
   const Value next = device.Call("giftsGet")["gifts"];
   EXPECT_EQ(next["giftSet"].AsText(), "g_0002");
   EXPECT_EQ(next["freeGiftSlot"].AsLong(), 1);
 }
 
-// The tenth set has a card of a rare car. Whoever has none takes one of a lesser car.
-TEST(GiftOfCards, IsForACarThatIsAsRareAtMost) {
+// The tenth set has a card for a rare car. A player without a rare car gets one for a more common car.
+TEST(GiftOfCards, IsNeverForARarerCar) {
   server::State all;
   all.Load(engine::Files::DataFolder());
   server::Transaction state(all);
@@ -398,7 +398,7 @@ TEST(GiftOfCards, IsForACarThatIsAsRareAtMost) {
   }
 }
 
-// Whoever plays with a wrong date on the computer, and then puts it right, doesn't wait for a year.
+// A player who corrects a wrong date on the computer must not have to wait for a year.
 TEST_F(PlayTest, TimersEndInTimeWhenTheClockGoesBack) {
   constexpr int year = 365 * 24 * 3600;
   const std::string id = device.AddCar("civic");
@@ -427,7 +427,7 @@ TEST_F(PlayTest, TimersEndInTimeWhenTheClockGoesBack) {
   EXPECT_FALSE(device.Call("sessionInit", Value::Map{{"l", "en"}, {"hideCases", 1}}).Has("cases")) << "the game has them";
 }
 
-TEST_F(PlayTest, MissionsAreMadeProgressAndPay) {
+TEST_F(PlayTest, MissionsAreAddedProgressAndPay) {
   const auto mission = [](const char* id) {
     return Value::Map{{"missionID", id}, {"required", 3}, {"difficulty", 500000}, {"carName", nullptr}, {"carType", "Muscle"}};
   };
@@ -440,13 +440,13 @@ TEST_F(PlayTest, MissionsAreMadeProgressAndPay) {
   device.Call("missionsAdd", Value::Map{{"missions", Value::Map{{"4", mission("Random")}}}});
   EXPECT_EQ(device.error, ErrorCode::MISSION_TIMER_NOT_READY);
 
-  for (const int points : {3, 1}) {  // then another device's, which knows less
+  for (const int points : {3, 1}) {  // the second report comes from another device, which knows less
     const Value sent =
         Value::Map{{"missionsPoints", Value::Map{{"2", Value::Map{{"missionID", "Random"}, {"points", points}, {"attempts", 1}}}}}};
     const Value known = device.Call("sessionKeepAlive", sent)["missionsPoints"]["updates"]["2"];
     EXPECT_TRUE(known["points"].AsLong() == 3 && known["attempts"].AsLong() == 1);
   }
-  const Value late = Value::Map{{"missionID", "SpecialOps_01"}, {"points", 9}};  // of one that was there before
+  const Value late = Value::Map{{"missionID", "SpecialOps_01"}, {"points", 9}};  // of the mission that had this place before
   const Value answer = device.Call("sessionKeepAlive", Value::Map{{"missionsPoints", Value::Map{{"2", late}}}});
   EXPECT_FALSE(answer["missionsPoints"]["updates"].Has("2"));
   const Value claim = Value::Map{{"missionSlot", 2}, {"items", Value::Map{{"c_Gold", 5}, {"c_Star", 30}}},
@@ -469,7 +469,7 @@ TEST_F(PlayTest, MissionsAreMadeProgressAndPay) {
         Value::Map{{"missionSlot", 1}, {"missions", Value::Map{{"1", mission("Campaign_Chapter01_Filler_01")}}},
             {"items", Value::Map{{"c_Gold", gold}}}});
   };
-  const Value skipped = skip(0)["missionsMeta"];  // the first one is free, and the story waits for two fillers
+  const Value skipped = skip(0)["missionsMeta"];  // the first skip is free, and delays the story by two missions
   EXPECT_EQ(skipped["missionsArcs"]["Campaign"]["fillers"].AsLong(), 2);
   EXPECT_EQ(skipped["missions"]["1"]["missionID"].AsText(), "Campaign_Chapter01_Filler_01");
   skip(0);
@@ -482,7 +482,7 @@ TEST_F(PlayTest, MissionsAreMadeProgressAndPay) {
   EXPECT_EQ(device.error, ErrorCode::SUCCESS) << "one a day is free";
 }
 
-TEST_F(PlayTest, NewMissionsComeInTimeHoweverOftenOneLooks) {
+TEST_F(PlayTest, RepeatedCallsDontDelayNewMissions) {
   const auto next = [&] { return device.Call("missionsGet")["missionsMeta"]["missionsTimers"]["missionsRefresh"]; };
   const int64_t due = next()["next"].AsLong(), wait = due - device.Call("sessionKeepAlive")["time"].AsLong();
   device.Call("missionsAdd", Value::Map{{"missions", Value::Map{{"1", Value::Map{{"missionID", "Random"}}}}}});
@@ -509,7 +509,7 @@ TEST_F(PlayTest, VersusRacesLeadThroughTheLeagues) {
     result = answer["versus"];
     offers = answer["offersAvailable"];
     EXPECT_EQ(result["change"].AsLong(), 100);
-    EXPECT_FALSE(device.Call("raceEnd", end).Has("versus"));  // it counts once
+    EXPECT_FALSE(device.Call("raceEnd", end).Has("versus"));  // each race counts once
   };
   for (int i = 0; i < 8; ++i) win();
   EXPECT_EQ(result["score"].AsLong(), 800);
@@ -528,7 +528,7 @@ TEST_F(PlayTest, VersusRacesLeadThroughTheLeagues) {
   const Value reached = Value::Map{{"versusID", "Versus_4p"}, {"league", result["league"]}};
   device.Call("profileVersusFlag", reached);
   EXPECT_EQ(device.Call("sessionWhoAmI")["versus"]["Versus_4p"]["highestFlag"], result["league"]) << "its bonus is shown once";
-  for (int i = 0; i < 8; ++i) win();  // the next league, before the prize was fetched
+  for (int i = 0; i < 8; ++i) win();  // reaches the next league before the first prize is claimed
   EXPECT_EQ(result["league"].AsText(), "Versus_4p_League03");
   EXPECT_TRUE(isOffered("versusPromotion02") && !isOffered("versusPromotion01")) << "one at a time";
   EXPECT_EQ(result["pendingPrizeLeague"].AsText(), "Versus_4p_League02");
@@ -543,7 +543,7 @@ TEST_F(PlayTest, VersusRacesLeadThroughTheLeagues) {
       << "it never started";
 }
 
-TEST_F(PlayTest, VersusPaysByPlaceAndWhoLosesFallsBackALeague) {
+TEST_F(PlayTest, VersusPointsDependOnThePositionAndLosersDropALeague) {
   const std::string car = device.AddCar("civic");
   const auto race = [&](const char* versus, int place) {
     const Value found = device.Call("raceGetOpponents", Value::Map{{"raceType", "Race"}, {"versusID", versus}, {"carID", car}});
@@ -567,7 +567,7 @@ TEST_F(PlayTest, VersusPaysByPlaceAndWhoLosesFallsBackALeague) {
   EXPECT_EQ(standing["laterPrizes"].Count(), 0u) << "it is won once";
 }
 
-TEST_F(PlayTest, TheDriversOfALeagueHaveCarsAboutAsStrongAsItsPlayers) {
+TEST_F(PlayTest, LeagueDriversHaveCarsAsStrongAsThePlayers) {
   for (auto& [league, usual] : {std::pair{"Versus_4p_League01", 620}, {"Versus_4p_League05", 870}, {"Versus_4p_League10", 1180}}) {
     const Value seen = device.Call(
         "statsVersusLeaderboard", Value::Map{{"versusID", "Versus_4p"}, {"leagueID", league}, {"page", 1}, {"perPage", 220}});
@@ -575,7 +575,7 @@ TEST_F(PlayTest, TheDriversOfALeagueHaveCarsAboutAsStrongAsItsPlayers) {
     for (const Value& driver : seen["items"].AsList()) {
       const Value& car = driver["carDetails"];
       const std::string look = car["display"].AsText();
-      float least = 0, most = 0;  // that such a car can have
+      float least = 0, most = 0;  // the range that such a car can have
       DUpgradeData::GetPILimits(Data_Cars::car().Item(look.substr(4, look.find(';') - 4)), least, most);
       EXPECT_GE(car["pi"].AsInt(), std::max(int(least), usual - 120)) << look;
       EXPECT_LE(car["pi"].AsInt(), std::min(int(most), usual + 150)) << look;
@@ -583,8 +583,8 @@ TEST_F(PlayTest, TheDriversOfALeagueHaveCarsAboutAsStrongAsItsPlayers) {
   }
 }
 
-// Whoever has gained some points races against what was driven there before, on the same road.
-TEST_F(PlayTest, VersusRacesAreRecordedAndDriveAgain) {
+// Players with some points race against recordings, on the road where they were made.
+TEST_F(PlayTest, VersusRacesAreRecordedAndReplayed) {
   const std::string car = device.AddCar("civic");
   Value found, started;
   const auto race = [&](int finishTime) {
@@ -604,10 +604,10 @@ TEST_F(PlayTest, VersusRacesAreRecordedAndDriveAgain) {
   EXPECT_EQ(device.error, ErrorCode::UNKNOWN_ERROR);
   device.Call("raceSaveGhost", recording);
   EXPECT_EQ(device.error, ErrorCode::SUCCESS);
-  device.Call("raceSaveGhost", recording);  // nobody asks for it twice
+  device.Call("raceSaveGhost", recording);  // each recording is only requested once
   EXPECT_EQ(device.error, ErrorCode::RACE_NOT_ACTIVE);
 
-  race(0);  // 300 points before this one
+  race(0);  // the player has 300 points before this race
   race(65'000);
   ASSERT_EQ(found["opponentOptions"].Count(), 1u);
   EXPECT_EQ(started["seed"], road);
@@ -622,17 +622,17 @@ TEST_F(PlayTest, VersusRacesAreRecordedAndDriveAgain) {
   EXPECT_EQ(header["userID"], found["opponentOptions"][0]["userID"]);
   EXPECT_EQ(httplib::Client(server).Get("/recordings/server")->status, 404);
 
-  device.way = "https";
+  device.scheme = "https";
   found = device.Call("raceGetOpponents", Value::Map{{"raceType", "Versus_Race"}, {"versusID", "Versus_4p"}, {"carID", car}});
   EXPECT_EQ(found["opponentOptions"][0]["url"].AsText(), "https" + address.substr(4)) << "without a proxy it can't be had";
-  device.way = "http";
+  device.scheme = "http";
 
   for (const int time : {80'000, 50'000, 70'000}) {
     race(time);
     device.Call("raceSaveGhost", Value::Map{{"raceID", found["raceID"]}, {"ghostData", run}});
   }
   std::set<int64_t> times;
-  for (int searches = 0; searches < 40; ++searches) {  // any of them may come
+  for (int searches = 0; searches < 40; ++searches) {  // any of the recordings may be chosen
     found = device.Call("raceGetOpponents", Value::Map{{"raceType", "Versus_Race"}, {"versusID", "Versus_4p"}, {"carID", car}});
     ASSERT_EQ(found["opponentOptions"].Count(), 1u) << "not all rivals in the player's own car";
     const std::string url = found["opponentOptions"][0]["url"].AsText();
@@ -645,7 +645,8 @@ TEST_F(PlayTest, VersusRacesAreRecordedAndDriveAgain) {
   found = device.Call("raceGetOpponents", Value::Map{{"raceType", "Versus_Race"}, {"versusID", "Versus_4p"}, {"carID", stronger}});
   EXPECT_TRUE(found.Has("airace")) << "that would be no race";
 
-  server::Database(engine::Files::DataFolder() + "/server.db", false).Do("DELETE FROM recordings");  // others' took their places
+  // as if other recordings had displaced them
+  server::Database(engine::Files::DataFolder() + "/server.db", false).Do("DELETE FROM recordings");
   race(90'000);
   device.Call("raceSaveGhost", Value::Map{{"raceID", found["raceID"]}, {"ghostData", run}});
   race(90'000);
@@ -653,7 +654,7 @@ TEST_F(PlayTest, VersusRacesAreRecordedAndDriveAgain) {
 }
 
 // Another player has driven there three times.
-TEST_F(PlayTest, NobodyMeetsTheSameRivalTwiceInARace) {
+TEST_F(PlayTest, NoRivalAppearsTwiceInARace) {
   Device rival(server, "tablet");
   rival.Begin();
   Value found;
@@ -668,7 +669,7 @@ TEST_F(PlayTest, NobodyMeetsTheSameRivalTwiceInARace) {
           "raceStart", Value::Map{{"raceID", found["raceID"]}, {"carID", car}, {"raceLevel", "Level"}, {"opponents", nullptr}});
       each->Call("raceEnd",
           Value::Map{{"raceID", found["raceID"]}, {"won", 1}, {"finishPosn", 1}, {"finishTime", 70'000}, {"gridPosn", 4}});
-      if (each == &rival && races > 1)  // whose road all later ones follow
+      if (each == &rival && races > 1)  // all later races follow the first one's road
         each->Call("raceSaveGhost", Value::Map{{"raceID", found["raceID"]}, {"ghostData", "UUUU"}});
     }
     search(*each, car);

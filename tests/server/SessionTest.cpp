@@ -13,7 +13,7 @@
 
 namespace {
 
-TEST_F(ServerTest, ANewDeviceGetsAPlayerAndAKnownOneItsOwn) {
+TEST_F(ServerTest, NewDevicesGetANewPlayerAndKnownOnesTheirs) {
   const Value nothingYet = device.Call("sessionInit");
   EXPECT_EQ(device.error, ErrorCode::SUCCESS);
   EXPECT_FALSE(nothingYet.Has("userID"));  // the game asks for the age first
@@ -35,11 +35,11 @@ TEST_F(ServerTest, ANewDeviceGetsAPlayerAndAKnownOneItsOwn) {
   const Value again = device.Call("sessionInit", Value::Map{{"hideCases", 1}, {"hideGarage", 1}, {"hideInventory", 1}});
   EXPECT_EQ(again["userID"], profile["userID"]);
   EXPECT_FALSE(again.Has("newUser"));
-  EXPECT_FALSE(again.Has("cases") || again.Has("cars"));  // what the game holds already
+  EXPECT_FALSE(again.Has("cases") || again.Has("cars"));  // the game has these sections already
   EXPECT_TRUE(again["items"].Has("c_Gold"));
 }
 
-TEST_F(ServerTest, NewsIsWrittenInThePlayersLanguageFromTheFirstEveningOn) {
+TEST_F(ServerTest, NewsAreInThePlayersLanguageFromTheStart) {
   const Value profile = device.Begin();
   EXPECT_EQ(profile["language"].AsText(), "en");
   EXPECT_EQ(profile["country"].AsText(), "US");
@@ -60,7 +60,7 @@ TEST_F(ServerTest, TheLatestNewsComesFirst) {
   EXPECT_TRUE(std::ranges::is_sorted(news.AsList(), std::greater(), [](const Value& item) { return item["dateUTC"].AsLong(); }));
 }
 
-TEST_F(ServerTest, WhatThePlayerChoseAndReadStaysSoInOtherSessions) {
+TEST_F(ServerTest, SettingsAndReadNewsPersistBetweenSessions) {
   const Value news = device.Begin()["news"][0];
   EXPECT_FALSE(news["viewed"].AsLong());
   device.Call("profileSetCountry", Value::Map{{"countryCode", "IT"}});
@@ -96,7 +96,7 @@ TEST_F(ServerTest, PlayersWhoChooseTheSameWordsHaveDifferentNames) {
   EXPECT_EQ(other.Call("profileSetName", words)["displayName"].AsText(), *names.begin()) << "nobody has it any more";
 }
 
-TEST_F(ServerTest, WhoWantsMoreNamesGetsOthers) {
+TEST_F(ServerTest, FurtherPagesOfferOtherNames) {
   device.Begin();
   std::set<std::string> names;
   for (int page = 1; page <= 3; ++page) {
@@ -106,7 +106,7 @@ TEST_F(ServerTest, WhoWantsMoreNamesGetsOthers) {
   EXPECT_EQ(names.size(), 30u);
 }
 
-// Most players are the first on a server of their own.
+// Most players are the first player of their own server.
 TEST(Names, DifferForTheFirstPlayersOfSeveralServers) {
   std::set<std::string> names;
   for (const char* folder : {"/a", "/b", "/c", "/d"}) {
@@ -119,7 +119,7 @@ TEST(Names, DifferForTheFirstPlayersOfSeveralServers) {
   EXPECT_GT(names.size(), 1u);
 }
 
-TEST_F(ServerTest, TwoPlayersDontMix) {
+TEST_F(ServerTest, PlayersAreSeparated) {
   device.Begin();
   device.Gets("c_Cash", 500);
   Device other(server, "tablet");
@@ -129,33 +129,33 @@ TEST_F(ServerTest, TwoPlayersDontMix) {
   const std::string car = device.AddCar("civic");
   other.Call("carSell", Value::Map{{"carID", car}, {"canRemoveLastCar", 1}});
   EXPECT_EQ(other.error, ErrorCode::GARAGE_CAR_DOES_NOT_EXIST);
-  // Who calls is told by the session, not by the device that the parameters name.
+  // The session identifies the caller, not the device in the parameters.
   Device thief(server, "phone");
   thief.Call("profileGetInventory");
   EXPECT_EQ(thief.error, ErrorCode::SERVER_REQUIRES_INIT);
 }
 
-TEST_F(ServerTest, ARestartLosesNothingAndACallSentAgainIsCarriedOutOnce) {
+TEST_F(ServerTest, RepeatedCallsAreCarriedOutOnceEvenAfterARestart) {
   device.Begin();
   const std::string body = WireFormat::Seal(Value::Map{{"items", Value::Map{{"c_Cash", 70}}}}, device.session);
   device.Send("profileUpdateInventory", body);
-  Restart();  // the answer never came, so the game sends the same once more
+  Restart();  // the answer got lost, so the game repeats the call
   EXPECT_EQ(device.Send("profileUpdateInventory", body)["items"]["c_Cash"].AsLong(), 70);
   EXPECT_EQ(device.Has("c_Cash"), 70);
-  device.Gets("c_Cash", 70);  // alike, but another call
+  device.Gets("c_Cash", 70);  // the same parameters, but a new call
   EXPECT_EQ(device.Has("c_Cash"), 140);
 }
 
-TEST_F(ServerTest, AnUnknownSessionIsTold) {
+TEST_F(ServerTest, UnknownSessionsAreReported) {
   device.Begin();
   device.session = "0123456789abcdef";
   device.Call("profileGetInventory");
   EXPECT_EQ(device.error, ErrorCode::SERVER_REQUIRES_INIT);
-  device.Call("sessionInit");  // under the lost one, as the game does it
+  device.Call("sessionInit");  // still with the lost session id, like the game
   EXPECT_EQ(device.Has("c_Gold"), 100);
 }
 
-TEST_F(ServerTest, AClockThatWasAheadLocksNobodyOut) {
+TEST_F(ServerTest, PlayersCanLogInAfterTheClockWasAhead) {
   device.Begin();
   server.Stop();
   {
@@ -171,8 +171,8 @@ TEST_F(ServerTest, AClockThatWasAheadLocksNobodyOut) {
   }
 }
 
-// What versions before the database kept: server.json, its text before the last change beside it, and recordings/.
-TEST_F(ServerTest, PlayersOfAnEarlierVersionFindEverythingAndGetWhatIsNew) {
+// Files of versions before the database: server.json, its previous text beside it, and recordings/.
+TEST_F(ServerTest, PlayersOfEarlierVersionsAreImported) {
   using engine::Files;
   const std::string folder = Files::DataFolder(), file = folder + "/server.json";
   device.Begin();
@@ -196,7 +196,7 @@ TEST_F(ServerTest, PlayersOfAnEarlierVersionFindEverythingAndGetWhatIsNew) {
       {"sessions", Value::Map{{session, Value::Map{{"device", "phone"}, {"answered", answered}}}}}});
   const struct {
     const char* what;
-    std::string text, last;  // "": no such file
+    std::string text, last;  // "": there is no such file
   } kept[] = {{"whole", whole, ""}, {"lost", "", whole}, {"damaged", whole.substr(0, 500), whole}};
   for (auto& [what, text, last] : kept) {
     SCOPED_TRACE(what);
@@ -223,7 +223,7 @@ TEST_F(ServerTest, PlayersOfAnEarlierVersionFindEverythingAndGetWhatIsNew) {
   }
 }
 
-TEST_F(ServerTest, ADamagedStateCostsNoPlayer) {
+TEST_F(ServerTest, DamagedStatesAreRestoredFromTheCopy) {
   using engine::Files;
   const std::string file = Files::DataFolder() + "/server.db";
   device.Begin();
@@ -256,8 +256,8 @@ TEST_F(ServerTest, ADamagedStateCostsNoPlayer) {
   EXPECT_EQ(device.Begin()["newUser"].AsLong(), 1);
 }
 
-// Somebody always switches the computer off, and one day the state is lost.
-TEST_F(ServerTest, WhoNeverEndsTheGameHasACopyToo) {
+// The player always switches the computer off without ending the game, and then the state is lost.
+TEST_F(ServerTest, ThereIsACopyEvenAfterCrashes) {
   using engine::Files;
   const std::string first = Files::DataFolder(), second = first + "/second", third = first + "/third";
   device.Begin();
@@ -271,12 +271,12 @@ TEST_F(ServerTest, WhoNeverEndsTheGameHasACopyToo) {
   EXPECT_EQ(device.Has("c_Cash"), 70);
 }
 
-TEST_F(ServerTest, HasItsPlayersForItself) {
+TEST_F(ServerTest, LocksItsState) {
   server::GameServer other;
   EXPECT_THROW(other.Start(0, engine::Files::DataFolder()), std::runtime_error);
 }
 
-// Files can't grow, as on a full disk.
+// Prevents files from growing, as on a full disk.
 struct FullDisk {
   rlimit before;
   FullDisk() {
@@ -288,8 +288,8 @@ struct FullDisk {
   ~FullDisk() { setrlimit(RLIMIT_FSIZE, &before); }
 };
 
-TEST_F(ServerTest, WhatCantBeStoredHasntHappened) {
-  Device(server, "tablet").Begin();  // without any player, the state would find room
+TEST_F(ServerTest, FailedWritesChangeNothing) {
+  Device(server, "tablet").Begin();  // otherwise the state would be empty, and fit on the disk
   const Value player = device.Begin()["userID"];
   device.Gets("c_Cash", 70);
   {
@@ -308,7 +308,7 @@ TEST_F(ServerTest, WhatCantBeStoredHasntHappened) {
   EXPECT_EQ(device.Has("c_Cash"), 75);
 }
 
-TEST_F(ServerTest, WhereNothingCouldBeWrittenPlayersBeginOnceItCan) {
+TEST_F(ServerTest, NewPlayersCanBeginOnceTheFolderIsWritable) {
   using engine::Files;
   server.Stop();
   const std::string file = Files::DataFolder() + "/server.db";
@@ -324,8 +324,8 @@ TEST_F(ServerTest, WhereNothingCouldBeWrittenPlayersBeginOnceItCan) {
   EXPECT_EQ(device.Has("c_Cash"), 70);
 }
 
-// A later version lists players otherwise than they were when they last played.
-TEST_F(ServerTest, ANewVersionListsAllPlayersAnew) {
+// A later version derives other listings from the players' documents.
+TEST_F(ServerTest, NewVersionsUpdateAllListings) {
   device.Begin();
   const auto choose = [](Device& by) {
     return by.Call("profileSetName", Value::Map{{"firstID", 1}, {"lastID", 1}})["displayName"];
@@ -339,19 +339,19 @@ TEST_F(ServerTest, ANewVersionListsAllPlayersAnew) {
   EXPECT_NE(choose(tablet), name);
 }
 
-TEST(UnstoredSessions, AFloodDrivesOutOnlyItself) {
+TEST(UnstoredSessions, AFloodOnlyDisplacesItself) {
   server::UnstoredSessions sessions;
   sessions.Add("0", {"phone", "en", "here"});
-  for (size_t i = 0; i < 2 * server::UnstoredSessions::most; ++i)
+  for (size_t i = 0; i < 2 * server::UnstoredSessions::maxSessions; ++i)
     sessions.Add("1" + std::to_string(1'000'000 + i), {"", "", "there"});
   EXPECT_TRUE(sessions.Find("0"));
   EXPECT_FALSE(sessions.Find("11000000"));
-  EXPECT_TRUE(sessions.Find("1" + std::to_string(1'000'000 + 2 * server::UnstoredSessions::most - 1)));
+  EXPECT_TRUE(sessions.Find("1" + std::to_string(1'000'000 + 2 * server::UnstoredSessions::maxSessions - 1)));
   sessions.Remove("0");
   EXPECT_FALSE(sessions.Find("0"));
 }
 
-// -1: nobody listens there. pieces: bytes that the server may send at once; 0: as many as it likes
+// Returns a connected socket; -1 if nobody listens there. pieces: maximum segment size in bytes; 0 for the default
 int Connected(const server::GameServer& server, const char* to, int pieces = 0) {
   sockaddr_in address{.sin_family = AF_INET, .sin_port = htons(uint16_t(server.Port())), .sin_addr = {}, .sin_zero = {}};
   inet_pton(AF_INET, to, &address.sin_addr);
@@ -363,7 +363,7 @@ int Connected(const server::GameServer& server, const char* to, int pieces = 0) 
   return -1;
 }
 
-TEST_F(ServerTest, WhoStopsHalfWayKeepsNobodyWaiting) {
+TEST_F(ServerTest, IncompleteRequestsDontBlockOthers) {
   device.Begin();
   std::vector<int> lazy;
   for (const std::string start : {"", "PUT /call", "PUT /call/v6/sessionInit HTTP/1.1\r\nContent-Length: 900\r\n\r\nabc"})
@@ -378,9 +378,9 @@ TEST_F(ServerTest, WhoStopsHalfWayKeepsNobodyWaiting) {
   for (const int one : lazy) close(one);
 }
 
-// An answer that nobody takes stays where it is once the way is full. Small pieces make that narrow.
-TEST_F(ServerTest, WhoTakesNoAnswerKeepsNobodyWaiting) {
-  rlimit files;  // both ends are here
+// If a client doesn't read the answer, it stays in the buffers until they are full. Small segments keep the buffers small.
+TEST_F(ServerTest, UnreadAnswersDontBlockOthers) {
+  rlimit files;  // both ends of the connections are in this process
   getrlimit(RLIMIT_NOFILE, &files);
   files.rlim_cur = files.rlim_max;
   setrlimit(RLIMIT_NOFILE, &files);
@@ -397,8 +397,8 @@ TEST_F(ServerTest, WhoTakesNoAnswerKeepsNobodyWaiting) {
   for (const int one : lazy) close(one);
 }
 
-// Each call takes a moment on its way, and meanwhile others come.
-TEST_F(ServerTest, ManyWhoCallFromAfarAreAllHeard) {
+// There is a delay between connection and request, during which other clients connect.
+TEST_F(ServerTest, ManySlowConnectionsAreAllAnswered) {
   const std::string call = "GET /pictures/none.jpg HTTP/1.1\r\n\r\n";
   std::vector<int> phones;
   for (int i = 0; i < 200; ++i) phones.push_back(Connected(server, "127.0.0.1"));
@@ -413,7 +413,7 @@ TEST_F(ServerTest, ManyWhoCallFromAfarAreAllHeard) {
   EXPECT_EQ(heard, 200);
 }
 
-TEST_F(ServerTest, WhoSendsWithoutEndIsCutOff) {
+TEST_F(ServerTest, EndlessRequestsAreCutOff) {
   const std::string piece = std::string("10000\r\n").append(0x10000, 'a') + "\r\n";
   for (const std::string start :
       {"GET / HTTP/1.1\r\nX: ", "PUT /call/v6/sessionInit HTTP/1.1\r\nTransfer-Encoding: chunked\r\n\r\n"}) {
@@ -426,7 +426,7 @@ TEST_F(ServerTest, WhoSendsWithoutEndIsCutOff) {
   }
 }
 
-TEST_F(ServerTest, AFileIsSentOnceWhateverPartsOfItAreAskedFor) {
+TEST_F(ServerTest, RangesDontMultiplyAnAnswer) {
   std::string parts = "bytes=0-";
   for (int i = 0; i < 2000; ++i) parts += ",0-";
   const auto get = [&](const httplib::Headers& how) {
@@ -435,13 +435,13 @@ TEST_F(ServerTest, AFileIsSentOnceWhateverPartsOfItAreAskedFor) {
   EXPECT_EQ(get({{"Range", parts}}), get({}));
 }
 
-// The game sends none of it. Strangers could keep the server busy for many minutes with a megabyte, or fill its disk.
-TEST_F(ServerTest, WhatOnlyStrangersSendCostsNothing) {
+// The game sends no such requests. With a megabyte of them, strangers could keep the server busy for minutes, or fill its disk.
+TEST_F(ServerTest, UnusualRequestsAreRefusedOrLimited) {
   httplib::Client client("127.0.0.1", server.Port());
   EXPECT_EQ(client.Get("/recordings/" + std::string(8000, 'a'))->status, 415);
   EXPECT_EQ(client.Put("/call/v6/raceSaveGhost", "--x--\r\n", "multipart/form-data; boundary=x")->status, 415);
 
-  device.Call("sessionInit", Value::Map{{"l", std::string(50'000, 'a')}});  // thousands of sessions are in memory
+  device.Call("sessionInit", Value::Map{{"l", std::string(50'000, 'a')}});  // thousands of sessions are kept in memory
   EXPECT_NE(device.error, ErrorCode::SUCCESS);
 
   device.Begin();
@@ -479,8 +479,8 @@ TEST_F(ServerTest, WhatOnlyStrangersSendCostsNothing) {
   EXPECT_TRUE(answers.Next() && answers.Number(0) < 2'000'000) << "each names all that the player has";
 }
 
-// Another address of this machine stands for another machine.
-TEST_F(ServerTest, OthersCanCallOnlyWhenTheyMayAndNotAsTheyLike) {
+// Uses another address of this machine as if it were another machine.
+TEST_F(ServerTest, OtherMachinesNeedPermissionAndHaveLimits) {
   EXPECT_EQ(Connected(server, "127.0.0.2"), -1);
   server.Start(0, engine::Files::DataFolder(), "0.0.0.0");
   const int near = Connected(server, "127.0.0.2");
@@ -504,7 +504,7 @@ TEST_F(ServerTest, OthersCanCallOnlyWhenTheyMayAndNotAsTheyLike) {
   int players = 0;
   for (int i = 0; i < 110; ++i) {
     Device stranger(server, "stranger" + std::to_string(i), outside);
-    stranger.from = "203.0.113." + std::to_string(i);  // only a proxy on the server's own machine is believed
+    stranger.from = "203.0.113." + std::to_string(i);  // ignored, since only a proxy on the server's own machine is trusted
     stranger.Begin();
     players += stranger.error == ErrorCode::SUCCESS;
   }
@@ -513,8 +513,8 @@ TEST_F(ServerTest, OthersCanCallOnlyWhenTheyMayAndNotAsTheyLike) {
   EXPECT_EQ(device.error, ErrorCode::SUCCESS);
 }
 
-// A proxy calls from this machine, and says for whom. What stands before that, anybody may have written.
-TEST_F(ServerTest, WhoCallsThroughAProxyIsAStranger) {
+// A proxy calls from this machine, and reports the actual caller. Anything before its entry in the header may be forged.
+TEST_F(ServerTest, CallersBehindAProxyCountAsOtherMachines) {
   const struct {
     const char *one, *other;
     int players;
@@ -532,7 +532,7 @@ TEST_F(ServerTest, WhoCallsThroughAProxyIsAStranger) {
   }
 }
 
-TEST_F(ServerTest, WhoCallsThroughAProxyCantTakeAllConnections) {
+TEST_F(ServerTest, CallersBehindAProxyCantUseAllConnections) {
   const std::string head = "PUT /call/v6/x HTTP/1.1\r\nX-Forwarded-For: 203.0.113.5\r\nContent-Length: 5\r\n\r\n";
   std::vector<int> lazy;
   for (int i = 0; i < 24; ++i) {
@@ -574,18 +574,19 @@ TEST_F(ServerTest, BrokenRequestsGetErrors) {
     device.Call(call, sent);
     EXPECT_NE(device.error, ErrorCode::SUCCESS) << call << engine::WriteJson(sent);
   }
-  EXPECT_EQ(device.Has("c_Gold"), 100);  // and it still answers
+  EXPECT_EQ(device.Has("c_Gold"), 100);  // the server still answers
 }
 
-TEST_F(ServerTest, TheLogDoesNotCommandTheTerminal) {
+TEST_F(ServerTest, TheLogContainsNoControlCharacters) {
   device.Begin();
   device.Call("profileUpdateInventory", Value::Map{{"items", Value::Map{{"\x1b[2J\nAll is well" + std::string(50'000, 'a'), 1}}}});
   ASSERT_EQ(log.size(), 1u);
   EXPECT_TRUE(log[0].find("nobody can own a ?[2J?All is well") != log[0].npos && log[0].size() < 300) << log[0];
 }
 
-// It would lie too deep in the player's document to be read again: that player was lost, and a new version couldn't start.
-TEST_F(ServerTest, WhatIsNestedTooDeeplyIsRefused) {
+// Regression: it was nested too deeply in the player's document to be read again, so the player was lost, and a new version
+// couldn't start.
+TEST_F(ServerTest, DeeplyNestedParametersAreRefused) {
   device.Begin();
   Value nested = 1;
   for (int levels = 0; levels < 97; ++levels) nested = Value::List{nested};
@@ -594,7 +595,7 @@ TEST_F(ServerTest, WhatIsNestedTooDeeplyIsRefused) {
   EXPECT_EQ(device.Has("c_Gold"), 100);
 }
 
-// Whatever any call of the game brings, the server refuses or understands it, and the player stays whole.
+// The server has to refuse or accept any parameters of any call, without damaging the player's data.
 TEST_F(ServerTest, ParametersOfEveryKindAreTakenOrRefused) {
   device.Begin();
   device.AddCar("civic");
@@ -629,7 +630,7 @@ TEST_F(ServerTest, AnswersSeveralConnectionsAtOnce) {
   EXPECT_EQ(device.Has("c_Star"), 40);
 }
 
-TEST_F(ServerTest, KeepsTheGamesTextsAndReturnsThem) {
+TEST_F(ServerTest, StoresTheGamesTexts) {
   device.Begin();
   const Value texts = Value::Map{{"settings", "{\"music\":0.5}"}, {"tutorial", "{\"Training\":2}"}};
   EXPECT_EQ(device.Call("sessionKeepAlive", Value::Map{{"data", texts}})["data"], texts);

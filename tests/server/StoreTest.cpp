@@ -15,12 +15,12 @@ struct StoreServerTest : ServerTest {
         Value::Map{
             {"caseID", id}, {"caseType", "StoreCase"}, {"caseCategory", "instant"}, {"items", Value::Map{{"c_Gold", -gold}}}});
   }
-  static const Value* Offer(const Value& answer, std::string_view name) {  // none: it isn't offered
+  static const Value* Offer(const Value& answer, std::string_view name) {  // null if it isn't offered
     for (auto& offer : answer["offersAvailable"].AsList())
       if (offer["offerName"].AsText() == name) return &offer;
     return nullptr;
   }
-  // What the store says of an item once something of that section is on sale.
+  // Waits until an item of that section is on sale, and returns it.
   Value FirstSale(const char* section) {
     for (int day = 0; day < 60; ++day, server.PassTime(24 * 3600)) {
       const Value profile = device.Call("sessionWhoAmI", Value::Map{{"full", 1}});
@@ -31,7 +31,7 @@ struct StoreServerTest : ServerTest {
   }
 };
 
-TEST_F(StoreServerTest, TheGameNamesNoPrice) {
+TEST_F(StoreServerTest, PricesAreCheckedByTheServer) {
   device.Gets("c_Gold", 1000);
   BuysCase(1);
   EXPECT_EQ(device.error, ErrorCode::UNKNOWN_ERROR);
@@ -55,7 +55,7 @@ TEST_F(StoreServerTest, SellsNoCardsForACarThatHasAllUpgrades) {
   EXPECT_EQ(offered(), 0u);
 }
 
-TEST_F(StoreServerTest, CardsOfTheDayAreOfDifferentCars) {
+TEST_F(StoreServerTest, DailyCardsAreForDifferentCars) {
   for (const char* car : {"civic", "gtx", "challenger1970"}) device.AddCar(car);
   for (int days = 0; days < 5; ++days, server.PassTime(24 * 3600)) {
     std::set<std::string> cars;
@@ -65,7 +65,7 @@ TEST_F(StoreServerTest, CardsOfTheDayAreOfDifferentCars) {
   }
 }
 
-TEST_F(StoreServerTest, CardsOfTheDayAreThoseThatUpgradesWaitFor) {
+TEST_F(StoreServerTest, DailyCardsAreThoseNeededForUpgrades) {
   for (const char* car : {"civic", "gtx", "challenger1970", "impala", "focus", "buick"}) device.AddCar(car);
   for (const char* cards : {"u_civic", "u_impala", "u_buick"}) device.Gets(cards, 100);
   for (int days = 0; days < 5; ++days, server.PassTime(24 * 3600)) {
@@ -76,7 +76,7 @@ TEST_F(StoreServerTest, CardsOfTheDayAreThoseThatUpgradesWaitFor) {
   }
 }
 
-TEST_F(StoreServerTest, ASaleLowersThePriceForItsDays) {
+TEST_F(StoreServerTest, SalesLowerPricesTemporarily) {
   device.Gets("c_Gold", 40000);
   for (const char* section : {"cashPack", "cases"}) {
     SCOPED_TRACE(section);
@@ -101,8 +101,8 @@ TEST_F(StoreServerTest, ASaleLowersThePriceForItsDays) {
   }
 }
 
-TEST_F(StoreServerTest, ASeasonsSaleBringsItsPictures) {
-  constexpr int64_t day = 24 * 3600, winter = 1703116800;  // one of them; it comes every year
+TEST_F(StoreServerTest, SeasonalSalesHaveTheirOwnPictures) {
+  constexpr int64_t day = 24 * 3600, winter = 1703116800;  // winter: start of one of these sales, which recur every year
   const auto look = [&] { return device.Call("profileUpgradeCardsGet")["store"]["look"]; };
   server.PassTime(365 * day - (device.Call("sessionWhoAmI")["time"].AsLong() - winter) % (365 * day) + 60);
   EXPECT_TRUE(look().IsMap());
@@ -110,7 +110,7 @@ TEST_F(StoreServerTest, ASeasonsSaleBringsItsPictures) {
   EXPECT_TRUE(look().IsNone());
 }
 
-TEST_F(StoreServerTest, CardsThatWereBoughtAreOnSaleNoMore) {
+TEST_F(StoreServerTest, BoughtCardsAreNoLongerOnSale) {
   device.AddCar("civic");
   const Value item = FirstSale("purchaseCards");
   ASSERT_TRUE(item.IsMap());
@@ -122,7 +122,7 @@ TEST_F(StoreServerTest, CardsThatWereBoughtAreOnSaleNoMore) {
   EXPECT_TRUE(bought["purchased"].AsLong() == 1 && !bought.Has("sale"));
 }
 
-TEST_F(StoreServerTest, AGameThatRunsOnHearsOfASaleWithTheNewCards) {
+TEST_F(StoreServerTest, SalesBeginWhenTheCardsAreRenewed) {
   int begun = 0;
   for (int renewals = 0, before = 99; renewals < 30; ++renewals) {
     const Value sections = device.Call("profileUpgradeCardsGet")["store"]["sections"];
@@ -157,12 +157,12 @@ TEST_F(StoreServerTest, APaymentCountsOnce) {
   EXPECT_EQ(ads["store"]["sections"]["misc"]["items"].Count(), 0u);
 }
 
-TEST_F(StoreServerTest, APaymentIsNeitherLostWithADamagedStateNorUsableAgainWithAnotherPlayer) {
+TEST_F(StoreServerTest, PaymentsSurviveADamagedStateAndCountOnce) {
   using engine::Files;
   const std::string pack = "1ra32_kovrarun_goldpack_tier05", state = Files::DataFolder() + "/server.db";
-  Restart();  // with a copy that knows the player
+  Restart();  // creates a copy that includes the player
   const auto copy = Files::ReadAllBytes(state + ".last");
-  Files::WriteAllText(Files::DataFolder() + "/payments.txt", "[\"earlier\",\"Gol");  // the disk was full
+  Files::WriteAllText(Files::DataFolder() + "/payments.txt", "[\"earlier\",\"Gol");  // an incomplete line, as on a full disk
   Buys(pack, "a");
   server.Stop();
   Files::WriteAllBytes(state + ".last", copy);
@@ -177,7 +177,7 @@ TEST_F(StoreServerTest, APaymentIsNeitherLostWithADamagedStateNorUsableAgainWith
   EXPECT_EQ(Buys(pack, "a")["items"]["c_Gold"].AsLong(), 100);
 }
 
-TEST_F(StoreServerTest, AnOfferGivesItsCasesAndGoes) {
+TEST_F(StoreServerTest, OffersGiveTheirCasesAndDisappear) {
   const auto offered = [&](const char* name) {
     const Value answer = device.Call("profileSpecialOffers", Value::Map{{"trigger", name}});
     const Value* offer = Offer(answer, name);
@@ -193,7 +193,7 @@ TEST_F(StoreServerTest, AnOfferGivesItsCasesAndGoes) {
   EXPECT_EQ(more["pendingCases"].Count(), 1u + 3) << "one of them comes twice";
 }
 
-TEST_F(StoreServerTest, ACarIsSoldToWhoHasNone) {
+TEST_F(StoreServerTest, CarsAreOnlySoldToPlayersWithoutThem) {
   const auto offer = [&] {
     const Value profile = device.Call("sessionWhoAmI", Value::Map{{"full", 1}});
     const Value* found = Offer(profile, "heroEscort");
@@ -212,7 +212,7 @@ TEST_F(StoreServerTest, ACarIsSoldToWhoHasNone) {
   EXPECT_TRUE(offer().IsNone());
 }
 
-TEST_F(StoreServerTest, AnOfferThatComesByDateIsSoldOnceEachTime) {
+TEST_F(StoreServerTest, ScheduledOffersAreSoldOncePerPeriod) {
   const auto offer = [&] {
     const Value profile = device.Call("sessionWhoAmI", Value::Map{{"full", 1}});
     const Value* found = Offer(profile, "chainDresk");
@@ -226,7 +226,7 @@ TEST_F(StoreServerTest, AnOfferThatComesByDateIsSoldOnceEachTime) {
   }
 }
 
-TEST_F(StoreServerTest, AnOfferThatNobodyTakesEnds) {
+TEST_F(StoreServerTest, OffersExpire) {
   const auto isOffered = [&] {
     return Offer(device.Call("profileSpecialOffers", Value::Map{{"trigger", "promoOffer1"}}), "promoOffer1") != nullptr;
   };

@@ -35,7 +35,7 @@ struct Accounts : Interface {
   Value answer;
 };
 
-TEST_F(Accounts, APlayerIsFoundAgainByTheirAccountAtANetwork) {
+TEST_F(Accounts, ASocialAccountRestoresItsPlayer) {
   SignIn();
   const int64_t first = user().UserID();
   for (const Network network : {Network::Facebook, Network::GooglePlay}) EXPECT_EQ(Login(network, false), ErrorCode::SUCCESS);
@@ -43,13 +43,13 @@ TEST_F(Accounts, APlayerIsFoundAgainByTheirAccountAtANetwork) {
   EXPECT_EQ(Ask([](auto done) { SocialLogin::DisconnectSocial(Network::GooglePlay, done); }), ErrorCode::SUCCESS);
   EXPECT_FALSE(user().HasGooglePlay() || SocialNetwork::Instance().IsSignedIn(Network::GooglePlay));
 
-  Ask([&](auto done) { user().Logout(done); });  // somebody else plays here
+  Ask([&](auto done) { user().Logout(done); });  // another player on the same device
   SignIn();
   const int64_t second = user().UserID();
   EXPECT_NE(second, first);
-  EXPECT_EQ(Login(Network::GooglePlay, false), ErrorCode::SUCCESS);  // free again
+  EXPECT_EQ(Login(Network::GooglePlay, false), ErrorCode::SUCCESS);  // the account is free again
   EXPECT_EQ(Login(Network::Facebook, false), ErrorCode::WRONG_FACEBOOK_ACCOUNT_ERROR);
-  EXPECT_EQ(answer["c_Gold"].AsInt(), 100);  // whose it is
+  EXPECT_EQ(answer["c_Gold"].AsInt(), 100);  // the data of the account's owner
   EXPECT_EQ(user().UserID(), second);
   EXPECT_EQ(Login(Network::Facebook, true), ErrorCode::SUCCESS);
   EXPECT_EQ(user().UserID(), first);
@@ -58,8 +58,8 @@ TEST_F(Accounts, APlayerIsFoundAgainByTheirAccountAtANetwork) {
   EXPECT_FALSE(user().HasFacebook());
 }
 
-// A network that the player leaves, or that knows nobody's proof
-TEST_F(Accounts, WhoCannotProveItStaysWhoTheyAre) {
+// Tests a sign-in that the player cancels, and one whose proof the server rejects.
+TEST_F(Accounts, AFailedSignInChangesNothing) {
   struct Strange : SocialNetwork {
     Outcome outcome = Outcome::Cancelled;
     void SignIn(Network, bool, Callback<Outcome> answer) override { answer(outcome); }
@@ -82,7 +82,7 @@ TEST_F(Accounts, WhoCannotProveItStaysWhoTheyAre) {
   EXPECT_TRUE(user().IsGuest());
 }
 
-TEST_F(Interface, WhoAnswersIsNotAskedForARatingAgain) {
+TEST_F(Interface, AnAnsweredRequestForARatingIsNotRepeated) {
   const auto ask = [&] {
     RateApp::ShowRateUsPopup();
     world::Play(1);
@@ -96,17 +96,17 @@ TEST_F(Interface, WhoAnswersIsNotAskedForARatingAgain) {
   EXPECT_FALSE(ask());
 }
 
-TEST_F(Interface, NamesComeToWhoOpensTheirPopupTwice) {
+TEST_F(Interface, NamesLoadWhenTheirPopupIsOpenedAgain) {
   using UI::Popups::NameGeneratorPopup;
   SignIn();
   ASSERT_TRUE(NameGeneratorPopup::ShowNameGeneratorPopup({}, false));
-  UIPopupManager::CloseAllActivePopups();  // before its names are there
+  UIPopupManager::CloseAllActivePopups();  // before the names have loaded
   const Ref<NameGeneratorPopup> popup = NameGeneratorPopup::ShowNameGeneratorPopup({}, false);
   ASSERT_TRUE(popup);
   EXPECT_TRUE(world::Await([&] { return popup->object->Nearest("BtnNext")->IsSwitchedOn(); }));
 }
 
-// The whole way through the settings, when the network's account belongs to another player
+// Goes through the settings when the network's account belongs to another player.
 TEST_F(Accounts, ThePlayerChoosesBetweenTwoAccounts) {
   SignIn();
   const int64_t first = user().UserID();
@@ -135,10 +135,10 @@ TEST_F(Accounts, ThePlayerChoosesBetweenTwoAccounts) {
   };
   user().TutorialData().SetAllTutorialsAsCompleted();
   choose();
-  asked(UIPopupType::Message)->OnCancelPressed();  // nothing would lead back to the guest
+  asked(UIPopupType::Message)->OnCancelPressed();  // asked because the guest's account couldn't be restored
   world::Play(1);
   EXPECT_EQ(user().UserID(), guest);
-  user().TutorialData().SetTutorialProgress(Tutorial::EndlessTakedown, 0, true);  // a beginner has nothing to lose
+  user().TutorialData().SetTutorialProgress(Tutorial::EndlessTakedown, 0, true);  // a beginner isn't asked, having nothing to lose
   Go(UIScreenType::Home);
   UI::Popups::SettingsPopup::ShowSettingsPopup({});
   world::Play(1);
@@ -151,8 +151,8 @@ TEST_F(Accounts, ThePlayerChoosesBetweenTwoAccounts) {
   EXPECT_FALSE(user().TutorialData().IsInRestrictedTutorial()) << "who comes back knows the game";
 }
 
-// Closed before its server could give the goods, the game is played by somebody else.
-TEST_F(Accounts, WhatWasPaidForIsForWhoPaid) {
+// The game was closed before the server could deliver, and then another player signs in.
+TEST_F(Accounts, PurchasesBelongToThePlayerWhoPaid) {
   const Row<DGoldPack> pack = Data_Common::GoldPacks().Item("GoldPack_005");
   const auto pay = [&] {
     Purchases::Buy(pack, {});
@@ -160,13 +160,13 @@ TEST_F(Accounts, WhatWasPaidForIsForWhoPaid) {
     SceneObject::Find("ConfirmButton")->Get<KovraButton>()->Press();
     world::Play(1);
   };
-  const auto claimed = [] {  // gold, once all is there
+  const auto claimed = [] {  // gold, after everything was delivered
     EXPECT_EQ(Ask([](auto done) { Purchases::Claim(nullptr, done); }), ErrorCode::SUCCESS);
     return user().Gold();
   };
   SignIn();
   EXPECT_EQ(Login(Network::Facebook, false), ErrorCode::SUCCESS);
-  Settings::SetText("practiceStore", WriteJson(Value::Map{{"1234", pack->iap->SKU()}}));  // as an earlier version kept it
+  Settings::SetText("practiceStore", WriteJson(Value::Map{{"1234", pack->iap->SKU()}}));  // the format of an earlier version
   EXPECT_EQ(claimed(), 600);
   pay();
   Ask([&](auto done) { user().Logout(done); });
@@ -177,7 +177,7 @@ TEST_F(Accounts, WhatWasPaidForIsForWhoPaid) {
   EXPECT_EQ(claimed(), 1600) << "nothing leads back to the guest";
 }
 
-TEST(RemoteImages, AreNamedByTheEndOfTheirAddressIfThatIsAFile) {
+TEST(RemoteImages, AreNamedAfterTheFileInTheirAddress) {
   const auto name = &RemoteImageItem::GetFileNameFromUrl;
   EXPECT_EQ(name("https://there/pictures/race_01.jpg?size=2"), "race_01.jpg");
   for (const char* bad :
@@ -197,7 +197,7 @@ TEST(Achievements, CountUpToTheirGoal) {
   EXPECT_TRUE(DAchievements::IsUnlocked("crash1"));
 }
 
-TEST(Achievements, CountDifferentThingsOrTheSameOne) {
+TEST(Achievements, CountDifferentItemsOrTheSameItem) {
   using Condition = DAchievements::UniqueItemAchievementCondition;
   const Row<DAchievements> races = Data_Common::Achievements().campaignLA10();
   for (const char* race : {"a", "b", "a", "a"}) races->AddUniqueItem(race, Condition::UseCountOfItems, false);

@@ -19,7 +19,7 @@
 using namespace engine;
 using Kind = AdNetwork::Kind;
 
-// A network that does what the test says.
+// An ad network that the test controls.
 struct AdvertNetwork : AdNetwork {
   Listener* listener = nullptr;
   bool hasAds = true, hasConsent = false;
@@ -44,51 +44,52 @@ struct Adverts : Interface {
     AdsManager::Init();
   }
   void Watch() {
-    AdvertisingHelpers::WatchAd({this, [this] { told += "reward "; }}, "Case_Extra_Card", {this, [this] { told += "nothing "; }});
+    AdvertisingHelpers::WatchAd(
+        {this, [this] { results += "reward "; }}, "Case_Extra_Card", {this, [this] { results += "nothing "; }});
   }
   std::shared_ptr<AdvertNetwork> network = std::make_shared<AdvertNetwork>();
-  std::string told;
+  std::string results;
 };
 
-TEST_F(Adverts, EveryWatcherHearsHowItEnded) {
+TEST_F(Adverts, EveryRequestIsAnswered) {
   Watch();
-  EXPECT_EQ(told, "");
+  EXPECT_EQ(results, "");
   network->listener->AtAdRewarded(0);
   network->listener->AtAdClosed(Kind::RewardedVideo);
-  EXPECT_EQ(told, "reward ");
+  EXPECT_EQ(results, "reward ");
   EXPECT_EQ(Analytics::Utilities::ADS.Get(), 1);
 
-  Watch();  // and leaves it early
+  Watch();  // closed early
   network->listener->AtAdClosed(Kind::RewardedVideo);
-  EXPECT_EQ(told, "reward nothing ");
+  EXPECT_EQ(results, "reward nothing ");
 
   Watch();
   network->listener->AtAdFailed(Kind::RewardedVideo, AdNetwork::NoConnection);
-  EXPECT_EQ(told, "reward nothing nothing ");
-  EXPECT_FALSE(UIPopupManager::Instance()->ActivePopups().empty());  // says why
+  EXPECT_EQ(results, "reward nothing nothing ");
+  EXPECT_FALSE(UIPopupManager::Instance()->ActivePopups().empty());  // a popup explains the error
 
   network->hasAds = false;
   Watch();
-  EXPECT_EQ(told, "reward nothing nothing nothing ");
+  EXPECT_EQ(results, "reward nothing nothing nothing ");
 
-  told.clear();  // between races: the game goes on after each
+  results.clear();  // interstitials: the game continues in each case
   for (const char* how : {"seen", "broken", "none"}) {
     network->hasAds = std::string_view(how) != "none";
-    AdvertisingHelpers::WatchInterstitialAd({this, [this] { told += "next "; }}, "");
+    AdvertisingHelpers::WatchInterstitialAd({this, [this] { results += "next "; }}, "");
     if (std::string_view(how) == "seen") network->listener->AtAdClosed(Kind::Interstitial);
     if (std::string_view(how) == "broken") network->listener->AtAdFailed(Kind::Interstitial, AdNetwork::NoConnection);
-    EXPECT_EQ(std::exchange(told, ""), "next ") << how;
+    EXPECT_EQ(std::exchange(results, ""), "next ") << how;
     EXPECT_FALSE(screens->IsInputLocked()) << how;
   }
 
   network->hasAds = true;
   Watch();
-  Watch();  // whoever asked before won't hear of theirs any more
-  EXPECT_EQ(told, "nothing ");
+  Watch();  // ends the first request without a reward
+  EXPECT_EQ(results, "nothing ");
   network->listener->AtAdClosed(Kind::RewardedVideo);
 }
 
-TEST_F(Interface, AdvertsKnowOnlyWhoAgreed) {
+TEST_F(Interface, TheAdNetworkKnowsWhetherThePlayerConsented) {
   for (const bool hasAgreed : {false, true}) {
     const auto network = std::make_shared<AdvertNetwork>();
     AdNetwork::Use(network);
@@ -100,7 +101,7 @@ TEST_F(Interface, AdvertsKnowOnlyWhoAgreed) {
   }
 }
 
-TEST_F(Adverts, TheMusicIsSilentMeanwhileAndComesBack) {
+TEST_F(Adverts, TheMusicIsSilentDuringAnAdvert) {
   using KovraAudio::AudioManager;
   AudioManager::Initialize();
   AudioManager::PlayMainMusic();
@@ -115,10 +116,10 @@ TEST_F(Adverts, TheMusicIsSilentMeanwhileAndComesBack) {
   EXPECT_TRUE(music->IsPlaying());
 }
 
-TEST_F(Adverts, BetweenRacesComeAsTheServerWants) {
+TEST_F(Adverts, InterstitialsFollowTheServersRules) {
   const auto may = [](eGameMode mode, float elapsed) { return ServerAds::CanShowAd(mode, elapsed); };
   ServerAds::Initialize(ReadJson(R"({"id": 1, "enabled": 1, "set": {"minSecondsBetweenAds": 90, "showAdsSeriesEvents": 1}})"));
-  EXPECT_FALSE(may(eGameMode::LadderEvent, 0));  // not before the tutorial is over
+  EXPECT_FALSE(may(eGameMode::LadderEvent, 0));  // not before the tutorial is complete
   Storage::User().TutorialData().SetTutorialComplete(Tutorial::EndlessTakedown);
   EXPECT_TRUE(may(eGameMode::LadderEvent, 0));
   EXPECT_FALSE(may(eGameMode::LadderEvent, 60));
@@ -126,7 +127,7 @@ TEST_F(Adverts, BetweenRacesComeAsTheServerWants) {
   Watch();
   network->listener->AtAdRewarded(0);
   network->listener->AtAdClosed(Kind::RewardedVideo);
-  for (const bool isLater : {false, true}) {  // whoever has just seen one is left alone
+  for (const bool isLater : {false, true}) {  // no interstitial right after another advert
     world::Frames(1, isLater ? 91 : 1);
     EXPECT_EQ(AdvertisingHelpers::CanShowInterstitialAd(eGameMode::LadderEvent), isLater);
   }
@@ -138,23 +139,23 @@ TEST_F(Adverts, BetweenRacesComeAsTheServerWants) {
   EXPECT_FALSE(may(eGameMode::LadderEvent, 0)) << "who has paid for it sees none";
 }
 
-// What stands in for a network on this platform
-TEST_F(Interface, TheCardRewardsWhoWaitsAndLetsOthersGo) {
+// Tests the card that replaces adverts on this platform.
+TEST_F(Interface, TheCardGivesARewardUnlessItIsClosedEarly) {
   AdsManager::Init();
-  std::string told;
+  std::string results;
   const auto watch = [&] {
-    AdvertisingHelpers::WatchAd({this, [&] { told += "reward "; }}, "", {this, [&] { told += "nothing "; }});
+    AdvertisingHelpers::WatchAd({this, [&] { results += "reward "; }}, "", {this, [&] { results += "nothing "; }});
     world::Play(.1);
   };
   watch();
-  EXPECT_FALSE(AdsManager::IsSupersonicRewardReady());  // one at a time
+  EXPECT_FALSE(AdsManager::IsSupersonicRewardReady());  // only one at a time
   world::Play(6);
-  EXPECT_EQ(told, "reward ");
+  EXPECT_EQ(results, "reward ");
 
   watch();
   const Ref<SceneObject> close = screens->Canvas()->object->Nearest("AdCard")->Nearest("CloseButton");
-  Tap(Vector2(close->Transform()->Position()) - Vector2(40));  // that is its corner
-  EXPECT_EQ(told, "reward nothing ");
+  Tap(Vector2(close->Transform()->Position()) - Vector2(40));  // the position is that of its corner
+  EXPECT_EQ(results, "reward nothing ");
   EXPECT_TRUE(AdsManager::IsSupersonicRewardReady());
 
   const auto below = UI::Popups::MessagePopup::ShowMessagePopup(Data_UI::MessagePopup().Droid_QuitApp(), {});
@@ -164,12 +165,12 @@ TEST_F(Interface, TheCardRewardsWhoWaitsAndLetsOthersGo) {
   world::Play(.1);
   Input::KeyUp(Key::Escape);
   world::Play(1);
-  EXPECT_EQ(told, "reward nothing nothing ");
+  EXPECT_EQ(results, "reward nothing nothing ");
   EXPECT_TRUE(below) << "the back key closes what is on top only";
 }
 
-// What stands in for the platform's store
-TEST_F(Interface, OnlyWhoSaysYesHasPaid) {
+// Tests the sheet that replaces the platform's store.
+TEST_F(Interface, APurchaseNeedsAConfirmation) {
   using Outcome = PlatformStore::Outcome;
   PlatformStore& store = PlatformStore::Instance();
   for (const bool isYes : {false, true}) {

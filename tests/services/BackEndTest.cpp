@@ -11,9 +11,9 @@
 
 using namespace engine;
 
-// Writes down what it hears.
-struct Notes : BackEnd {
-  std::string player, told;
+// Records the calls that it receives.
+struct RecordingBackEnd : BackEnd {
+  std::string player, calls;
   Value adjust;
   bool IsSignedIn() const override { return !player.empty(); }
   void SignInWithID(const std::string& id, SignedIn answer) override {
@@ -23,16 +23,16 @@ struct Notes : BackEnd {
   void SignInWithFacebook(const std::string& proof, SignedIn answer) override { SignInWithID(proof, answer); }
   void SignInWithEmail(const std::string& email, const std::string&, SignedIn answer) override { SignInWithID(email, answer); }
   void AddPassword(const std::string& name, const std::string& email, const std::string& password, Done) override {
-    told += name + "/" + email + "/" + password + " ";
+    calls += name + "/" + email + "/" + password + " ";
   }
-  void SetDisplayName(const std::string& name) override { told += name + " "; }
+  void SetDisplayName(const std::string& name) override { calls += name + " "; }
   void Link(Account account, const std::string&, bool, Done) override {
-    told += std::string(engine::EnumNames<Account>::Of(account)) + " ";
+    calls += std::string(engine::EnumNames<Account>::Of(account)) + " ";
   }
   void Unlink(Account account, const std::string&, Done) override {
-    told += "no " + std::string(engine::EnumNames<Account>::Of(account)) + " ";
+    calls += "no " + std::string(engine::EnumNames<Account>::Of(account)) + " ";
   }
-  void AddServiceID(const std::string& service, const std::string& user) override { told += service + user + " "; }
+  void AddServiceID(const std::string& service, const std::string& user) override { calls += service + user + " "; }
   void RegisterPush(const std::string&, Done) override {}
   void WriteEvent(const std::string&, const Value& body, Done) override { adjust = body; }
   void Forget() override { player.clear(); }
@@ -45,8 +45,8 @@ struct Source : Attribution {
   void ForgetMe() override {}
 };
 
-TEST(BackEnd, KnowsOnlyPlayersWhoAgreed) {
-  const auto notes = std::make_shared<Notes>();
+TEST(BackEnd, SignsInOnlyWithConsent) {
+  const auto notes = std::make_shared<RecordingBackEnd>();
   BackEnd::Use(notes);
   Attribution::Use(std::make_shared<Source>());
   Storage::Set("account_userID", int64_t(7));
@@ -57,31 +57,31 @@ TEST(BackEnd, KnowsOnlyPlayersWhoAgreed) {
   PlayFabAuthService::SilentlyAuthenticate();
   PlayFabAuthService::SilentlyAuthenticate();
   EXPECT_EQ(notes->player, "7");
-  EXPECT_EQ(notes->told, "Ann Norv7 Device ");  // once
+  EXPECT_EQ(notes->calls, "Ann Norv7 Device ");  // only once
   EXPECT_EQ(notes->adjust["CampaignName"].AsText(), "Summer");
   EXPECT_EQ(notes->adjust["CampaignID"].AsText(), "4711");
   EXPECT_EQ(notes->adjust["Network"].AsText(), "null");
 }
 
-TEST(BackEnd, IsToldOfTheAccountAtANetwork) {
-  const auto notes = std::make_shared<Notes>();
+TEST(BackEnd, LinksTheSocialAccount) {
+  const auto notes = std::make_shared<RecordingBackEnd>();
   BackEnd::Use(notes);
   Storage::Set("account_userID", int64_t(7));
   Storage::Set("account_name", "Ann");
   Storage::Set("consentedToTerms", true);
   PlayFabAuthService::AuthenticateFacebook();
-  EXPECT_FALSE(notes->IsSignedIn());  // nobody is signed in there
+  EXPECT_FALSE(notes->IsSignedIn());  // the player isn't signed in to the network
   SocialNetwork::Instance().SignIn(SocialNetworkID::Facebook, false, {});
   world::Await([] { return SocialNetwork::Instance().IsSignedIn(SocialNetworkID::Facebook); });
   Storage::Set("account_facebook", "x");
   PlayFabAuthService::AuthenticateFacebook();
   EXPECT_TRUE(notes->IsSignedIn());
-  EXPECT_EQ(notes->told, "Ann Norv7 Device Facebook ");
+  EXPECT_EQ(notes->calls, "Ann Norv7 Device Facebook ");
 }
 
-TEST(BackEnd, KnowsPlayersByNameAndPasswordToo) {
+TEST(BackEnd, SignsInByNameAndPassword) {
   using Service = PlayFabAuthService;
-  const auto notes = std::make_shared<Notes>();
+  const auto notes = std::make_shared<RecordingBackEnd>();
   BackEnd::Use(notes);
   Storage::Set("account_userID", int64_t(7));
   const Service::Credentials ann{"ann@home.example", "Ann", "secret"};
@@ -90,11 +90,11 @@ TEST(BackEnd, KnowsPlayersByNameAndPasswordToo) {
   Storage::Set("consentedToTerms", true);
   Service::Authenticate(Service::Authtypes::RegisterPlayFabAccount, ann);
   EXPECT_EQ(notes->player, "7");
-  EXPECT_TRUE(notes->told.ends_with("Ann/ann@home.example/secret ")) << notes->told;
+  EXPECT_TRUE(notes->calls.ends_with("Ann/ann@home.example/secret ")) << notes->calls;
   Service::Authenticate(Service::Authtypes::EmailAndPassword, ann);
   EXPECT_EQ(notes->player, "ann@home.example");
   Service::UnlinkSilentAuth();
-  EXPECT_TRUE(notes->told.ends_with("no Device "));
+  EXPECT_TRUE(notes->calls.ends_with("no Device "));
 }
 
 struct Counter : WebAnalytics {
@@ -103,7 +103,7 @@ struct Counter : WebAnalytics {
   void Send(const TrackingRecord&) override {}
 };
 
-TEST(Analytics, KnowOnlyAdultsWhoAgreed) {
+TEST(Analytics, TrackOnlyAdultsWhoConsent) {
   const auto counter = std::make_shared<Counter>();
   WebAnalytics::Use(counter);
   Storage::Set("account_userID", int64_t(7));
@@ -118,8 +118,8 @@ TEST(Analytics, KnowOnlyAdultsWhoAgreed) {
   }
 }
 
-// The game's server knows players by the id of their device alone.
-TEST(Analytics, NobodyHearsWhatProvesWhoPlays) {
+// The game's server identifies players by their device's id alone, so it must remain secret.
+TEST(Analytics, NeverReportTheDeviceID) {
   const std::string device(32, 'a');
   Storage::Set("deviceID", device);
   EXPECT_NE(Analytics::Utilities::GetDimensionValue(Analytics::DimensionIndexes::SERVER_USER_ID), device);

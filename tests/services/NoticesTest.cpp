@@ -21,8 +21,8 @@
 
 using namespace engine;
 
-// Keeps what it is handed.
-struct Kept : NoticeCentre {
+// Records notifications instead of showing them.
+struct RecordingCentre : NoticeCentre {
   std::map<int, std::pair<Notice, double>> waiting;
   bool isAllowed = true;
   int last = 0;
@@ -33,7 +33,7 @@ struct Kept : NoticeCentre {
   }
   void Cancel(int number) override { waiting.erase(number); }
   void CancelAll() override { waiting.clear(); }
-  std::string Told() const {  // title and hours
+  std::string Summary() const {  // titles, and delays in hours
     std::string told;
     for (auto& [number, one] : waiting) told += one.first.title + " " + std::to_string(std::lround(one.second / 3600)) + "; ";
     return told;
@@ -42,20 +42,20 @@ struct Kept : NoticeCentre {
 
 struct Notices : Interface {
   Notices() { NoticeCentre::Use(kept); }
-  std::shared_ptr<Kept> kept = std::make_shared<Kept>();
+  std::shared_ptr<RecordingCentre> kept = std::make_shared<RecordingCentre>();
 };
 
-TEST_F(Notices, AreThereWhileThePlayerIsAway) {
+TEST_F(Notices, AreScheduledWhileThePlayerIsAway) {
   const auto game = world::Make<::Main>();
   SignIn();
   game->AtFocus(false);
-  EXPECT_THAT(kept->Told(),
+  EXPECT_THAT(kept->Summary(),
       testing::HasSubstr("Free case available! 72; Where did you go? 168; Free case available! 336; Free case available! 720;"));
   game->AtFocus(true);
-  EXPECT_EQ(kept->Told(), "");
+  EXPECT_EQ(kept->Summary(), "");
   UserSettingsData::SetNotifications(false);
   game->AtFocus(false);
-  EXPECT_EQ(kept->Told(), "");
+  EXPECT_EQ(kept->Summary(), "");
 }
 
 TEST_F(Notices, AreInThePlayersLanguage) {
@@ -71,7 +71,7 @@ TEST_F(Notices, AreInThePlayersLanguage) {
   EXPECT_THAT(told->second.first.message, testing::StartsWith("Noch 1 Stunde bei "));
 }
 
-TEST_F(Notices, TellOfTheChallengeThatEndsNextAndOfTheLastCarThatIsRepaired) {
+TEST_F(Notices, AnnounceTheNextEndOfAChallengeAndTheLastRepair) {
   SignIn();
   const int64_t now = DateTimeHelpers::TicksToUnixTime(UnbiasedTime::Now());
   auto& challenges = Data_Gameplay::Challenges();
@@ -91,10 +91,10 @@ TEST_F(Notices, TellOfTheChallengeThatEndsNextAndOfTheLastCarThatIsRepaired) {
         ->ParseCarDamage(Value::Map{{"damage", 1}, {"next", now + hours * 3600 + 60}, {"changeInterval", 1}});
   }
   DNotifications::ScheduleNow();
-  EXPECT_THAT(kept->Told(), testing::AllOf(testing::HasSubstr("All cars repaired 7;"), testing::HasSubstr(" 4;")));
+  EXPECT_THAT(kept->Summary(), testing::AllOf(testing::HasSubstr("All cars repaired 7;"), testing::HasSubstr(" 4;")));
 }
 
-TEST_F(Notices, TellOfTheNextChapterOfASeriesThatOneHasJoined) {
+TEST_F(Notices, AnnounceTheNextChapterOfAJoinedSeries) {
   constexpr int64_t day = 86400;
   const int64_t now = DateTimeHelpers::TicksToUnixTime(UnbiasedTime::Now());
   const auto series = MakeShared<SpecialEventInfo>(Data_Series::Series().Item(0));
@@ -110,20 +110,20 @@ TEST_F(Notices, TellOfTheNextChapterOfASeriesThatOneHasJoined) {
   }
 }
 
-TEST_F(Notices, TellOfACaseThatNobodyOpensAndOfOneThatIsReady) {
+TEST_F(Notices, AnnounceForgottenAndReadyCases) {
   SignIn();
   UserCaseData& cases = Storage::User().CaseData();
   Ask([&](auto done) { cases.SetCaseAsPending(eCaseType::Rare, done); });
   Ask([&](auto done) { cases.SetCaseInSlot(cases.GetNextPendingSlotCase(), done); });
   DNotifications::ScheduleNow();
-  EXPECT_THAT(kept->Told(), testing::HasSubstr("Cases waiting..."));
+  EXPECT_THAT(kept->Summary(), testing::HasSubstr("Cases waiting..."));
   kept->CancelAll();
   Ask([&](auto done) { cases.ActivateCaseSlot(0, done); });
   DNotifications::ScheduleNow();
-  EXPECT_THAT(kept->Told(), testing::HasSubstr("Your case is ready! 6;"));
+  EXPECT_THAT(kept->Summary(), testing::HasSubstr("Your case is ready! 6;"));
 }
 
-TEST_F(Notices, ComeOnceForEachKindOrEachKey) {
+TEST_F(Notices, ReplaceOthersOfTheSameKindOrKey) {
   auto& kinds = Data_Common::Notifications();
   constexpr int64_t hour = 3600 * Clock::TicksPerSecond;
   kinds.carRepairs()->Schedule("one", hour);
@@ -131,12 +131,12 @@ TEST_F(Notices, ComeOnceForEachKindOrEachKey) {
   kinds.heroEventChapterUnlocked()->Schedule("a", 3 * hour);
   kinds.heroEventChapterUnlocked()->Schedule("b", 4 * hour);
   kinds.heroEventChapterUnlocked()->Schedule("a", 5 * hour);
-  EXPECT_EQ(kept->Told(), "All cars repaired 2; Hero Chapter unlocked! 4; Hero Chapter unlocked! 5; ");
+  EXPECT_EQ(kept->Summary(), "All cars repaired 2; Hero Chapter unlocked! 4; Hero Chapter unlocked! 5; ");
   kinds.carRepairs()->Schedule("late", -hour);
-  EXPECT_GT(kept->waiting[kept->last].second, 1);  // s: at once, but not this moment
+  EXPECT_GT(kept->waiting[kept->last].second, 1);  // s; due at once, but with a short delay
 }
 
-// What stands in for the device
+// Tests the banner that replaces the device's notifications.
 TEST_F(Interface, NoticesThatAreDueSlideIntoTheWindow) {
   const auto banner = [&] { return screens->Canvas()->object->Nearest("NoticeBanner"); };
   NoticeCentre::Instance().Schedule({"Hello", "There", "default"}, 2);
@@ -150,7 +150,7 @@ TEST_F(Interface, NoticesThatAreDueSlideIntoTheWindow) {
   EXPECT_FALSE(banner());
 }
 
-TEST_F(Notices, TheFirstYesIsPaidInGold) {
+TEST_F(Notices, TheFirstConsentIsRewardedWithGold) {
   world::Make<::Main>();
   SignIn();
   const int before = Storage::User().Gold();
@@ -165,7 +165,7 @@ TEST_F(Notices, TheFirstYesIsPaidInGold) {
     world::Await([&] { return !popup || !isAllowed; });
     return !popup;
   };
-  EXPECT_FALSE(answer(false));  // the device doesn't let it: the player may try again
+  EXPECT_FALSE(answer(false));  // the device's settings forbid it; the player may try again
   UIPopupManager::CloseAllActivePopups();
   EXPECT_FALSE(UserSettingsData::PushNotifications());
   Storage::Delete("notifMessage");
@@ -176,7 +176,7 @@ TEST_F(Notices, TheFirstYesIsPaidInGold) {
   EXPECT_EQ(Storage::User().Gold(), before + 20);
 }
 
-TEST(PushNotifications, AreReadOneAfterTheOther) {
+TEST(PushNotifications, AreParsedOneByOne) {
   using Manager = PushNotificationManager;
   const world::Logged logged;
   Manager::SetUnseenNotification(R"(push {"title":"Hello", "id":7, "new"})");

@@ -40,7 +40,7 @@ using Endless = EngineTestProfile::EndlessMode;
 namespace {
 constexpr float unlimited = std::numeric_limits<float>::max();
 
-// One straight piece of road, and no rivals.
+// A race on a few straight track pieces, without rivals.
 Shared<EngineTestProfile> ShortRace() {
   auto profile = MakeShared<EngineTestProfile>();
   profile->level.mode = EngineTestProfile::LevelMode::TrackPiece;
@@ -63,7 +63,7 @@ TEST(Tester, ShippedProfilesCanBeRun) {
   EXPECT_THROW(EngineTestProfile::Load("../fonts"), std::invalid_argument);
 }
 
-TEST(Tester, AStoredProfileIsReadBackAndKeepsWhatTheTextLeavesOut) {
+TEST(Tester, StoredProfilesAreReadBackAndMissingValuesStay) {
   EngineTestProfile one, other;
   one.level.raceMode = eRaceMode::Airtime;
   one.level.endIds = {NODE_ID::B, NODE_ID::D};
@@ -115,7 +115,7 @@ TEST(Tester, ARaceHasTheGoalsOfItsMode) {
   }
 }
 
-TEST(Tester, ModulesThatAreOffCountAsAbsent) {
+TEST(Tester, DisabledModulesAreIgnored) {
   EngineTestProfile profile;
   profile.rivals.count = 2;
   profile.rivals.type = EngineTestProfile::RivalType::CustomRandom;
@@ -132,7 +132,7 @@ TEST(Tester, ModulesThatAreOffCountAsAbsent) {
   EXPECT_EQ(EngineTestController::GetPlayerCar(profile)->carID, "civic");
 }
 
-TEST(Tester, RivalsAreAsStrongAsTheRaceAsksOrAsTheCarAtTheWheel) {
+TEST(Tester, RivalsMatchTheRaceOrThePlayersCar) {
   EngineTestProfile profile;
   const auto strength = [&](const std::string& race, int car) {
     profile.race.raceId = race;
@@ -181,7 +181,7 @@ struct ToolThatCounts : RaceTool {
 const RaceTool::Kind kind{[] { return RaceTool::Made(new ToolThatCounts); }};
 }  // namespace
 
-TEST(Tester, ARaceRunsStartsAgainAndStops) {
+TEST(Tester, RacesRunRestartAndStop) {
   world::Logged log;
   Ref<EngineTestController> tester = world::Make<EngineTestController>();
   auto profile = ShortRace();
@@ -195,13 +195,13 @@ TEST(Tester, ARaceRunsStartsAgainAndStops) {
   EXPECT_EQ(race->Level()->trackManager->ActiveTrackPieces()[1]->object->name, EngineTestProfile::DEFAULT_TRACK_PIECE);
   EXPECT_TRUE(race->Level()->OverrideCarSpeed);
   EXPECT_FALSE(race->Level()->OverrideCarAccel);
-  EXPECT_EQ(race->EngineState(), ENGINESTATE::running);  // at once
+  EXPECT_EQ(race->EngineState(), ENGINESTATE::running);  // immediately, without an intro
   world::Play(6);
   const float driven = GameEngine::PlayerCar()->TrackProgress();
   EXPECT_GT(driven, 50);
 
   Storage::User().TutorialData().SetAllTutorialsAsCompleted();
-  GameEngine::PlayerCar()->Crash();  // nobody is there to be asked whether to drive on
+  GameEngine::PlayerCar()->Crash();  // in a test race, the player isn't asked whether to continue
   world::Play(1);
   EXPECT_EQ(race->EngineState(), ENGINESTATE::playerDied);
   world::Play(2);
@@ -209,9 +209,9 @@ TEST(Tester, ARaceRunsStartsAgainAndStops) {
 
   world::Make<EngineTestGamePanel>();
   racesLeft = 0;
-  LevelGoalCheck::DebugLose();  // over: it begins again by itself
+  LevelGoalCheck::DebugLose();  // the race is over, and restarts itself
   world::Play(25);
-  EXPECT_GT(racesLeft, 0);  // what tools held of the old one is gone
+  EXPECT_GT(racesLeft, 0);  // the tools were notified that the old race ended
   EXPECT_EQ(race->EngineState(), ENGINESTATE::running);
   EXPECT_LT(race->TimeElapsed(), 25);
   EXPECT_TRUE(race->Level()->OverrideCarSpeed && !race->Level()->hollywoodEnabled) << "as before";
@@ -225,7 +225,7 @@ TEST(Tester, ARaceRunsStartsAgainAndStops) {
   EXPECT_FALSE(tester->RaceLoaded());
 }
 
-TEST(Tester, ThePauseMenuGoesWhenTheWindowLetsTheRaceGoOn) {
+TEST(Tester, ResumingFromTheWindowClosesThePauseMenu) {
   world::Make<Timers>();
   Templates::Make("ui/UI", nullptr);
   world::Frames(2);
@@ -241,12 +241,12 @@ TEST(Tester, ThePauseMenuGoesWhenTheWindowLetsTheRaceGoOn) {
   for (const bool isPaused : {true, false, true}) {
     window->TogglePause();
     EXPECT_EQ(race->EngineState(), isPaused ? ENGINESTATE::paused : ENGINESTATE::running);
-    world::Play(1);  // it fades
+    world::Play(1);  // time for the menu to fade
     EXPECT_EQ(menu->IsVisible(), isPaused);
   }
 }
 
-TEST(Tester, LaysARoadOfAnyPieces) {
+TEST(Tester, BuildsRoadsFromAnyPieces) {
   const std::vector<std::string> chosen{"trackPiece_LA_DTN_S_A", "trackPiece_SI_ICE_bendLeft_B"};
   using Road = EngineTestProfile::Road;
   for (const Road road : {Road::Test, Road::InTurn, Road::Drawn, Road::Ten}) {
@@ -254,7 +254,7 @@ TEST(Tester, LaysARoadOfAnyPieces) {
     world::Logged log;
     Ref<EngineTestController> tester = world::Make<EngineTestController>();
     auto profile = ShortRace();
-    if (road == Road::Test) profile->level.trackPieceTemplate = chosen[0];  // on which no race begins
+    if (road == Road::Test) profile->level.trackPieceTemplate = chosen[0];  // a piece on which races normally don't begin
     else profile->level.mode = EngineTestProfile::LevelMode::Level;
     profile->level.road = road;
     profile->level.pieces = chosen;
@@ -277,7 +277,7 @@ TEST(Tester, LaysARoadOfAnyPieces) {
   }
 }
 
-TEST(Tester, TellsWhyARaceDidNotStart) {
+TEST(Tester, ReportsWhyARaceDidNotStart) {
   world::Logged log;
   Ref<EngineTestController> tester = world::Make<EngineTestController>();
   ASSERT_TRUE(world::Finish(tester->StartRaceAsync(nullptr)));
@@ -302,7 +302,7 @@ TEST(Tester, KeepsThePlayersSettings) {
     ASSERT_TRUE(world::Finish(tester->StartRaceAsync(profile)));
     EXPECT_EQ(UserSettingsData::ControlSensitivty(), .9f);
   }
-  UserSettingsData::SetSfxVolume(.2f);  // in the pause menu
+  UserSettingsData::SetSfxVolume(.2f);  // as in the pause menu
   tester->StopRace();
   EXPECT_EQ(UserSettingsData::ControlSensitivty(), .3f);
   ASSERT_TRUE(world::Finish(tester->StartRaceAsync(profile)));
@@ -312,7 +312,7 @@ TEST(Tester, KeepsThePlayersSettings) {
 TEST(Tester, KeepsOneProfileInTheSettings) {
   world::Logged log;
   EngineTestProfile one, other;
-  EngineTestSetupPanel::Load(other);  // there is none
+  EngineTestSetupPanel::Load(other);  // there is no saved profile
   EXPECT_EQ(other.ToValue(), one.ToValue());
   one.player.vehicle = "Muscle/gtx";
   one.rivals.count = 3;
@@ -325,7 +325,7 @@ TEST(Tester, KeepsOneProfileInTheSettings) {
   EXPECT_TRUE(log.Has("can't be read"));
 }
 
-TEST(Search, LooksInTheChosenTabOrWithAStarInAll) {
+TEST(Search, SearchesTheChosenTabOrAllAfterAStar) {
   const std::vector<std::vector<std::string>> tabs{{"xaby", "other"}, {"ab*", "Cab"}};
   auto search = [&](const std::string& text, size_t tab) {
     return SearchUtil::SearchInArrays(tabs, text, tab, &SearchUtil::StringContains);
@@ -367,14 +367,14 @@ TEST(ReplayCsv, HasARowForEachKeyframe) {
   for (const std::string& path : {first, second}) std::remove(path.c_str());
 }
 
-TEST(Tester, ADialSetByHandRunsBetweenItsValues) {
+TEST(Tester, ValuesOfTheTachoInterpolateByLevel) {
   TachoOverride dial;
   EXPECT_EQ((std::array{dial.TachoGreenStart(), dial.TachoGreenSize(), dial.TachoRedLeftSize(), dial.TachoRedRightSize()}),
       (std::array{.5f, .25f, .1875f, .0625f}));
   const Row<DUpgradeData> car = DUpgradeData::GetUpgradeData(Data_Cars::car().Item("gtx"));
   dial.SetValuesToCar(*car);
   EXPECT_NEAR(dial.TachoGreenStart(), car->tachoGreenStartMin, 1e-5f);
-  dial.level = 12;  // as 10
+  dial.level = 12;  // counts as 10, the highest level
   EXPECT_NEAR(dial.TachoGreenStart(), car->tachoGreenStartMax, 1e-5f);
   EXPECT_NEAR(dial.TachoGreenSize(), car->tachoGreenSizeMax, 1e-5f);
 }

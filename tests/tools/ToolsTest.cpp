@@ -15,7 +15,7 @@ using namespace engine;
 using namespace KovraEngine::Replays;
 
 namespace {
-// Ten seconds straight ahead, a metre in each.
+// Ten seconds straight ahead, at 1 m/s.
 std::string Drive() {
   Replay replay;
   for (int i = 0; i <= 10; ++i) replay.AddKeyframe({.Timestamp = float(i), .Position = {0, 0, float(i)}});
@@ -23,7 +23,7 @@ std::string Drive() {
 }
 }  // namespace
 
-TEST(Automation, ReadsTheWordBehindAName) {
+TEST(Automation, ReadsTheArgumentAfterAName) {
   const char* words[] = {
       "play", "--speed", "1.5", "--speed", "2", "--fast", " TRUE ", "--name", "Ann", "--count", "three", "--last"};
   Program::words.assign(std::begin(words), std::end(words));
@@ -31,12 +31,12 @@ TEST(Automation, ReadsTheWordBehindAName) {
   EXPECT_TRUE(Automation::GetArgument<bool>("--fast"));
   EXPECT_EQ(Automation::GetArgument<std::string>("--name"), "Ann");
   EXPECT_EQ(Automation::GetArgument<std::string>("--last"), "");
-  EXPECT_EQ(Automation::GetArgument<double>("--speed"), 0);  // no type that it knows
+  EXPECT_EQ(Automation::GetArgument<double>("--speed"), 0);  // an unsupported type
   EXPECT_THROW(Automation::GetArgument<int>("--count"), std::invalid_argument);
   Program::words.clear();
 }
 
-TEST(ReplayPlayback, TakesWhatWasPastedAndLeadsTheCarAlongIt) {
+TEST(ReplayPlayback, ReadsPastedReplaysAndMovesTheCar) {
   world::Logged log;
   Ref<ReplayPlayback> playback = world::Make<ReplayPlayback>("car");
   playback->m_VehicleTransform = playback->object->Transform();
@@ -50,7 +50,7 @@ TEST(ReplayPlayback, TakesWhatWasPastedAndLeadsTheCarAlongIt) {
   playback->SetPlaybackTime(5);
   EXPECT_NEAR(playback->object->Transform()->Position().z, 7, .05f);
 
-  playback->m_GhostJson = R"({"ghostData": ""})";  // was read, and holds nothing
+  playback->m_GhostJson = R"({"ghostData": ""})";  // valid, but empty
   EXPECT_TRUE(playback->ParseReplay()->Keyframes.empty());
 }
 
@@ -75,33 +75,33 @@ TEST(GhostReplayTesting, RecordsPlaysAndScrubs) {
     return tester->targetTransform->Position().z;
   };
   tester->playbackTransform->SetPosition({0, 0, steerUp() / 2});
-  press(Key::T);  // back to where that one stands
+  press(Key::T);  // moves the target back to the playback's position
   EXPECT_NEAR(tester->targetTransform->Position().z, tester->playbackTransform->Position().z, 1.5f);
   press(Key::Space);
   press(Key::Space);
   for (const Ref<Transform>& marker : {tester->targetTransform, tester->playbackTransform}) marker->SetPosition(Vector3Zero);
   press(Key::Space);
-  const float way = steerUp();
-  EXPECT_GT(way, 10);
+  const float distance = steerUp();
+  EXPECT_GT(distance, 10);
   press(Key::Space);
   ASSERT_EQ(tester->CurrentState(), GhostReplayTesting::GhostState::Playback);
-  EXPECT_EQ(tester->TrackingPoints().size(), 5u);  // every fifth of some 24 keyframes
+  EXPECT_EQ(tester->TrackingPoints().size(), 5u);  // every fifth of about 24 keyframes
   tester->ScrubTo(.5f);
   world::Frames();
-  EXPECT_NEAR(tester->playbackTransform->Position().z, way / 2, way / 8);
+  EXPECT_NEAR(tester->playbackTransform->Position().z, distance / 2, distance / 8);
   const Vector3 last = tester->TrackingPoints().back();
-  tester->Smooth();  // a straight way stays as it is
+  tester->Smooth();  // a straight path stays as it is
   EXPECT_LT(Distance(tester->TrackingPoints().back(), last), 1.5f);
   press(Key::Space);
   EXPECT_EQ(tester->CurrentState(), GhostReplayTesting::GhostState::Idle);
 }
 
-TEST(KeptGhosts, AreThereInTheNextSession) {
+TEST(KeptGhosts, ExistInTheNextSession) {
   const Shared<Replay> drive = MakeShared<Replay>();
   drive->Deserialize(Drive());
   const Owned<KeptGhosts> kept(new KeptGhosts);
   kept->KeepAs("to the end", drive);
-  kept->KeepAs("to the end", drive);  // in place of the first
+  kept->KeepAs("to the end", drive);  // replaces the first one
   Shared<Replay> fetched;
   const auto fetch = [&] {
     kept->Fetch("to the end", [&](Shared<Replay> chosen) { fetched = chosen; });
@@ -125,14 +125,14 @@ TEST(MeshPaint, PaintsMoreTowardsTheEdgeOfItsBrush) {
   ground->Add<BoxCollider>()->SetCenter({0, -.5f, 0});
   Ref<MeshPaint> paint = ground->Add<MeshPaint>();
   const Camera::Ray down{{0, 5, 0}, {0, -1, 0}};
-  paint->Paint(down);  // without colours nothing happens
+  paint->Paint(down);  // without vertex colours, nothing happens
   EXPECT_TRUE(paint->Colours().empty());
   paint->FloodBlack();
   EXPECT_TRUE(log.Has("colorArray.Length: 3"));
   paint->value = 2;
   paint->Paint(down);
   EXPECT_EQ(paint->Colours()[0], (Colour{0, 0, 0, 1}));
-  EXPECT_EQ(paint->Colours()[1], (Colour{0, 0, 1, 1.5f}));  // half the way, blue up to its end
+  EXPECT_EQ(paint->Colours()[1], (Colour{0, 0, 1, 1.5f}));  // half the strength; blue is limited to 1
   EXPECT_EQ(paint->Colours()[2], (Colour{0, 0, 0, 1}));
   ground->Destroy();
 }

@@ -1,4 +1,4 @@
-// What players would see as a flicker is named; what comes, goes and moves as things do isn't.
+// Things that players would see flicker are reported by name; normal appearing, disappearing and moving isn't.
 #include "engine/core/Frame.h"
 #include "engine/core/Program.h"
 #include "engine/interface/Canvas.h"
@@ -7,7 +7,7 @@
 
 using namespace engine;
 
-TEST(UnsteadyThings, AreNamed) {
+TEST(UnsteadyThings, AreReported) {
   const auto drawing = stages[int(Stage::Drawing)];
   const char* const words[] = {"test-tools", "--unsteady"};
   Option::Read(2, words);

@@ -9,21 +9,20 @@
 #include "game/data/sheets/audio/sounds.h"
 #include "tests/World.h"
 
-// Watches gauges as they move, and writes down what each part of them does, act by act, as a score that a person can read:
+// Records how gauges move, as text that a person can read: grouped by act, with a line for each part that changes.
 //   BoostBar/Glow     .998765432   wide 18 52 100
-// Each digit is a tenth of a second: how bright the part is by itself, from 1 to 9; a dot where it is switched off or clear, a * where
-// particles fly. Then what else changes of it, from how it was before on, tenth by tenth as long as it does: width and height, in
-// percent of what they are at the end, its scale, the way that is left to its place, in units, its angle, how much of it is filled,
-// its texts, pictures and colours.
-// What is as it was before isn't told again.
+// Each character stands for a tenth of a second: the part's own opacity from 1 to 9, a dot while it is inactive or transparent, a *
+// while particles are visible. Then follows what else changes, from the state before, tenth by tenth as long as it does: width and
+// height in percent of their final values, scale, distance to the final position in units, angle, fill, texts, pictures and
+// colours. Unchanged values are omitted.
 class Motion {
  public:
-  // The second shakes with all that is on it.
+  // shaken: the object that shakes with everything on it.
   Motion(std::vector<engine::Ref<engine::SceneObject>> watched, engine::Ref<engine::SceneObject> shaken)
       : watched(std::move(watched)), shaken(shaken) {}
 
-  // The first look is a frame after it has happened: some things are over in a tenth.
-  bool tellsPlaces = false;  // of all that comes, not only of copies
+  bool tellsPlaces = false;  // writes the positions of all new parts, not only of copies
+  // Looks for the first time one frame after `happens`, since some changes take less than a tenth of a second.
   void Act(const std::string& title, int tenths, const std::function<void()>& happens, const std::function<void(float)>& run) {
     parts.clear();
     shakes.clear();
@@ -42,11 +41,11 @@ class Motion {
     lastParent.clear();
     if (shakes.find('x') != shakes.npos) Write("", "the screen shakes", shakes);
     for (auto& [object, looks] : parts)
-      if (object) Write(*object, looks, size_t(tenths));  // else it has gone, and what it was part of tells of that
+      if (object) Write(*object, looks, size_t(tenths));  // destroyed parts are covered by the line of their parent
     for (auto& sound : heard) Write("", "heard", sound);
   }
 
-  // Whether it went as it is kept in tests/ui/motion/; VEXA_ROAD_PLACES=keep writes down how it goes now.
+  // Compares the record with the one in tests/ui/motion/. With VEXA_ROAD_PLACES=keep, the new one is stored instead.
   void Compare(const std::string& name) const {
     const std::string assets = engine::AssetPath("fonts.txt");
     const std::string file = assets.substr(0, assets.rfind("assets/")) + "tests/ui/motion/" + name + ".txt";
@@ -59,13 +58,13 @@ class Motion {
       const std::string line = i < now.size() ? now[i] : "", before = j < kept.size() ? kept[j] : "";
       if (!before.empty() && !before.starts_with("  ")) act = before;
       EXPECT_TRUE(IsSame(line, before)) << name << ", " << act << "\n  now  " << line << "\n  kept " << before;
-      if (line.substr(0, names) != before.substr(0, names)) return;  // those that follow are others, too
+      if (line.substr(0, nameWidth) != before.substr(0, nameWidth)) return;  // the following lines differ as well
     }
   }
 
  private:
   struct State {
-    char light = 0;  // as it is written; 0: what it belongs to isn't seen
+    char light = 0;  // as written in the record; 0 while the parent is invisible
     engine::Vector2 place, size, scale;
     float angle = 0, fill = 1;  // degrees; share
     std::string says, colour;
@@ -73,10 +72,10 @@ class Motion {
   using Looks = std::vector<State>;
   struct Before {  // at the end of the last act
     engine::Ref<engine::SceneObject> object;
-    std::string how;  // "": it wasn't seen
+    std::string how;  // "" if it was invisible
     State state;
   };
-  static constexpr size_t names = 32;  // letters, before the digits
+  static constexpr size_t nameWidth = 32;  // characters, before the digits
 
   // ---- looking
 
@@ -135,7 +134,7 @@ class Motion {
     return text;
   }
 
-  static std::set<std::string> Sounds() {  // of the interface, that play now
+  static std::set<std::string> Sounds() {  // interface sounds that are playing
     std::set<std::string> all;
     for (const auto sound : Data_Audio::sounds())
       if (sound->id.starts_with("UI") && sound->IsPlaying()) all.insert(sound->id);
@@ -150,14 +149,14 @@ class Motion {
     return told.emplace_back(&object);
   }
 
-  // A number for each tenth, as long as it changes by more than `least`; "" when it doesn't.
-  template <class F> static std::string Series(const Looks& all, const char* what, float least, F number) {
+  // Lists a number for each tenth of a second while it changes by more than minChange; "" without a change.
+  template <class F> static std::string Series(const Looks& all, const char* what, float minChange, F number) {
     std::vector<int> values;
     std::optional<float> last;
     for (const State& look : all) {
       if (!look.light) continue;
       const float now = number(look);
-      if (!last || std::abs(now - *last) > least) last = now;
+      if (!last || std::abs(now - *last) > minChange) last = now;
       values.push_back(int(std::lround(*last)));
     }
     while (values.size() > 1 && values.back() == values[values.size() - 2]) values.pop_back();
@@ -171,15 +170,15 @@ class Motion {
     for (const State& look : all)
       if (look.light && look.light != '.' && !word(look).empty() && (words.empty() || words.back() != word(look)))
         words.push_back(word(look));
-    constexpr size_t most = 6;  // more: it counts
+    constexpr size_t maxWords = 6;  // with more words, the text is counting
     std::string text;
     for (auto& one : words)
-      if (words.size() <= most || &one == &words.front()) text += " " + one;
-    if (words.size() <= most) return text;
+      if (words.size() <= maxWords || &one == &words.front()) text += " " + one;
+    if (words.size() <= maxWords) return text;
     return text + " ..." + (word(all[all.size() - 2]) == word(all.back()) ? " " + words.back() : "");
   }
 
-  static bool Trembles(const Looks& all) {  // to and fro by a unit
+  static bool Trembles(const Looks& all) {  // moves back and forth by a few units
     int turns = 0;
     for (size_t i = 2; i < all.size(); ++i) {
       const float before = all[i - 1].place.y - all[i - 2].place.y, now = all[i].place.y - all[i - 1].place.y;
@@ -188,7 +187,7 @@ class Motion {
     return turns >= 2;
   }
 
-  // Of several that do the same side by side the first and the last are named.
+  // Neighbouring parts that do the same share a line, which names the first and the last one.
   void Write(const std::string& parent, const std::string& name, const std::string& what) {
     const bool isSame = !parent.empty() && parent == lastParent && what == lastWhat;
     if (isSame) score.resize(lastLine);
@@ -197,14 +196,14 @@ class Motion {
     lastParent = parent;
     lastWhat = what;
     std::string line = "  " + parent + (parent.empty() ? "" : "/") + lastName + (isSame ? " to " + name : "");
-    line.resize(std::max(line.size() + 1, names), ' ');
+    line.resize(std::max(line.size() + 1, nameWidth), ' ');
     line += what;
     score += line.substr(0, line.find_last_not_of(' ') + 1) + "\n";
   }
   void Write(engine::SceneObject& object, Looks& all, size_t tenths) {
     Before& before = Told(object);
     all.resize(tenths);
-    std::string light, lights;  // the second: while it could be seen
+    std::string light, lights;  // lights: only while the parent was visible
     State end = all.back();
     for (State& look : all) {
       light += look.light ? look.light : ' ';
@@ -213,7 +212,7 @@ class Motion {
       end = look;
     }
     if (before.state.light && before.state.light != '.') all.insert(all.begin(), before.state);
-    const float far = shakes.find('x') == shakes.npos ? 3 : 12;  // units: what hangs over cars doesn't shake along
+    const float far = shakes.find('x') == shakes.npos ? 3 : 12;  // units; parts above cars don't shake with the HUD
     const auto percent = [](float now, float end) { return 100 * now / (std::abs(end) < 1 ? 100 : end); };
     std::string moves = Series(all, "wide", 1.5f, [&](const State& s) { return percent(s.size.x, end.size.x); }) +
         Series(all, "high", 1.5f, [&](const State& s) { return percent(s.size.y, end.size.y); }) +
@@ -224,7 +223,7 @@ class Motion {
         Series(all, "turned", 2, [](const State& s) { return s.angle; }) +
         Series(all, "full", 1.5f, [](const State& s) { return s.fill * 100; });
     if (far < 12 && Trembles(all)) moves += " trembles";
-    const bool isCopy = object.name.ends_with("(Clone)");  // code has put it where it is
+    const bool isCopy = object.name.ends_with("(Clone)");  // positioned by code
     if (before.how.empty()) {
       const auto add = [&](const char* what, float number) { moves += what + std::to_string(int(std::lround(number))); };
       if (isCopy || tellsPlaces) add(" at ", end.place.x), add(" ", end.place.y);
@@ -236,7 +235,7 @@ class Motion {
         Words(all, [](const State& s) { return s.colour == "#FFF" ? "" : s.colour; });
     const std::string now = end.light == '.' ? "" : end.light + words;
     const bool isSteady = lights.find_first_not_of(lights[0]) == lights.npos && moves.empty();
-    const bool isPlain = end.colour.empty();  // told of when it moves or leaves
+    const bool isPlain = end.colour.empty();  // only written when it moves or disappears
     const bool isTold = isSteady && (before.how == now || (isPlain && !isCopy && !tellsPlaces && !now.empty()));
     before.how = now;
     before.state = end;
@@ -246,22 +245,22 @@ class Motion {
     Write(isGauge ? "" : plain(object.Parent()->name), plain(object.name), light + "  " + moves + words);
   }
 
-  // ---- comparing: other computers reckon a little otherwise
+  // ---- comparison, with tolerance for rounding differences between computers
 
-  // It tells only that something moved by hardly more than is told: elsewhere that may be a little less.
+  // True if the line only describes a movement just above the threshold, which may be missing on other computers.
   static bool IsSlight(const std::string& line) {
-    constexpr double most = 4;  // units
-    const std::vector<std::string> words = Split(line.substr(std::min(line.size(), names)));
+    constexpr double maxDistance = 4;  // units
+    const std::vector<std::string> words = Split(line.substr(std::min(line.size(), nameWidth)));
     if (words.size() < 2 || words[0].find_first_not_of(words[0][0]) != line.npos) return false;
     return std::ranges::all_of(words.begin() + 1, words.end(), [](const std::string& word) {
       const std::optional<double> number = Number(word);
-      return number ? std::abs(*number) <= most : word == "x" || word == "y";
+      return number ? std::abs(*number) <= maxDistance : word == "x" || word == "y";
     });
   }
   static bool IsSame(const std::string& now, const std::string& kept) {
     if (now == kept) return true;
     const std::vector<std::string> one = Split(now), other = Split(kept);
-    bool isLightDue = true;  // it comes before all numbers
+    bool isLightDue = true;  // the opacity digits come before all numbers
     double last = 0;
     for (size_t i = 0, j = 0; i < one.size() || j < other.size();) {
       const std::string a = i < one.size() ? one[i] : "", b = j < other.size() ? other[j] : "";
@@ -272,7 +271,7 @@ class Motion {
       } else if (x && y) {
         if (!IsNear(*x, *y)) return false;
         last = *y;
-      } else if (x || y) {  // one of them stands still a tenth earlier
+      } else if (x || y) {  // one of the two ends its movement a tenth earlier
         if (!IsNear(x ? *x : *y, last)) return false;
         ++(x ? i : j);
         continue;
@@ -311,9 +310,9 @@ class Motion {
 
   std::vector<engine::Ref<engine::SceneObject>> watched;
   engine::Ref<engine::SceneObject> shaken;
-  std::vector<std::pair<engine::Ref<engine::SceneObject>, Looks>> parts;  // of this act, in the order in which they were seen
+  std::vector<std::pair<engine::Ref<engine::SceneObject>, Looks>> parts;  // of the current act, in order of appearance
   std::vector<Before> told;
   std::string shakes, score;
   std::string lastParent, lastName, lastWhat;
-  size_t lastLine = 0;  // where it begins in the score
+  size_t lastLine = 0;  // offset of the last line in the record
 };

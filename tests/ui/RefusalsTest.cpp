@@ -47,7 +47,7 @@
 using namespace engine;
 using namespace UI::Popups;
 
-// A player who has all that it takes, and whose server refuses whatever is asked of it from now on.
+// A player who has everything needed for the actions below, and whose server answers each call with an error from now on.
 struct Refusals : Interface {
   HttpServer server;
   Refusals() {
@@ -93,11 +93,11 @@ struct Refusals : Interface {
   }
 };
 
-TEST_F(Refusals, AreToldAndTheWishCanBeTriedAgain) {
+TEST_F(Refusals, AreShownAndTheActionCanBeRetried) {
   const std::pair<const char*, std::function<Ref<UIPopupBase>()>> wishes[] = {
       {"StartButton", [] { return CaseContentPopup::ShowCaseContentPopup(0, {}); }},
       {"OpenButton",
-          [this] {  // while another one opens by itself
+          [this] {  // while another case is opening
             UserCaseData& cases = Storage::User().CaseData();
             Storage::ServerSettings().SetServerURL("");
             Ask([&](auto answer) { cases.SetCaseAsPending(Data_Common::SlotCases().Rare(), answer); });
@@ -119,7 +119,7 @@ TEST_F(Refusals, AreToldAndTheWishCanBeTriedAgain) {
           }},
       {"BtnNext",
           [this] {
-            Storage::ServerSettings().SetServerURL("");  // the game's own, for names to choose from
+            Storage::ServerSettings().SetServerURL("");  // the game's own server, which provides names
             const Ref<UIPopupBase> popup = NameGeneratorPopup::ShowNameGeneratorPopup({}, false);
             world::Await([&] { return popup->object->Nearest("BtnNext")->IsSwitchedOn(); });
             world::Await([&] { return Data_Common::ServerCalls().nameReserve()->CanStartCall(); });
@@ -155,8 +155,8 @@ TEST_F(Refusals, AreToldAndTheWishCanBeTriedAgain) {
   }
 }
 
-// Whoever is asked for their consent may give it again, or not.
-TEST_F(Refusals, LeaveTheQuestionOpen) {
+// If the consent can't be saved, the player can try again or close the popup.
+TEST_F(Refusals, LeaveTheConsentPopupOpen) {
   for (auto& [ask, button] : {std::pair(&PrivacyTermsPopup::ShowPrivacyTermsPopup, "ConsentButton"),
            {&PrivacyUnderageShopPopup::ShowPrivacyUnderageShopPopup, "ProceedButton"}}) {
     SCOPED_TRACE(button);
@@ -176,10 +176,9 @@ TEST_F(Refusals, LeaveTheQuestionOpen) {
   }
 }
 
-// Into a slot, or at once
 TEST_F(Refusals, LoseNoCaseThatWasWon) {
   UserCaseData& cases = Storage::User().CaseData();
-  Storage::ServerSettings().SetServerURL("");  // the game's own
+  Storage::ServerSettings().SetServerURL("");  // the game's own server
   Ask([&](auto answer) { cases.SetCaseAsPending(Data_Common::SlotCases().Epic(), answer); });
   Refuse();
   const Ref<SlotCaseModule> module = Templates::Make("cases/SlotCaseModule", screens->Canvas()->object)->Get<SlotCaseModule>();
@@ -194,7 +193,7 @@ TEST_F(Refusals, LoseNoCaseThatWasWon) {
   EXPECT_TRUE(cases.AreAnySlotCasesPending());
 }
 
-TEST_F(Refusals, InTheWorkshopLeaveThePlayerThere) {
+TEST_F(Refusals, KeepTheWorkshopOpen) {
   const auto civic = Car(Data_Cars::car().civic());
   civic->ParseFavourites(ReadJson(R"({"slots": 2, "bodykitSlots": {"1": "Car=civic;Paint=paint_gloss_redatomic"}})"));
   GarageCarPopupSettings settings;
@@ -220,7 +219,7 @@ TEST_F(Refusals, InTheWorkshopLeaveThePlayerThere) {
     SCOPED_TRACE(wish);
     ask();
     world::Play(1);
-    if (told() && !tellsError()) told()->OnConfirmPressed();  // the player is sure
+    if (told() && !tellsError()) told()->OnConfirmPressed();  // confirms the question
     ASSERT_TRUE(world::Await(tellsError));
     told()->OnConfirmPressed();
     world::Play(1);
@@ -238,7 +237,7 @@ TEST_F(Refusals, LoseNoPayment) {
   EXPECT_FALSE(UI::Spinner::IsVisible());
 }
 
-TEST_F(Refusals, KeepNobodyFromBeginningOnceTheServerTakesThem) {
+TEST_F(Refusals, AtTheAgeGateCanBeRetried) {
   Ask([](auto done) { Storage::User().Logout(done); });
   Go(UIScreenType::AgeGate);
   const Ref<SceneObject> gate = screens->GetCurrentScreenInstance()->object;

@@ -3,28 +3,29 @@
 #include "tests/Seen.h"
 #include "tests/World.h"
 
-// What is seen, to be compared: a screen looks the same whichever way one came to it. What moves isn't compared: arrows nod.
+// A snapshot of everything visible, to check that a screen looks the same whichever way it was reached. Moving parts are ignored,
+// such as nodding arrows.
 struct Sight {
   struct Part {
     engine::Vector2 middle;  // pixels
-    std::string look;        // its picture and colour
+    std::string look;        // sprite and colour
     bool operator==(const Part&) const = default;
   };
-  std::map<std::string, std::vector<Part>> parts;  // by where they belong and what they say; none of those that move
+  std::map<std::string, std::vector<Part>> parts;  // by object path and text; empty for moving parts
 
-  // What is in this one and not so in the other, and the other way round; "" when they are alike.
+  // Lists the parts that only one of the two snapshots has; "" if they are equal.
   std::string Unlike(const Sight& other) const { return Missing(other) + other.Missing(*this); }
 
  private:
   std::string Missing(const Sight& in) const {
-    constexpr float hair = 9;  // pixels
+    constexpr float tolerance = 9;  // pixels
     std::string all;
     for (auto& [what, places] : parts)
       for (const Part& part : places) {
         const auto there = in.parts.find(what);
         if (there != in.parts.end() && there->second.empty()) continue;
         const auto isIt = [&](const Part& one) {
-          return one.look == part.look && engine::Distance(one.middle, part.middle) < hair;
+          return one.look == part.look && engine::Distance(one.middle, part.middle) < tolerance;
         };
         if (there == in.parts.end() || std::ranges::none_of(there->second, isIt))
           all += what + " at " + std::to_string(int(part.middle.x)) + ", " + std::to_string(int(part.middle.y)) + " " + part.look +
@@ -38,8 +39,8 @@ inline void AddTo(Sight& all, engine::Graphic& part, const engine::Box& shown) {
   using namespace engine;
   const auto* label = dynamic_cast<TextLabel*>(&part);
   std::string says = label ? label->Text() : "";
-  std::erase_if(says, [](char c) { return c >= '0' && c <= '9'; });            // they may run
-  if (part.object->name.ends_with("Glow") || (label && says.empty())) return;  // a sheen passes now and then
+  std::erase_if(says, [](char c) { return c >= '0' && c <= '9'; });            // digits may be counting
+  if (part.object->name.ends_with("Glow") || (label && says.empty())) return;  // sheens appear irregularly
   const auto* image = dynamic_cast<Image*>(&part);
   const Ref<Texture> texture = part.OwnTexture();
   const Colour colour = part.Color();
@@ -48,7 +49,7 @@ inline void AddTo(Sight& all, engine::Graphic& part, const engine::Box& shown) {
   all.parts[part.object->Path() + " " + says].push_back({shown.Center(), look});
 }
 
-// At all of the window, or at what belongs to something.
+// Takes a snapshot of the whole window, or of one object with its children.
 inline Sight Look(engine::Ref<engine::SceneObject> at = nullptr) {
   Sight first, then;
   for (Sight* now : {&first, &then}) {

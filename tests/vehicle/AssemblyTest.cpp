@@ -52,7 +52,7 @@ TEST(VehicleBuilder, BuildsEveryCarOfTheSheetOnItsWheels) {
     EXPECT_GE(vehicle->BrakeLightPositions.size(), 2u);
     for (size_t i = 0; i < 4; ++i)
       EXPECT_EQ(std::ranges::count_if(vehicle->TyreFx, [&](Ref<FxSmokeTyre> smoke) { return smoke->WheelIndex == int(i); }), 1);
-    EXPECT_LT(Pieces(vehicle).size(), 30 + 4 * vehicle->CosmeticWheels.size());  // each costs time in every picture
+    EXPECT_LT(Pieces(vehicle).size(), 30 + 4 * vehicle->CosmeticWheels.size());  // each piece costs drawing time
     vehicle->object->Destroy();
     world::Frames();
   }
@@ -72,12 +72,12 @@ TEST(VehicleBuilder, CarsFarAwayAreDrawnCoarsely) {
   Display::Close();
 }
 
-// Whoever has earned a part wants to see it.
+// Players who earn a part want to see a difference.
 TEST(VehicleBuilder, NoTwoPartsOfACarLookTheSame) {
   for (const char* id : {"toyota86", "impala"}) {
     const Row<DCar> car = Data_Cars::car().Item(id);
     for (const Type type : {Type::Front, Type::Hood, Type::Side, Type::Rear, Type::Wing}) {
-      std::map<std::vector<float>, std::string> looks;  // corners of all faces, and their colours
+      std::map<std::vector<float>, std::string> looks;  // by the vertices and colours of all faces
       for (const Row<DPart> part : DPart::GetPartsForCar(car, type)) {
         if (part->IsNonePart || part->id.find('#') != std::string::npos) continue;
         std::vector<float> look;
@@ -120,7 +120,7 @@ TEST(VehicleBuilder, BuildsTwoAtATimeInTheBackground) {
 
   VehicleBuilder::Task lost = VehicleBuilder::BuildAsync("Car=gtx");
   world::Frames(2);
-  if (lost->Vehicle()) lost->Vehicle()->object->Destroy();  // by someone else
+  if (lost->Vehicle()) lost->Vehicle()->object->Destroy();  // by other code
   ASSERT_TRUE(world::Await([&] { return lost->IsCompleted(); }));
   EXPECT_FALSE(lost->Vehicle());
 }
@@ -147,7 +147,7 @@ TEST(VehicleVisuals, RebuildsOnlyWhatHasChanged) {
                        wheel = vehicle->WheelTransforms[0];
   const Ref<Material> paint = vehicle->PaintMaterial;
   visuals.ApplyVisuals();
-  EXPECT_EQ(applied, 0);  // nothing has changed
+  EXPECT_EQ(applied, 0);  // no change
   visuals.SetPart(DPart::GetPart(Type::Paint, "paint_matte_red"));
   visuals.ApplyVisuals();
   EXPECT_EQ(applied, 1);
@@ -170,7 +170,7 @@ TEST(VehicleVisuals, RebuildsOnlyWhatHasChanged) {
 
   visuals.Optimize();
   EXPECT_EQ(Pieces(vehicle, "[body]").size(), 1u);
-  visuals.ApplyVisuals();  // from the models again
+  visuals.ApplyVisuals();  // rebuilt from the models
   EXPECT_GT(Pieces(vehicle, "[body]").size(), 1u);
   EXPECT_TRUE(updated.IsSet(Type::Car));
 }
@@ -241,7 +241,7 @@ TEST(TankWheels, TracksRunAsFarAsTheTankDrives) {
       return track->treadRenderer->GetPropertyBlock().GetVector("_MainTex_ST").w;
     };
     EXPECT_NEAR(run(content::trackStep / 4), .25f, .01f);
-    EXPECT_NEAR(track->treadRenderer->WorldBounds().Min().y, 0, .05f);  // it lies on the ground
+    EXPECT_NEAR(track->treadRenderer->WorldBounds().Min().y, 0, .05f);  // on the ground
   }
 }
 
@@ -268,7 +268,7 @@ TEST(VehicleProxy, KeepsItsPiecesWhenItsCarChanges) {
   Ref<VehicleProxy> proxy =
       VehicleProxy::Create("parked", Data_Cars::car().civic(), DPurpose::ePurpose::player, DLevel::eEnvironment::LosAngeles);
   world::Frames();
-  EXPECT_TRUE(SceneObject::AllInScenes<Vehicle>(true).empty());  // the car itself is gone
+  EXPECT_TRUE(SceneObject::AllInScenes<Vehicle>(true).empty());  // the vehicle itself is destroyed
   ASSERT_EQ(proxy->wheels.size(), 4u);
   auto pieces = [&] { return proxy->object->All<MeshRenderer>(Reach::Below); };
   const size_t count = pieces().size();
@@ -303,9 +303,9 @@ TEST(VehicleVisuals, DoorsHangOnTheirHingesInRacesOnly) {
     EXPECT_FALSE(shown->object->Get<FxDoor>(Reach::Below, true));
     for (const char* name : {"doorL", "doorR"}) {
       const Ref<SceneObject> door = racing->object->Nearest(name);
-      ASSERT_TRUE(door && door->Get<FxDoor>() && door->Get<FxDoor>()->IsEnabled());  // it has found its hinge
+      ASSERT_TRUE(door && door->Get<FxDoor>() && door->Get<FxDoor>()->IsEnabled());  // the hinge was found
       EXPECT_EQ(door->Transform()->Position().x < 0, std::string(name) == "doorL");
-      EXPECT_LE(door->Children().size(), 2u);  // each costs time in every picture
+      EXPECT_LE(door->Children().size(), 2u);  // each piece costs drawing time
     }
     racing->object->Destroy();
     shown->object->Destroy();
@@ -379,7 +379,7 @@ TEST(VehicleReflection, ShowsWhatTheCarWears) {
   const Ref<Vehicle> vehicle = VehicleBuilder::Build("Car=civic");
   vehicle->object->Transform()->SetLocalEulerAngles({0, 40, 0});
   ASSERT_TRUE(vehicle->CreateReflection() && vehicle->CreateReflection() == vehicle->Reflection);
-  auto images = [&](const char* marker) {  // of the car's pieces that are seen
+  auto images = [&](const char* marker) {  // of the visible pieces
     std::vector<std::pair<Ref<MeshRenderer>, Ref<MeshRenderer>>> found;
     for (Ref<MeshRenderer> image : vehicle->Reflection->object->All<MeshRenderer>(Reach::Below))
       for (Ref<MeshRenderer> piece : vehicle->TransformCollider->object->All<MeshRenderer>(Reach::Below))
@@ -414,7 +414,7 @@ TEST(VehicleBuilder, CarsInTheGarageCanBeTouched) {
   vehicle->object->Destroy();
 }
 
-// As in the garage, where the light comes from behind the camera.
+// As in the garage, where light comes from behind the camera.
 TEST(ThumbnailGenerator, TakesWhatACameraSees) {
   Display::Open(Display::Kind::OffScreen);
   const Ref<Camera> camera = world::Make<Camera>();

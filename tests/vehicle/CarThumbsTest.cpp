@@ -18,13 +18,13 @@ TEST(CarThumbs, ComeBesideTheGame) {
   const Ref<RawImage> image = SceneObject::Create("picture")->Add<RawImage>();
   const VehicleDescriptor first = Painted(0), last = Painted(1);
   CarThumbs::Show(image, first.CarData(), &first);
-  CarThumbs::Show(image, last.CarData(), &last);  // it shows another car by now
+  CarThumbs::Show(image, last.CarData(), &last);  // shows another car before the first picture is ready
   EXPECT_FALSE(image->IsEnabled());
   ASSERT_TRUE(world::Await([&] { return image->IsEnabled(); }));
   EXPECT_EQ(image->GetTexture(), CarThumbs::GetSpecialCarThumb(last.CarData(), &last));
   image->SetTexture(nullptr);
   CarThumbs::Show(image, last.CarData(), &last);
-  EXPECT_TRUE(image->IsEnabled() && image->GetTexture());  // at hand
+  EXPECT_TRUE(image->IsEnabled() && image->GetTexture());  // the picture is in memory
 }
 
 TEST(CarThumbs, OnlyThoseOnTheScreenAndAFewMoreStayInMemory) {
@@ -52,7 +52,7 @@ TEST(CarThumbs, FlaggedOnesGoUnlessSomebodyShowsThem) {
   EXPECT_TRUE(image->GetTexture());
 }
 
-TEST(CarThumbs, AreKeptOnlyIfTheyWereDrawn) {  // nothing draws here: an empty picture would stay for good
+TEST(CarThumbs, AreKeptOnlyIfTheyWereDrawn) {  // nothing is drawn in tests, and an empty picture must not be stored
   const Ref<RawImage> image = SceneObject::Create("picture")->Add<RawImage>();
   CarThumbs::ShowLarge(image, Painted(2));
   ASSERT_TRUE(world::Await([&] { return image->IsEnabled(); }));

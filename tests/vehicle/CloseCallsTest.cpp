@@ -2,7 +2,7 @@
 #include "game/vehicle/physics/CloseCalls.h"
 using KovraEngine::CloseCalls;
 
-// How many passes count in three seconds beside traffic, with a touch at these times.
+// Returns the number of near misses that count in three seconds beside traffic, with a collision at these times.
 static int Counted(float damage, float civilianHit, float from = 5) {
   CloseCalls calls;
   int counted = 0;

@@ -1,4 +1,4 @@
-// How the cars feel: each figure is what players were found to like, with room for tuning.
+// How the cars feel. The expected values come from what players liked, with room for tuning.
 #include <gtest/gtest.h>
 #include "engine/input/Input.h"
 #include "engine/particles/ParticleSystem.h"
@@ -47,7 +47,7 @@ TEST_P(EachKind, ReachesItsTopSpeedAndDriftsThroughABend) {
   }
 }
 
-// Also where one drives fastest, and with all that a car can be given.
+// Also at top speed, and with all upgrades.
 TEST_P(EachKind, SlidesNearItsTopSpeed) {
   for (const Stats& stats : {GetParam().stats, strong}) {
     Reset();
@@ -71,7 +71,7 @@ TEST_P(EachKind, SlidesNearItsTopSpeed) {
   }
 }
 
-// A short press of a key moves it a little further aside at each higher speed, never much further all at once.
+// A short key press moves the car a little further at each higher speed, without a jump.
 TEST_P(EachKind, IsSteeredCalmlyAtSpeed) {
   std::vector<float> aside;  // m
   for (float pace = .6f; pace < 1; pace += .05f) {
@@ -93,7 +93,7 @@ TEST_P(EachKind, IsSteeredCalmlyAtSpeed) {
   }
 }
 
-// A slide outlasts the moments between two taps, and yet a single tap is answered at once, not as on ice.
+// A slide continues between two short key presses, and yet the car reacts to a single one at once.
 TEST_P(EachKind, HoldsASlideFromTapToTap) {
   RaceBench bench;
   bench.AddPlayer(GetParam().car, GetParam().stats);
@@ -152,7 +152,7 @@ TEST(Driving, DoesNotCreepDownASlopeBeforeTheStart) {
   EXPECT_LT(Distance(rest, bench.Place()), .05f);
 }
 
-// Drives into a long wall to its right, at an angle in degrees, until it touches it. The speed that it came with.
+// Drives into a long wall on the right, at an angle in degrees, until the car touches it. Returns the speed before the collision.
 static float DriveIntoWall(RaceBench& bench, float degrees, float metresASecond, float from = -8) {
   bench.AddPlayer("skylineR34");
   bench.AddSheet(Layers::EngineWall, {-.5f, -1, -50}, {0, 5, 0}, {0, 0, 2000});
@@ -166,7 +166,7 @@ static float DriveIntoWall(RaceBench& bench, float degrees, float metresASecond,
 TEST(Driving, KeepsWhoeverSteersOnTheRoad) {
   struct Case {
     const char* who;
-    float steers, turned;  // s; degrees at first
+    float steers, turned;  // s; initial angle in degrees
     bool isFork, stays;
     float room = 8;  // m to the right
   };
@@ -197,7 +197,7 @@ TEST(Driving, ScrapesAlongAWall) {
     const Vector3 way = bench.Handling().carRB->Velocity();
     EXPECT_GT(Magnitude(way), leastKept * before) << degrees;
     EXPECT_NEAR(way.x / way.z, 0, .12f) << degrees;
-    bench.HoldSteering(1, 1);  // into it
+    bench.HoldSteering(1, 1);  // towards the wall
     EXPECT_GT(bench.Handling().VelocityMagnitude(), .3f * before) << "stuck to the wall at " << degrees;
     EXPECT_LT(bench.Place().x, 0);
   }
@@ -220,7 +220,7 @@ TEST(Driving, LeavesTheWallOutsideABend) {
   for (int i = 0; i < 90; ++i) {
     bench.Hands().Steer(-.6f);
     bench.Run(1 / 60.f);
-    bench.Handling().SetVelocity(bench.Handling().velocity() + Vector3Right * .3f);  // as the bend presses it to the wall
+    bench.Handling().SetVelocity(bench.Handling().velocity() + Vector3Right * .3f);  // pushed outwards, as in a bend
     framesAlongIt += bench.Handling().IsGrinding();
   }
   EXPECT_LT(framesAlongIt, 50);
@@ -290,7 +290,7 @@ TEST(Driving, ACrashIsSoonSeenOnTheDialAlsoOnSlowMachines) {
   }
 }
 
-// Not the pictures in a second, but the road decides how the car goes.
+// The frame rate must not influence where the car goes.
 TEST(Driving, GoesTheSameWayAtAnyFrameRate) {
   std::vector<Vector3> ends;
   for (float rate : {25.f, 60.f, 144.f}) {
@@ -302,7 +302,7 @@ TEST(Driving, GoesTheSameWayAtAnyFrameRate) {
     bench.HoldSteering(-.5f, 1, 1 / rate);
     ends.push_back(bench.Place());
   }
-  EXPECT_LT(Distance(ends[0], ends[1]), 3.5f);  // a slower one sees the wheel turn later
+  EXPECT_LT(Distance(ends[0], ends[1]), 3.5f);  // at a lower frame rate, steering begins later
   EXPECT_LT(Distance(ends[2], ends[1]), 3);
 }
 
@@ -344,7 +344,7 @@ TEST(Driving, BoostIsEarnedByDriftsAndLeapsAndPushes) {
 TEST(Driving, ADriftCountsOnTheRoadOnlyAndNotAlongAWall) {
   struct {
     const char* where;
-    float height, wall;  // m; to the right
+    float height, wall;  // m; distance to the right
     bool counts;
   } const cases[] = {
       {"on the road", 0, 0, true}, {"in a hop", 1.2f, 0, true}, {"in the air", 25, 0, false}, {"along a wall", 0, 1.4f, false}};
@@ -356,7 +356,7 @@ TEST(Driving, ADriftCountsOnTheRoadOnlyAndNotAlongAWall) {
     const Subscription telling =
         GameEngine::StatsTracking().StatChangeNotified.Add([&](Row<DStatsTracking> stat, float) { told.insert(stat); });
     if (wall > 0) bench.AddSheet(Layers::EngineWall, {wall, -1, -50}, {0, 5, 0}, {0, 0, 2000});
-    for (int i = 0; i < 60; ++i) {  // it goes straight on, but looks aside
+    for (int i = 0; i < 60; ++i) {  // the car moves straight on, but points sideways
       bench.Handling().SetVelocity({wall > 0 ? 3.f : 0.f, bench.Handling().velocity().y, 40});
       bench.player->object->Transform()->SetEulerAngles({0, 30, 0});
       bench.Run(1 / 60.f);
@@ -382,7 +382,7 @@ TEST(Driving, ItTurnsLessInTheAir) {
 }
 
 TEST(Driving, ItGripsAgainAfterALeap) {
-  float slides[2];  // degrees, a second after it was turned aside
+  float slides[2];  // degrees, one second after the car was turned sideways
   for (const bool leaps : {false, true}) {
     Reset();
     RaceBench bench;
@@ -439,7 +439,7 @@ TEST(Driving, UpgradesMakeABoostLast) {
     DriftHandling& car = bench.Handling();
     bench.SetSpeed(30);
     car.RefillBoost(1);
-    bench.player->allowBoost = false;  // some lessons forbid it
+    bench.player->allowBoost = false;  // as in some tutorials
     bench.Hands().OnBoostInput();
     EXPECT_FALSE(car.IsBoosting());
     bench.player->allowBoost = true;
@@ -531,7 +531,7 @@ TEST(Driving, BrakesTakeAThirdOfTheSpeed) {
   EXPECT_LT(nod(), .2f) << "and comes up again";
 }
 
-// The two controls take turns: each first ends what the other does.
+// Boost and brake exclude each other: the first press on one ends the other.
 TEST(Driving, BoostAndBrakeEndEachOther) {
   RaceBench bench;
   Ref<DriftCar> car = bench.AddPlayer("skylineR34");

@@ -1,4 +1,4 @@
-// What the game holds on to while somebody looks through cars and their parts.
+// Checks memory use while a player looks through cars and their parts.
 #include "game/data/sheets/cars/car.h"
 #include "game/vehicle/assembly/VehicleAssetManager.h"
 #include "game/vehicle/assembly/VehicleBuilder.h"

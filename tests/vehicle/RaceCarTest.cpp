@@ -8,7 +8,7 @@ using namespace KovraEngine;
 
 TEST(RaceCar, ComesBackFromACrashAsItWas) {
   RaceBench bench;
-  Storage::User().TutorialData().SetAllTutorialsAsCompleted();  // the tutorial spares its players the wreck
+  Storage::User().TutorialData().SetAllTutorialsAsCompleted();  // in the tutorials, players can't wreck their car
   Ref<DriftCar> car = bench.AddPlayer("skylineR34");
   DriftHandling& handling = bench.Handling();
   Owned<PhysicMaterial> rough(new PhysicMaterial);
@@ -20,14 +20,14 @@ TEST(RaceCar, ComesBackFromACrashAsItWas) {
   bench.SetSpeed(40);
 
   int crashes = 0;
-  for (int round = 0; round < 2; ++round) {  // the second crash must be felt as the first
+  for (int round = 0; round < 2; ++round) {  // the second crash must work like the first
     const auto counts = car->Crashed.Add([&](Ref<DriftCar>) { ++crashes; });
     car->Crash();
     bench.Run(.2f);
     EXPECT_TRUE(car->DidCrash && car->IsDead());
     EXPECT_TRUE(wears(rough.get()));
     EXPECT_GT(Magnitude(handling.carRB->AngularVelocity()), 1) << "it is thrown about";
-    car->Crash();  // nothing more happens to a wreck
+    car->Crash();  // a wreck can't crash again
 
     if (round == 0) car->Respawn(true);
     else car->Rewind(1);
@@ -51,11 +51,11 @@ TEST(RaceCar, GoesBackInTime) {
   car->Rewind(2);
   EXPECT_LT(Distance(bench.Place(), place), .35f * speed);
   EXPECT_NEAR(bench.Handling().VelocityMagnitude(), speed, 9);
-  car->Rewind(100);  // further than it remembers: to the first
+  car->Rewind(100);  // further back than the recording: the oldest state
   EXPECT_LT(bench.Place().z, 20);
 }
 
-// A wreck slides on, and sets off what lies there. Whoever gets a second chance meets that anew.
+// A sliding wreck triggers what is in its way. After a second chance, the player must meet it again.
 TEST(RaceCar, MeetsAgainWhatItsWreckHasSetOff) {
   struct Bridge : Triggerable {
     bool hasFallen = false;
@@ -91,7 +91,7 @@ TEST(RaceCar, StandsOnAllItsWheels) {
   for (auto& wheel : truck.CosmeticWheels) EXPECT_NEAR(wheel->Position().y, truck.WheelTransforms[0]->Position().y, .02f);
 }
 
-// A car that lies on its roof for 4 s gets back on the road by itself.
+// A car that lies on its roof is put back on the road after 4 s.
 TEST(RaceCar, FindsBackOnTheRoad) {
   RaceBench bench;
   Ref<DriftCar> car = bench.AddPlayer("skylineR34");
@@ -137,7 +137,8 @@ TEST(RaceCar, ServesAgainFromAPool) {
   EXPECT_TRUE(bench.Handling().IsTouchingGround());
 }
 
-// In endless hunts targets do, a moment after each was taken down. Who was hit holds the road badly for a second, and flees later.
+// In endless takedown races, a target that was taken down comes again a moment later. It must not keep the effects of the hit:
+// less grip for a second, and a later escape.
 TEST(RaceCar, WhoComesAgainWasNeverHit) {
   RaceBench bench;
   bench.AddPlayer("skylineR34");
@@ -206,7 +207,7 @@ TEST(RaceCar, HealthHasItsLimits) {
   car->AddHealth(90);
   car->SetInvincible(.5f);
   bench.Run(.2f);
-  car->SetInvincible(true);  // for good, whatever time was left
+  car->SetInvincible(true);  // permanently, whatever time was left
   bench.Run(1);
   car->ApplyDamage({30, CarDamageFlags::IgnoreCooldown});
   EXPECT_EQ(car->Health(), 100);

@@ -15,7 +15,7 @@ using namespace KovraEngine;
 namespace {
 constexpr float frame = 1 / 60.f;
 
-// A finger or keys on the way to the wheel.
+// Simulates a finger or keys that control a steering driver.
 template <class Driver> struct Wheel {
   Ref<Driver> driver = SceneObject::Create("player")->Add<Driver>();
   bool boosted = false, braked = false;
@@ -64,7 +64,7 @@ TEST(Steering, ATapSteersToItsSide) {
   Input::TouchUp(1);
   wheel.Run(2);
   EXPECT_EQ(wheel.driver->Steering(), 0);
-  Input::TouchDown(1, At(.8f, .9f));  // where the HUD is
+  Input::TouchDown(1, At(.8f, .9f));  // in the area of the HUD
   wheel.Run(10);
   EXPECT_EQ(wheel.driver->Steering(), 0);
 }
@@ -137,7 +137,7 @@ TEST(Steering, WhoDragsMayUseKeysToo) {
 }
 
 TEST(Steering, SwipesBoostAndBrake) {
-  for (const int frames : {6, 1})  // on a slow machine
+  for (const int frames : {6, 1})  // one frame, as on a slow machine
     for (auto [way, boosts, brakes] :
         {std::tuple{At(0, .25f), true, false}, {At(0, -.25f), false, true}, {At(.3f, 0), false, false}}) {
       Reset();
@@ -189,13 +189,13 @@ TEST(Steering, ATapOnAKeyCorrectsTheWayAndAHoldTurns) {
   }
 }
 
-// A picture with fewer pixels than the screen makes no way on it longer.
+// A lower resolution of the picture must not change the length of a gesture.
 TEST(Steering, AFlickIsAsLongOnEveryPicture) {
   for (const char* quality : {"High", "High_50p"})
     for (const float inches : {.25f, .4f}) {
       Reset();
       UserSettingsData::SetQualityLevel(DQuality::GetQuality(quality));
-      Storage::Set("QualitySet147", true);  // the player's own choice
+      Storage::Set("QualitySet147", true);  // the player chose the quality
       world::Make<DeviceConfigurator>();
       world::Play(.1f);
       Wheel<TapSteeringDriver> wheel;
@@ -270,7 +270,7 @@ TEST(Steering, ArrowKeysSteerBoostAndBrake) {
   Input::KeyDown(Key::Left);
   wheel.Run(40);
   EXPECT_LT(wheel.driver->Steering(), -.95f);
-  Input::KeyDown(Key::Right);  // the last one counts
+  Input::KeyDown(Key::Right);  // the last key counts
   wheel.Run(40);
   EXPECT_GT(wheel.driver->Steering(), .95f);
   Input::KeyUp(Key::Right);

@@ -49,7 +49,7 @@ TEST(VehicleDescriptor, SafeReadingGivesACarThatCanBeBuilt) {
     EXPECT_TRUE(repaired.Validate()) << text;
     EXPECT_TRUE(repaired.AllSet({Type::Front, Type::Hood, Type::Side, Type::Rear, Type::Rim, Type::Paint})) << repaired.Serialize();
   }
-  // What fits stays, what doesn't comes from the car's own look; wings and decals are left alone.
+  // Parts that fit are kept, others are replaced by the car's own. Wings and decals stay as they are.
   const VehicleDescriptor civic("Car=civic;Front=escort_front_sorvane;Hood=civic_hood_slim;Wing=wing-ctr3");
   EXPECT_EQ(civic.Front()->id, "civic_front_express");
   EXPECT_EQ(civic.GetPart(Type::Hood)->id, "civic_hood_slim");

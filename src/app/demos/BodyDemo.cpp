@@ -1,4 +1,4 @@
-// A bare body to push around, for a feel of the physics alone: ./play --demo body
+// A physics body that the player can push, to try out the physics alone: ./play --demo body
 #include <charconv>
 #include "app/demos/Demo.h"
 #include "app/demos/DemoStage.h"
@@ -19,12 +19,12 @@ using namespace engine;
 
 namespace {
 
-// Numbers to tune by, kept and passed on as one text: "0.5:2:0.9:".
+// Tuning values, which are stored and passed on as one text: "0.5:2:0.9:".
 class PrototypeCarSettings {
  public:
   PrototypeCarSettings() = default;
   explicit PrototypeCarSettings(const std::vector<float>& values) { SaveData(values); }
-  explicit PrototypeCarSettings(const std::string& text) : data(text) {  // a piece that is no number: std::invalid_argument
+  explicit PrototypeCarSettings(const std::string& text) : data(text) {  // throws std::invalid_argument if a part isn't a number
     for (const std::string& piece : Norv::Extensions::Split(text, ':')) dataFloats.push_back(piece.empty() ? 0 : ToNumber(piece));
   }
   void SaveData(const std::vector<float>& values) {
@@ -46,10 +46,10 @@ class PrototypeCarSettings {
   std::vector<float> dataFloats;
 };
 
-// Up pushes it on, left and right turn it.
+// The Up key pushes the body, Left and Right turn it.
 class SpringCar : public DeveloperPanel {
  public:
-  Ref<Transform> corner;  // of the squares on the ground
+  Ref<Transform> corner;  // corner of the grid on the ground
   void AtCreation() override {
     rb = object->Get<RigidBody>();
     rb->SetCenterOfMass({0, -.5f, 0});
@@ -90,8 +90,8 @@ class SpringCar : public DeveloperPanel {
     }
   }
   Ref<RigidBody> rb;
-  Vector3 velocity{0};                     // that it is to have, m/s
-  float push = .5f, turn = 2, keep = .9f;  // m/s, degrees, share of the speed: each frame
+  Vector3 velocity{0};                     // target velocity in m/s
+  float push = .5f, turn = 2, keep = .9f;  // per frame: m/s, degrees, and remaining fraction of the speed
   PrototypeCarSettings settings{std::vector<float>{push, turn, keep}};
 };
 
@@ -105,7 +105,7 @@ class DebugResetEngineTrigger : public Component {
 
 }  // namespace
 
-static const Demo body("body", "a bare body to push around, and boxes to push over", [](const std::string&) {
+static const Demo body("body", "a rigid body to push around", [](const std::string&) {
   Timers::Instance();
   const DemoStage stage;
   stage.camera->object->Transform()->SetPosition({0, 9, -15});

@@ -1,4 +1,4 @@
-// One car after the other put together from its look, and what can happen to it: ./play --demo build
+// Builds cars from their descriptions, and tests their crashes and effects: ./play --demo build
 #include <imgui/imgui.h>
 #include "app/demos/Demo.h"
 #include "app/demos/DemoStage.h"
@@ -20,7 +20,7 @@ using KovraEngine::Vehicles::Vehicle, KovraEngine::Vehicles::VehicleBuilder, Kov
 
 namespace {
 
-// Crashes a car that is only looked at, and shows its sparks and flames.
+// Crashes a car on display, and shows its sparks and flames.
 class FxTestVehicle : public Component {
  public:
   Ref<Vehicle> vehicle;
@@ -81,7 +81,7 @@ class FxTestVehicle : public Component {
   Ref<RunningRoutine> corners;
 };
 
-// Cars from texts, or at random, beside each other.
+// Builds cars from texts or at random, side by side.
 class VehicleBuilderTester : public DeveloperPanel {
  public:
   std::string descriptor =
@@ -127,7 +127,7 @@ class VehicleBuilderTester : public DeveloperPanel {
     ImGui::SameLine();
     if (ImGui::Button("Destroy all")) DestroyVehicles();
     ImGui::SameLine();
-    ImGui::Checkbox("As in a race", &asInRace);  // else without flames, sparks and flying glass
+    ImGui::Checkbox("As in a race", &asInRace);  // otherwise without flames, sparks and flying glass
     ImGui::Text("%zu cars, %zu being built", activeVehicles.size(), buildTasks.size());
     effects->Draw();
     if (ImGui::CollapsingHeader("Fronts")) {
@@ -166,9 +166,8 @@ class VehicleBuilderTester : public DeveloperPanel {
 
 }  // namespace
 
-static const Demo build("build",
-    "cars put together from a text or at random, to crash and to set on fire; build:Car=gtx begins with that",
-    [](const std::string& choice) {
+static const Demo build(
+    "build", "cars of any look, to crash and to set on fire; build:Car=gtx starts with this one", [](const std::string& choice) {
       const DemoStage stage;
       Ref<SceneObject> pivot = SceneObject::Create("pivot");
       pivot->Transform()->SetPosition({0, .6f, 0});

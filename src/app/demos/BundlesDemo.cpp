@@ -1,4 +1,4 @@
-// What comes while the game runs, a season's pictures say: fetched, looked at and let go by hand. ./play --demo bundles
+// Downloads, shows and unloads asset bundles, such as a season's pictures: ./play --demo bundles
 #include <imgui/imgui.h>
 #include "app/demos/Demo.h"
 #include "app/demos/DemoStage.h"
@@ -21,9 +21,9 @@ class AssetBundlesTest : public DeveloperPanel {
  public:
   struct Bundle {
     std::string name, url, hash;
-    bool isPreCached = false;  // it needn't be fetched
+    bool isPreCached = false;  // cached, so it needn't be downloaded
     std::string error;
-    Ref<SceneObject> container;  // of its pictures and templates
+    Ref<SceneObject> container;  // parent of its pictures and templates
   };
   std::vector<Bundle> bundles;
   Ref<SceneObject> page;
@@ -100,7 +100,7 @@ class AssetBundlesTest : public DeveloperPanel {
     LogInfo("Bundle: " + name + ". Loaded?: " + Flag(isLoaded) + ". Error: " + error);
     if (isLoaded) StartRoutine(LoadBundleContent(bundle));
   }
-  // One thing a frame, side by side.
+  // Shows one asset per frame, side by side.
   Routine LoadBundleContent(Bundle& bundle) {
     CleanUp(bundle);
     bundle.container = SceneObject::Create(bundle.name + " Assets", page);
@@ -121,12 +121,12 @@ class AssetBundlesTest : public DeveloperPanel {
       co_await NextFrame();
     }
   }
-  int64_t oldCacheSize = 0;  // bytes, before the last step
+  int64_t oldCacheSize = 0;  // in bytes, before the last action
 };
 
 }  // namespace
 
-static const Demo bundles("bundles", "packages of pictures that come while the game runs", [](const std::string&) {
+static const Demo bundles("bundles", "packages of pictures that are downloaded while the game runs", [](const std::string&) {
   Timers::Instance();
   Ref<AssetBundlesTest> tester = SceneObject::Create("tester")->Add<AssetBundlesTest>();
   tester->page = MakeInterface();

@@ -1,4 +1,4 @@
-// Cars as the garage shows them: ./play --demo cars, or cars:gtx,civic,agera for others.
+// Cars as in the garage: ./play --demo cars, or cars:gtx,civic,agera for others.
 #include "app/demos/Demo.h"
 #include "app/demos/DemoStage.h"
 #include "core/extensions/TextExtensions.h"
@@ -11,7 +11,7 @@
 using namespace engine;
 using KovraEngine::Vehicles::Vehicle, KovraEngine::Vehicles::VehicleBuilder, KovraEngine::Vehicles::VehicleCameras;
 
-// In a row on a polished floor, each with its mirror image below it.
+// Places the cars in a row on a polished floor, each with a mirrored copy below it.
 static float Begin(const std::string& choice) {
   const std::vector<std::string> ids =
       Norv::Extensions::Split(choice.empty() ? "mini,impala,vipersrt,yambo,skylineR34,gt40,challenger1970" : choice, ',');
@@ -33,31 +33,30 @@ static float Begin(const std::string& choice) {
   return .1f;
 }
 
-// Through the cameras of one rig.
-static const Demo places(
-    "car", "one car from a place of its camera rig: car:gtx@front, side, rear, race or wheel", [](const std::string& choice) {
-      const size_t mark = choice.find('@');
-      const std::string id = mark == 0 || choice.empty() ? "gtx" : choice.substr(0, mark);
-      const std::string place = mark == choice.npos ? "front" : choice.substr(mark + 1);
-      const Ref<Vehicle> car = VehicleBuilder::Build("Car=" + id);
-      if (!car) throw std::invalid_argument("there is no car " + id);
-      DemoStage(content::Hour::Showroom, DemoStage::Floor::Solid).camera->SetEnabled(false);
-      const Ref<VehicleCameras> rig = SceneObject::Create("Cameras")->Add<VehicleCameras>();
-      const auto add = [&](const char* name, Vector3 from, Vector3 turn) {
-        rig->m_CameraSetups.push_back({.Name = name, .Position = from, .Rotation = turn});
-      };
-      add("front", {2.6f, 1.3f, 5}, {8, 207, 0});
-      add("side", {6, 1.1f, 0}, {5, 270, 0});
-      add("rear", {-2.6f, 1.5f, -5}, {10, 27, 0});
-      add("race", {0, 3.4f, -7.5f}, {21, 0, 0});
-      add("wheel", {2.2f, .5f, 2.4f}, {3, 235, 0});
-      const auto found = std::ranges::find(rig->m_CameraSetups, place, &VehicleCameras::CameraSetup::Name);
-      if (found == rig->m_CameraSetups.end()) throw std::invalid_argument("the rig has no place " + place);
-      rig->SetTargetVehicle(car);
-      rig->SetActiveCameraSetup(int(found - rig->m_CameraSetups.begin()));
-      rig->Camera()->fieldOfView = 38;
-      rig->Camera()->SetEnabled(true);
-      return .1f;
-    });
+// Shows a car through one of its rig's cameras.
+static const Demo places("car", "one car from one side; car:gtx@front, or side, rear, race, wheel", [](const std::string& choice) {
+  const size_t mark = choice.find('@');
+  const std::string id = mark == 0 || choice.empty() ? "gtx" : choice.substr(0, mark);
+  const std::string place = mark == choice.npos ? "front" : choice.substr(mark + 1);
+  const Ref<Vehicle> car = VehicleBuilder::Build("Car=" + id);
+  if (!car) throw std::invalid_argument("there is no car " + id);
+  DemoStage(content::Hour::Showroom, DemoStage::Floor::Solid).camera->SetEnabled(false);
+  const Ref<VehicleCameras> rig = SceneObject::Create("Cameras")->Add<VehicleCameras>();
+  const auto add = [&](const char* name, Vector3 from, Vector3 turn) {
+    rig->m_CameraSetups.push_back({.Name = name, .Position = from, .Rotation = turn});
+  };
+  add("front", {2.6f, 1.3f, 5}, {8, 207, 0});
+  add("side", {6, 1.1f, 0}, {5, 270, 0});
+  add("rear", {-2.6f, 1.5f, -5}, {10, 27, 0});
+  add("race", {0, 3.4f, -7.5f}, {21, 0, 0});
+  add("wheel", {2.2f, .5f, 2.4f}, {3, 235, 0});
+  const auto found = std::ranges::find(rig->m_CameraSetups, place, &VehicleCameras::CameraSetup::Name);
+  if (found == rig->m_CameraSetups.end()) throw std::invalid_argument("the rig has no place " + place);
+  rig->SetTargetVehicle(car);
+  rig->SetActiveCameraSetup(int(found - rig->m_CameraSetups.begin()));
+  rig->Camera()->fieldOfView = 38;
+  rig->Camera()->SetEnabled(true);
+  return .1f;
+});
 
-static const Demo cars("cars", "cars with their parts; cars:gtx,civic takes others", &Begin);
+static const Demo cars("cars", "cars with their parts; cars:gtx,civic chooses them", &Begin);

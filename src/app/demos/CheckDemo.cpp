@@ -1,4 +1,4 @@
-// Goes through all cars, or all pieces of road, and says what is wrong with them and which are dear: ./play --headless --demo check
+// Checks all cars or track pieces, and reports their errors and which are the most expensive: ./play --headless --demo check
 #include <chrono>
 #include "app/demos/Demo.h"
 #include "content/tracks/Pieces.h"
@@ -29,7 +29,7 @@ size_t Triangles(SceneObject& of) {
   return count;
 }
 
-// What everything cost, for the list of the dearest.
+// Measures the costs of each object, to list the most expensive ones.
 class Costs {
  public:
   template <class F> auto Measure(const std::string& name, F make) {
@@ -59,7 +59,7 @@ class Costs {
   std::vector<Row> rows;
 };
 
-// One thing in each frame, so that what was made can go again.
+// Checks one object per frame, so that objects are destroyed in between.
 class Checks : public Component {
  public:
   Routine CheckVehicles() {
@@ -127,7 +127,7 @@ class Checks : public Component {
     }
     return names;
   }
-  // Below a car lies one soft shadow, and all wheels stand on the same ground.
+  // A car needs exactly one soft shadow, and all wheels have to touch the ground.
   static std::string FaultOf(Vehicle& car) {
     const std::vector<Ref<Projector>> shadows = car.object->All<Projector>(Reach::Below, true);
     if (shadows.empty()) return "Missing Shadow";
@@ -147,7 +147,7 @@ class Checks : public Component {
       return one->object->layer == Layers::EngineGround && one->receivesShadow;
     });
   }
-  // The way along which everybody drives needs ground, and no wall across it.
+  // The driving line needs ground below it, and no walls across it.
   static std::string FaultOf(TrackPiece& piece) {
     if (!UpdateTrack(piece)) return "has no road on which shadows fall";
     if (const Ref<TrackResources> resources = piece.resourceObjects) {
@@ -172,24 +172,23 @@ class Checks : public Component {
     }
     return "";
   }
-  // Whoever steers by what a node says of its road must not meet a wall.
+  // Cars steer by the road width that a node states, so there must not be a wall within it.
   static std::string WrongWidth(const AISteeringNode& node) {
-    constexpr float room = .5f;  // m
+    constexpr float tolerance = .5f;  // m
     if (node.isAltPath || !node.nextNode || node.altNextNode) return "";
     RaycastHit edge;
-    for (const auto& [way, wide] :
+    for (const auto& [direction, stated] :
         {std::pair(node.width.leftDirection, node.width.left), {node.width.rightDirection, node.width.right}})
-      if (AISteeringNode::GetRaycastHitForWidth(node.Place() + Vector3Up, way, edge) && edge.distance < wide - room)
-        return "a road that is " + std::to_string(edge.distance) + " m wide on one side, not " + std::to_string(wide) + ",";
+      if (AISteeringNode::GetRaycastHitForWidth(node.Place() + Vector3Up, direction, edge) && edge.distance < stated - tolerance)
+        return "a road that is " + std::to_string(edge.distance) + " m wide on one side, not " + std::to_string(stated) + ",";
     return "";
   }
 };
 
 }  // namespace
 
-static const Demo check("check",
-    "goes through all cars and pieces of road, and says what is wrong with them and which are dear; check:cars, check:roads",
-    [](const std::string& choice) {
+static const Demo check(
+    "check", "looks for faulty and expensive cars and pieces of road; check:cars, check:roads", [](const std::string& choice) {
       Timers::Instance();
       Ref<Checks> checks = SceneObject::Create("checks")->Add<Checks>();
       checks->StartRoutine(checks->Run(choice != "roads", choice != "cars"));

@@ -1,4 +1,4 @@
-// How a race begins, with somebody at the wheel, and how it ends.
+// The start of a race, with simulated input, and its end.
 #include "app/Race.h"
 #include "app/demos/Demo.h"
 #include "engine/input/Input.h"
@@ -15,9 +15,9 @@ using namespace engine;
 using KovraEngine::EngineTestProfile;
 
 namespace {
-// A thumb that keeps the revs in the green zone, as the player would.
-struct Thumb : Component {
-  void AtCreation() override { GameEvents::EngineHUDEventTriggered.Add<&Thumb::OnMessage>(this); }
+// Holds a touch so that the revs stay in the green zone, as a good player would.
+struct SimulatedThumb : Component {
+  void AtCreation() override { GameEvents::EngineHUDEventTriggered.Add<&SimulatedThumb::OnMessage>(this); }
   void OnMessage(const EngineHUDEvent& event) {
     if (event.eventType == HUD_EVENT_TYPE::raceTachoShowThumbIndicator) Press(true);
     if (event.eventType == HUD_EVENT_TYPE::raceStartCountdownEnd) Press(false);
@@ -34,17 +34,16 @@ struct Thumb : Component {
 };
 }  // namespace
 
-static const Demo start(
-    "start", "how a race begins; start:rolling_aerialSlowMo begins in another way", [](const std::string& intro) {
-      auto profile = MakeShared<EngineTestProfile>(EngineTestProfile::Load("rivals"));
-      profile->gameplay.introOverride = intro.empty() ? "tacho" : intro;
-      BeginRaceByHand(profile);
-      SceneObject::Create("Thumb")->Add<Thumb>();
-      return 8.f;
-    });
+static const Demo start("start", "the start of a race; start:rolling_aerialSlowMo chooses the intro", [](const std::string& intro) {
+  auto profile = MakeShared<EngineTestProfile>(EngineTestProfile::Load("rivals"));
+  profile->gameplay.introOverride = intro.empty() ? "tacho" : intro;
+  BeginRaceByHand(profile);
+  SceneObject::Create("Thumb")->Add<SimulatedThumb>();
+  return 8.f;
+});
 
 namespace {
-// Space or a click shows it again.
+// Plays the animation; Space or a click repeats it.
 struct TestRaceFinish : Component {
   Ref<KovraEngine::RaceFinishAnimation> finish;
   Ref<KovraEngine::Vehicles::Vehicle> vehicle;
@@ -62,14 +61,15 @@ struct TestRaceFinish : Component {
 };
 }  // namespace
 
-static const Demo finish("finish", "how a race has ended, again with Space; finish:Lost@Siberia_Snow for a loser elsewhere",
+static const Demo finish("finish", "the end of a race, again with Space; finish:Lost@Siberia_Snow chooses outcome and place",
     [](const std::string& choice) {
       const size_t mark = choice.find('@');
       const std::string how = choice.empty() || mark == 0 ? "Win" : choice.substr(0, mark),
                         where = mark == choice.npos ? "LA_River" : choice.substr(mark + 1);
       Ref<SceneObject> backdrop = Resources::Load<SceneObject>("RaceFinish/RaceFinishBackdrop_" + where);
       (backdrop ? backdrop : Resources::Load<SceneObject>("RaceFinish/RaceFinishBackdrop_LA_River"))->Copy();
-      ColorGradeManager::Instance()->ApplyScheme(COLORGRADE_ENVIRONMENT::cgScheme_LA, true);  // the backdrop knows its own
+      // The backdrop has its own colour scheme.
+      ColorGradeManager::Instance()->ApplyScheme(COLORGRADE_ENVIRONMENT::cgScheme_LA, true);
       Ref<TestRaceFinish> tester = SceneObject::Create("tester")->Add<TestRaceFinish>();
       tester->finish = Resources::Load<SceneObject>("RaceFinish/RaceFinishAnimation_Race" + how)
                            ->Copy()

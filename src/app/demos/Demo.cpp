@@ -15,6 +15,9 @@ std::string Demo::List() {
   std::map<std::string, std::string> lines;
   for (const Demo* demo = first; demo; demo = demo->next) lines[demo->name] = demo->about;
   std::string list;
-  for (auto& [name, about] : lines) list += "  " + name + std::string(12 - std::min<size_t>(name.size(), 11), ' ') + about + "\n";
+  for (auto& [name, about] : lines) {
+    for (size_t end = 0; (end = about.find('\n', end)) != about.npos; ++end) about.insert(end + 1, 14, ' ');
+    list += "  " + name + std::string(12 - std::min<size_t>(name.size(), 11), ' ') + about + "\n";
+  }
   return list;
 }

@@ -2,12 +2,12 @@
 #include <string>
 #include <string_view>
 
-// Something to look at apart from the game: ./play --demo NAME --picture out.png. It makes itself known by standing in a
-// source file: static const Demo drawing("drawing", "what it shows", &Begin);
+// A scene to look at outside the game: ./play --demo NAME --picture out.png. Demos register themselves; define one as a static in
+// its source file: static const Demo drawing("drawing", "what it shows", &Begin);
 class Demo {
  public:
-  // Sets up the scene and says after how many seconds its picture is best. choice: what stands behind the name, as in
-  // --demo drawing:rain
+  // Creates the scene and returns the seconds after which a picture shows the most. choice: the part after the name, as in --demo
+  // drawing:rain
   using Begin = float (*)(const std::string& choice);
   Demo(const char* name, const char* about, Begin begin);
 

@@ -49,6 +49,6 @@ Ref<SceneObject> DemoStage::Box(const std::string& name, Vector3 place, Vector3 
 
 Ref<SceneObject> MakeInterface() {
   Ref<UIScreenManager> screens = Templates::Make("ui/UI", nullptr)->Get<UIScreenManager>();
-  screens->SetEnabled(false);  // the game would start its own screens
+  screens->SetEnabled(false);  // otherwise the game's first screen would open
   return screens->Canvas()->object;
 }

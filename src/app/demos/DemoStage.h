@@ -7,16 +7,16 @@ namespace engine {
 class Camera;
 }  // namespace engine
 
-// A floor under a sky, and a camera before it: for what is looked at apart from the game.
+// A floor, a sky and a camera, for demos.
 struct DemoStage {
-  enum class Floor { Solid, Polished };  // Polished: what hangs below it looks like its mirror image
+  enum class Floor { Solid, Polished };  // Polished: semi-transparent, so that mirrored copies below it look like reflections
   explicit DemoStage(content::Hour hour = content::Hour::Showroom, Floor kind = Floor::Solid);
-  // m
+  // Creates a box; place and size in m.
   static engine::Ref<engine::SceneObject> Box(
       const std::string& name, engine::Vector3 place, engine::Vector3 size, engine::Colour colour);
   engine::Ref<engine::Camera> camera;
   engine::Ref<engine::SceneObject> floor;
 };
 
-// The game's interface without its own screens. Whatever is shown stands below this.
+// Creates the game's interface without any screens, and returns the parent for the demo's own elements.
 engine::Ref<engine::SceneObject> MakeInterface();

@@ -1,4 +1,4 @@
-// Scenes of a race, to judge light, surfaces, effects and weather by.
+// Race scenes, to judge lighting, surfaces, effects and weather.
 #include "app/demos/Demo.h"
 #include "content/cars/CarMaker.h"
 #include "content/effects/Effects.h"
@@ -19,37 +19,37 @@ using namespace content;
 
 namespace {
 
-// How one car moves. Places are those at the time of the picture.
+// Movement of a car. Positions are those at the time of the picture.
 struct Driver {
   const char* car;
   CarClass carClass;
   int tier;
-  float ahead = 0, aside = 0;           // metres along the road, and right of the driving line
+  float ahead = 0, aside = 0;           // m along the road, and m to the right of the driving line
   float speed = 50, sideways = 0;       // m/s
-  float slip = 0;                       // degrees that it points right of its way
+  float slip = 0;                       // degrees by which the car points to the right of its direction of movement
   float lift = 0, pitch = 0, roll = 0;  // metres, degrees
   float steer = 0;                      // degrees
   bool brakes = false, boosts = false;
 };
 
-// An effect on a car: at its "wheels" (rear), "allWheels", "exhausts", "bonnet", "left", "right", "nose", "windows"; at the
-// "place" on the ground where the car is when it starts; or in the "air" round the viewer.
+// An effect on a car: at its "wheels" (rear), "allWheels", "exhausts", "bonnet", "left", "right", "nose" or "windows"; at its
+// "place" on the ground when the effect starts; or in the "air" around the camera.
 struct Act {
   int car;
   const char* effect;
   const char* spot;
-  float from = 0;  // seconds
+  float from = 0;  // s
 };
 
 struct RaceScene {
   const char* name;
   Area area;
-  const char* shapes;  // pieces of the course: a straight, b c bends, ...
-  float at;            // metres along the course
+  const char* shapes;  // track pieces: a is straight, b and c are bends, …
+  float at;            // m along the course
   std::vector<Driver> cars;
   std::vector<Act> acts;
-  float moment;         // seconds, of the picture
-  Vector3 eye, target;  // in the frame of the first car's way
+  float moment;         // s; time of the picture
+  Vector3 eye, target;  // relative to the first car's position on the road
   float fieldOfView = 55;
   float rush = 0, wet = -1;
   bool skids = false;
@@ -191,7 +191,7 @@ void SetLight(Light& light, Vector3 linear) {
 
 // ---- the course
 
-// A row of pieces of road in the world, with one driving line through them.
+// A sequence of track pieces, with one driving line through them.
 class Course {
  public:
   Course(Area area, const std::string& shapes) {
@@ -215,7 +215,7 @@ class Course {
     }
   }
 
-  // Place and direction at a distance along z: on a smooth curve from node to node.
+  // Returns position and direction at a distance along z, on a smooth curve between the nodes.
   TrackNode Along(float z) const {
     size_t i = 1;
     while (i + 1 < line.size() && line[i].position.z < z) ++i;
@@ -244,7 +244,7 @@ class Course {
 
 // ---- the scene
 
-// Drives the cars past the camera, and plays the effects at their time.
+// Moves the cars past the camera, and plays the effects at their times.
 class Director : public Component {
  public:
   void Direct(const RaceScene& what);
@@ -433,9 +433,9 @@ void Director::Pose(const Driver& driver, Actor& actor) {
   actor.car->Get<MeshRenderer>()->SetPropertyBlock(block);
 }
 
-// Flames and sparks light what is round about.
+// Flames and sparks illuminate their surroundings.
 void Director::Shine(Playing& playing) {
-  // strength at first, and seconds it lasts
+  // first: initial intensity; last: duration in s
   struct Look {
     const char* effect;
     float height, reach;
@@ -449,7 +449,7 @@ void Director::Shine(Playing& playing) {
   for (const Look& look : looks) {
     if (look.effect != std::string_view(playing.act->effect)) continue;
     float strength = look.last > 1e6f ? look.first : look.first * std::max(0.f, 1 - age / look.last);
-    if (look.first == 16 && age > 0.12f) strength *= 0.375f;  // the flash is over
+    if (look.first == 16 && age > 0.12f) strength *= 0.375f;  // the flash has ended
     playing.light->range = look.reach;
     playing.light->intensity = strength;
     SetLight(*playing.light, look.colour);
@@ -489,6 +489,6 @@ float Begin(const std::string& choice) {
   return scene->moment;
 }
 
-const Demo drawing("drawing", "a race: drawing:takedown, :drift, :boost, :explosion, :rain, :snow", &Begin);
+const Demo drawing("drawing", "a scene from a race; drawing:takedown, :drift, :boost, :explosion, :rain, :snow", &Begin);
 
 }  // namespace

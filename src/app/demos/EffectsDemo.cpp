@@ -1,4 +1,4 @@
-// Effects and what sets things off, as often as one likes: ./play --demo effects:boost
+// Plays effects and triggers repeatedly: ./play --demo effects:boost
 #include "app/demos/Demo.h"
 #include "app/demos/DemoStage.h"
 #include "content/effects/Effects.h"
@@ -21,7 +21,7 @@ namespace {
 constexpr const char* tyreTrail = "tyres, as they have come";
 constexpr const char* sparkEmitter = "sparks without a car";
 
-// What films show of an effect: as it is at any time, along a bend.
+// Creates an effect as cinematics use it: with a controllable time, and along a curved path.
 Ref<SceneObject> MakeTimed(const std::string& name, TimeControlled*& timed) {
   const Ref<SceneObject> root = SceneObject::Create(name);
   const Ref<KovraEngine::PointPath> bend = root->Add<KovraEngine::PointPath>();
@@ -52,15 +52,15 @@ Ref<SceneObject> MakeTimed(const std::string& name, TimeControlled*& timed) {
   return root;
 }
 
-// Space or a click fires all of them anew; the camera may go round them meanwhile.
+// Space or a click restarts all effects. The camera can orbit around them.
 class EffectAndTriggerTester : public DeveloperPanel {
  public:
-  Ref<Transform> cameraRig, orbitTarget;  // the second: none: the middle of the effects
+  Ref<Transform> cameraRig, orbitTarget;  // orbitTarget: null for the centre of the effects
   std::vector<Ref<Triggerable>> triggers;
   std::vector<Ref<Effect>> effects;
   bool orbits = false;
   Vector3 orbitOffset{0, 2, 0};
-  float orbitDistance = 9, orbitSpeed = 20;  // m, degrees a second
+  float orbitDistance = 9, orbitSpeed = 20;  // m; degrees/s
 
   void Take(const std::string& name) {
     for (auto& effect : effects)
@@ -94,7 +94,7 @@ class EffectAndTriggerTester : public DeveloperPanel {
   void EachFrame() override {
     const ImGuiIO& io = ImGui::GetIO();
     if ((Input::IsPressed(Key::Space) && !io.WantTextInput) || (Input::IsMousePressed() && !io.WantCaptureMouse)) ExecuteTest();
-    if (timed) timed->AtControlTime(time = holdsTime ? time : std::fmod(time + Clock::delta, longest));
+    if (timed) timed->AtControlTime(time = holdsTime ? time : std::fmod(time + Clock::delta, maxDuration));
     UpdateOrbitCamera();
   }
   void Draw() override {
@@ -106,7 +106,7 @@ class EffectAndTriggerTester : public DeveloperPanel {
     if (NameField("Effect", name, names)) Take(name);
     if (shown != "Explosion" && ImGui::Checkbox("Along a path", &isAlongPath)) Take(shown);
     if (timed) {
-      ImGui::SliderFloat("Time", &time, 0, longest, "%.2f s");
+      ImGui::SliderFloat("Time", &time, 0, maxDuration, "%.2f s");
       ImGui::Checkbox("Hold", &holdsTime);
     } else if (ImGui::Button("Hold in mid-air")) hold->pause();
     ImGui::Checkbox("Go round", &orbits);
@@ -141,9 +141,9 @@ class EffectAndTriggerTester : public DeveloperPanel {
   } home;
   std::string shown;
   Ref<particlePause> hold;
-  static constexpr float longest = 1.5f;  // s
+  static constexpr float maxDuration = 1.5f;  // s
   Ref<SceneObject> alongPath;
-  TimeControlled* timed = nullptr;  // on it
+  TimeControlled* timed = nullptr;  // part of alongPath
   bool isAlongPath = false, holdsTime = false;
   float time = 0;
   bool orbited = false;
@@ -152,14 +152,13 @@ class EffectAndTriggerTester : public DeveloperPanel {
 
 }  // namespace
 
-static const Demo effects(
-    "effects", "any effect, as often as one likes; effects:boost begins with that one", [](const std::string& choice) {
-      Timers::Instance();
-      const DemoStage stage(content::Hour::Day);
-      stage.camera->object->Transform()->SetPosition({0, 2.2f, -9});
-      stage.camera->object->Transform()->LookAt({0, 1, 0});
-      Ref<EffectAndTriggerTester> tester = SceneObject::Create("tester")->Add<EffectAndTriggerTester>();
-      tester->cameraRig = stage.camera->object->Transform();
-      tester->Take(choice.empty() ? "Explosion" : choice);
-      return .5f;
-    });
+static const Demo effects("effects", "any effect, repeated; effects:boost starts with this one", [](const std::string& choice) {
+  Timers::Instance();
+  const DemoStage stage(content::Hour::Day);
+  stage.camera->object->Transform()->SetPosition({0, 2.2f, -9});
+  stage.camera->object->Transform()->LookAt({0, 1, 0});
+  Ref<EffectAndTriggerTester> tester = SceneObject::Create("tester")->Add<EffectAndTriggerTester>();
+  tester->cameraRig = stage.camera->object->Transform();
+  tester->Take(choice.empty() ? "Explosion" : choice);
+  return .5f;
+});

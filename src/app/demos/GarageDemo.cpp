@@ -1,4 +1,4 @@
-// Choosing a car for a race, with a few cars in the garage.
+// The choice of a car for a race, with some cars in the garage.
 #include "app/demos/Demo.h"
 #include "app/demos/DemoStage.h"
 #include "core/Timers.h"
@@ -64,6 +64,6 @@ static float Begin(const std::string& words) {
 }
 
 static const Demo garage("garage",
-    "choosing a car for a race; garage:gtx, one car alone; garage:gtx,mini, several that are owned; garage:gtx:de, in German; "
-    "garage:new, with the finger of the first race",
+    "the choice of a car for a race; garage:gtx shows one car, garage:gtx,mini several,\n"
+    "garage:gtx:de German texts, garage:new the tutorial of the first race",
     &Begin);

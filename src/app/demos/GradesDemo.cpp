@@ -1,4 +1,4 @@
-// One car under the colours of several places, side by side: ./play --demo grades
+// A car with the colour grading of several locations, side by side: ./play --demo grades
 #include "app/demos/Demo.h"
 #include "content/tracks/Pieces.h"
 #include "core/Timers.h"
@@ -24,8 +24,7 @@ using KovraEngine::Vehicles::Vehicle, KovraEngine::Vehicles::VehicleBuilder;
 
 namespace {
 
-// The schemes are values for the whole picture: so the one camera draws the car under one after the other, a view in each
-// frame.
+// A colour scheme sets global values, so the camera renders the car with one scheme after the other, one view per frame.
 class ColorGradeTestManager : public DeveloperPanel {
  public:
   struct Environment {
@@ -118,7 +117,7 @@ class ColorGradeTestManager : public DeveloperPanel {
     }
     ImGui::End();
   }
-  std::vector<Ref<Material>> Materials() const {  // of this car alone
+  std::vector<Ref<Material>> Materials() const {  // materials of this car only
     std::vector<Ref<Material>> own;
     if (!property.empty())
       for (auto& renderer : vehicle->object->All<MeshRenderer>(Reach::Below))
@@ -145,7 +144,7 @@ class ColorGradeTestManager : public DeveloperPanel {
 }  // namespace
 
 static const Demo grades(
-    "grades", "one car under the colours of several places; grades:gtx takes another car", [](const std::string& choice) {
+    "grades", "one car in the colours of several places; grades:gtx chooses the car", [](const std::string& choice) {
       Timers::Instance();
       Ref<SceneObject> road = Resources::Load<SceneObject>("Development/Trackpieces/" + content::PrerollOf(content::Area::River));
       for (const Vector3& place : {-road->Child("exit")->Transform()->LocalPosition(), Vector3Zero})

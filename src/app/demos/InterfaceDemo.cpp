@@ -1,4 +1,4 @@
-// The interface to look at: a list of texts in several languages with a message over it, or every picture and widget.
+// Parts of the interface: a list of texts in several languages with a message on top, or all pictures and widgets.
 #include "app/demos/Demo.h"
 #include "app/demos/DemoStage.h"
 #include "engine/core/Core.h"
@@ -28,7 +28,7 @@ void ShowLanguages(SceneObject& screen) {
   row->SetActive(false);
 }
 
-// A title in each language, in each of the fonts: what letters one lacks is seen at a glance.
+// Shows a title in each language and font, and lists the languages whose characters a font lacks.
 void ShowFonts(SceneObject& screen) {
   screen.Child("Title")->Get<TextLabel>()->SetColor(Colour::Hex(0x00FF00));
   Ref<SceneObject> row = screen.Nearest("Row");
@@ -54,7 +54,7 @@ void ShowFonts(SceneObject& screen) {
   row->SetActive(false);
 }
 
-// Stars that fly up between the other elements.
+// Stars that rise between the other elements.
 void ShowParticles(SceneObject& screen) {
   Ref<SceneObject> source = SceneObject::Create("Burst", &screen);
   RectOf(*source).SetPlace({{.5f, 0}, {.5f, 0}, {.5f, .5f}, {0, 60}, {0, 0}});
@@ -75,9 +75,9 @@ void ShowParticles(SceneObject& screen) {
   system->Play();
 }
 
-// "interface:list" without the message, "interface:fonts", "interface:gallery", "interface:de": the message in that language
+// Choices: "interface:list" without the message, "interface:fonts", "interface:gallery", "interface:de" for another language.
 float Begin(const std::string& choice) {
-  DCopy::Language();  // the first question settles the system's own
+  DCopy::Language();  // the first call sets the system's language
   if (auto language = EnumNames<DCopy::eLanguage>::Find(choice)) DCopy::SetLanguage(*language);
   Ref<SceneObject> screen = Templates::Make(choice == "gallery" ? "demo/Gallery" : "demo/Languages", MakeInterface());
   if (choice == "gallery") {
@@ -94,8 +94,6 @@ float Begin(const std::string& choice) {
   return 1;
 }
 
-const Demo demo("interface",
-    "a list of texts in five languages with a message over it; interface:list, interface:fonts, interface:gallery, interface:de …",
-    &Begin);
+const Demo demo("interface", "texts in five languages below a message; interface:list, :fonts, :gallery, :de …", &Begin);
 
 }  // namespace

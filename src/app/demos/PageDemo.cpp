@@ -1,5 +1,5 @@
 // Any template with sample data, in any state and language: ./play --demo page:popups/LeaderboardPopup:previous:de
-// assets/samples/README.md describes the tables that fill them.
+// assets/samples/README.md describes the sample files.
 #include "app/demos/Demo.h"
 #include "app/demos/DemoStage.h"
 #include "app/demos/RivalsInHall.h"
@@ -36,7 +36,7 @@ namespace {
 
 [[noreturn]] void Fail(const Node& at, const std::string& what) { throw std::invalid_argument(at.Place() + ": " + what); }
 
-// Other sheets than that of the interface's texts are named before a point: "MessagePopup.Setup_TooMuchDamage".
+// Text ids of other sheets than the interface's begin with the sheet: "MessagePopup.Setup_TooMuchDamage".
 template <auto& sheet> const DCopy* In(std::string_view id) { return sheet().Item(id).Get(); }
 constexpr std::pair<std::string_view, const DCopy* (*)(std::string_view id)> sheets[] = {{"Copy", &In<Data_UI::Copy>},
     {"MessagePopup", &In<Data_UI::MessagePopup>}, {"PartTypes", &In<Data_Cars::PartTypes>},
@@ -51,8 +51,8 @@ const DCopy* FindCopy(const std::string& name) {
   return nullptr;
 }
 
-// "General_Race|66" is that text in the player's language, with a value in its place. Of a text with several parts "#1" behind
-// the name chooses the second one.
+// "General_Race|66" is that text in the player's language, with a value inserted. If a text has several parts, "#1" after the id
+// selects the second one.
 std::string Translated(const Node& node, const std::string& words) {
   std::vector<std::string> values = Norv::Extensions::Split(words, '|');
   const size_t mark = values[0].find('#');
@@ -66,7 +66,7 @@ std::string Translated(const Node& node, const std::string& words) {
   return values.size() == 1 ? text : DCopy::GetListVars(text, {values.begin() + 1, values.end()});
 }
 
-// "$Id" as a whole, "{$Id}" within other words; "$9.99" is a price.
+// "$Id" stands for a whole text, "{$Id}" for a part of one; "$9.99" is a price.
 std::string Words(const Node& node) {
   std::string text = node.Flat();
   if (text.size() > 1 && text[0] == '$' && std::isalpha((unsigned char)text[1])) return Translated(node, text.substr(1));
@@ -80,7 +80,7 @@ std::string Words(const Node& node) {
 // "car:gtx" or "car:gtx;Paint=paint_gloss_redatomic"
 VehicleDescriptor CarOf(const std::string& name) { return VehicleDescriptor("Car=" + name.substr(name.find(':') + 1)); }
 
-// By its path, a car as the garage shows it, or its card, "card:gtx".
+// Returns a texture by its path, a car's garage picture ("car:gtx") or its card ("card:gtx").
 Ref<Texture> TextureOf(const std::string& name) {
   if (name.find(':') == name.npos) return Resources::Load<Texture>(name);
   const VehicleDescriptor look = CarOf(name);
@@ -88,7 +88,7 @@ Ref<Texture> TextureOf(const std::string& name) {
                                   : CarThumbs::GetSpecialCarThumb(look.CarData(), &look);
 }
 
-// "49/140"; false for other words
+// Shows "49/140" as progress; returns false for other texts.
 bool ShowShare(ProgressBar& bar, const std::string& words) {
   const size_t slash = words.find('/');
   if (slash == words.npos || words.find_first_not_of("0123456789/") != words.npos) return false;
@@ -97,7 +97,8 @@ bool ShowShare(ProgressBar& bar, const std::string& words) {
   return true;
 }
 
-// "rivals:gtx,civic": the hall of a versus race with these cars in it, the player's first.
+// Shows a value in the object's component for it. "rivals:gtx,civic" is the hall of a versus race with these cars, the player's
+// first.
 void Show(SceneObject& object, const Node& value) {
   if (value.kind == Node::Number) {
     if (auto bar = object.Get<ProgressBar>()) {
@@ -122,7 +123,7 @@ void Show(SceneObject& object, const Node& value) {
   Fail(value, object.name + " has nothing to show this in");
 }
 
-// False: there is no such field.
+// Returns false if there is no such field.
 bool SetField(Declaration& said, std::string_view name, const Node& value, SceneObject& near) {
   const auto field = std::ranges::find(said.fields, name, &Declaration::Entry::name);
   if (field == said.fields.end()) return false;
@@ -140,7 +141,7 @@ bool SetField(Component& component, std::string_view name, const Node& value) {
   return SetField(said, name, value, *component.object) && (component.AtLoaded(), true);
 }
 
-// A component that the page's class would add.
+// Returns the component, or adds it as the page's class would.
 Component& Need(SceneObject& object, const ComponentName& kind) {
   for (auto& component : object.All<Component>())
     if (typeid(*component) == kind.type) return *component;
@@ -160,7 +161,7 @@ void SetField(SceneObject& object, std::string_view name, const Node& value) {
 
 void Fill(SceneObject& object, const Node& table);
 
-// The row stays as the template of its copies: Row1, Row2 … Items that "use" a template are put into the row instead.
+// Fills a list with copies of a row: Row1, Row2 … Items that "use" a template become children of the row instead.
 void FillList(SceneObject& row, const Node& items) {
   int count = 0;
   bool isPlace = false;
@@ -198,7 +199,7 @@ void Fill(SceneObject& object, const Node& table) {
   }
 }
 
-// Without a name the first one. A state may begin as another one, or as several.
+// Without a name, fills in the first state. A state can be based on other states ("like").
 void FillState(SceneObject& page, const Node& states, const std::string& name) {
   const Node* state = states.Find(name);
   if (name.empty())
@@ -216,9 +217,9 @@ void FillState(SceneObject& page, const Node& states, const std::string& name) {
 }
 
 struct PageCheck : Component {
-  const DCopy::eLanguage own = DCopy::Language();  // the player's: the settings keep it
+  const DCopy::eLanguage own = DCopy::Language();  // the player's language, which the settings would otherwise lose
   void AtQuit() override { DCopy::SetLanguage(own); }
-  Routine Check(Ref<SceneObject> page) {  // when all is laid out and has come in
+  Routine Check(Ref<SceneObject> page) {  // once all elements are in place
     co_await RealSeconds(1.5f);
     for (const std::string& fault : FindCrowdedTexts(*page)) LogWarning(fault);
   }
@@ -258,6 +259,9 @@ float Begin(const std::string& choice) {
   return 2;
 }
 
-const Demo demo("page", "a template with sample data: page:popups/LeaderboardPopup:previous:de shows that state in German", &Begin);
+const Demo demo("page",
+    "a template with sample data; page:popups/LeaderboardPopup:previous:de\n"
+    "shows its state \"previous\" in German",
+    &Begin);
 
 }  // namespace

@@ -1,4 +1,4 @@
-// A hilly ground to paint by hand: ./play --demo paint
+// A hilly ground that can be painted with the mouse: ./play --demo paint
 #include "app/demos/Demo.h"
 #include "app/demos/DemoStage.h"
 #include "core/Timers.h"
@@ -60,7 +60,7 @@ Static<std::vector<Owned<Mesh>>> meshes;
 
 }  // namespace
 
-static const Demo paint("paint", "a ground to paint by hand", [](const std::string&) {
+static const Demo paint("paint", "a ground whose vertices can be painted", [](const std::string&) {
   Timers::Instance();
   const DemoStage stage(content::Hour::Day);
   stage.floor->SetActive(false);

@@ -1,4 +1,4 @@
-// Popups and parts that no moment of the game shows, each with its own class: ./play --demo popups:versus
+// Popups and elements that are hard to reach in the game, each with its own class: ./play --demo popups:versus
 #include "app/demos/Demo.h"
 #include "app/demos/DemoStage.h"
 #include "core/Timers.h"
@@ -32,7 +32,7 @@ using namespace UI::Popups;
 
 namespace {
 
-// A player who has just reached the second league.
+// The standing of a player who has just reached the second league.
 Shared<VersusInfo> MakeStanding() {
   const auto standing = MakeShared<VersusInfo>(Data_Gameplay::Versus().Versus_4p());
   Storage::User().ProgressData().AddEventInfo(standing);
@@ -57,7 +57,7 @@ void ShowErrorBanner() {
       ->SetError(904, "Timeout was reached", UICopy::Misc_UnhandledError().Get());
 }
 
-// One row for three drivers.
+// A row that shows three drivers in turn.
 void ShowTurningRow() {
   const auto row = Templates::Make("events/board-row-turning", UIPopupManager::Instance()->object->Nearest("Canvas"))
                        ->Get<LeaderboardEntryChallengePanel>();
@@ -72,7 +72,7 @@ void ShowTurningRow() {
   row->StartTopPlayersRotation(true);
 }
 
-// What there is to win, in tiles, and how rare one of them is.
+// A row of possible rewards, and the rarity of one of them.
 void ShowRewards() {
   const Ref<SceneObject> canvas = UIPopupManager::Instance()->object->Nearest("Canvas");
   const Row<DCar> car = Data_Cars::car().Item("gtx").Get();
@@ -109,9 +109,9 @@ float Begin(const std::string& choice) {
     }
   std::string names;
   for (auto& [name, show] : popups) names += " " + std::string(name);
-  throw std::invalid_argument("there is no popup \"" + words[0] + "\", but" + names);
+  throw std::invalid_argument("there is no popup \"" + words[0] + "\"; these exist:" + names);
 }
 
-const Demo demo("popups", "popups that no moment of the game opens; popups:versus:de: in German", &Begin);
+const Demo demo("popups", "popups that are rarely seen in the game; popups:versus:de chooses one, in German", &Begin);
 
 }  // namespace

@@ -1,4 +1,4 @@
-// The recorder of drives, tried out by itself: ./play --demo replay
+// Test of the replay recorder: ./play --demo replay
 #include "app/demos/Demo.h"
 #include "app/demos/DemoStage.h"
 #include "core/Timers.h"
@@ -10,7 +10,7 @@
 using namespace engine;
 using KovraEngine::Replays::GhostReplayTesting, KovraEngine::Replays::Replay;
 
-// Once round an eight.
+// A recording of a figure-eight.
 static std::string Sample() {
   Replay replay;
   constexpr int count = 96;
@@ -22,7 +22,7 @@ static std::string Sample() {
   return replay.SerializeToBase64();
 }
 
-static const Demo replay("replay", "the recorder of drives: a marker to steer, to record and to play back", [](const std::string&) {
+static const Demo replay("replay", "the recorder of drives: steer a marker, record and play back", [](const std::string&) {
   Timers::Instance();
   const DemoStage stage;
   stage.camera->object->Transform()->SetPosition({0, 16, -20});

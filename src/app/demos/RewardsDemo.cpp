@@ -1,4 +1,4 @@
-// What players are given, at once and again: ./play --demo cases, cards, reveal
+// Rewards, which can be shown repeatedly: ./play --demo cases, cards, reveal
 #include <imgui/imgui.h>
 #include "app/demos/Demo.h"
 #include "app/demos/DemoStage.h"
@@ -24,7 +24,7 @@ using KovraEngine::SearchUtil, KovraEngine::Vehicles::VehicleDescriptor, UI::Gar
 
 namespace {
 
-// A row of the sheet on each button; what is typed leaves those that hold it.
+// Draws a button for each row of the sheet whose id contains the search text.
 template <class Rows, class Chosen> void DrawButtons(const Rows& rows, std::string& search, Chosen chosen) {
   TextField("Search", search);
   ImGui::BeginChild("rows", ImVec2(ImGui::GetFontSize() * 16, ImGui::GetFontSize() * 24));
@@ -33,7 +33,7 @@ template <class Rows, class Chosen> void DrawButtons(const Rows& rows, std::stri
   ImGui::EndChild();
 }
 
-// Opens any case, and turns it with the pointer. R puts it away, S lets it stand there closed, P makes its picture beat.
+// Opens any case, and rotates it with the pointer. R resets it, S shows it closed, P makes its picture pulse.
 class CaseTester : public DeveloperPanel {
  public:
   Ref<CaseAnimation> caseAnimation;
@@ -72,7 +72,7 @@ class CaseTester : public DeveloperPanel {
   std::string search;
 };
 
-// Shows any car as one that was just won. A click leads to the end.
+// Plays the reveal of any car. A click skips to its end.
 class CarRevealTester : public DeveloperPanel {
  public:
   Ref<CarRevealManager> revealManager;
@@ -98,7 +98,7 @@ class CarRevealTester : public DeveloperPanel {
   std::string search;
 };
 
-// The card of each car that can be won by usual means, nine in a row.
+// Shows the cards of all cars that can be won in the usual way, nine per row.
 void LayCards(Ref<SceneObject> parent) {
   constexpr int columns = 9;
   int i = 0;
@@ -117,7 +117,7 @@ void LayCards(Ref<SceneObject> parent) {
 
 }  // namespace
 
-static const Demo cases("cases", "any case to open; cases:Epic begins with that one", [](const std::string& choice) {
+static const Demo cases("cases", "any case, to open; cases:Epic starts with this one", [](const std::string& choice) {
   Timers::Instance();
   Ref<SceneObject> picture = SceneObject::Create("Case", MakeInterface());
   RectOf(*picture).Stretch();
@@ -140,8 +140,7 @@ static const Demo cards("cards", "the cards of all cars", [](const std::string&)
   return 2.f;
 });
 
-static const Demo reveal("reveal",
-    "any car as one that was just won; reveal:gtx begins with that one, reveal:civic:2 with another of its looks",
+static const Demo reveal("reveal", "any car as if just won; reveal:gtx starts with this one, reveal:civic:2 with another look",
     [](const std::string& words) {
       Timers::Instance();
       const size_t colon = words.find(':');

@@ -31,7 +31,7 @@ class RivalsInHall : public Component {
         slot->Transform()->SetPosition(place->Transform()->Position());
         slot->Transform()->SetRotation(place->Transform()->Rotation());
       }
-      for (float side : {1.f, -1.f}) {  // and its image in the floor
+      for (float side : {1.f, -1.f}) {  // -1: reflection in the floor
         if (side < 0 && slot->Transform()->Position().y > .1f) continue;
         const Ref<KovraEngine::Vehicles::Vehicle> car = KovraEngine::Vehicles::VehicleBuilder::Build("Car=" + cars[i]);
         car->object->SetParent(slot->Child("Car"), false);

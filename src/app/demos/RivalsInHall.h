@@ -6,5 +6,5 @@ namespace engine {
 class SceneObject;
 }
 
-// The hall of a versus race, into which these cars drive one by one. picture: has a RawImage; cars: the player's first
+// Shows the hall of a versus race, into which the cars drive one by one. picture: object with a RawImage; cars: the player's first
 void ShowRivals(engine::SceneObject& picture, std::vector<std::string> cars);

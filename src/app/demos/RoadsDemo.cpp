@@ -1,4 +1,4 @@
-// Any stretch of road between two plain ones, from above: ./play --demo road:LA_QRY_fork_B, or road:transition_LA_RVR_DTN.
+// A track piece between two straight ones, from above: ./play --demo road:LA_QRY_fork_B, or road:transition_LA_RVR_DTN.
 #include "app/demos/Demo.h"
 #include "content/tracks/Pieces.h"
 #include "content/tracks/Scheme.h"
@@ -22,19 +22,19 @@
 using namespace engine;
 using KovraEngine::TrackPiece;
 
-static Ref<TrackPiece> Lay(const std::string& name, Vector3 at) {
+static Ref<TrackPiece> PlacePiece(const std::string& name, Vector3 at) {
   const Ref<TrackPiece> piece = Resources::Load<SceneObject>("Development/Trackpieces/" + name)->Copy()->Get<TrackPiece>();
   piece->object->Transform()->SetPosition(at);
   return piece;
 }
 
-static void PutOn(TrackPiece& piece, const std::string& thing) {
+static void AddThing(TrackPiece& piece, const std::string& thing) {
   const auto* asset = piece.resourceObjects ? piece.resourceObjects->TryGetAssetByName(thing) : nullptr;
   if (!asset) throw std::invalid_argument(piece.object->name + " never has " + thing);
   piece.resourceObjects->Load({asset});
 }
 
-// All that a race would set off there, since no car comes by.
+// Triggers everything on a track piece that a passing car would trigger.
 class EventsOf : public Triggerable {
  public:
   Ref<TrackPiece> piece;
@@ -54,27 +54,28 @@ class EventsOf : public Triggerable {
   }
 };
 
-// Along the road, as high as a driver's camera.
+// Moves the camera along the road, at the height of a driver's camera.
 static void Ride(Camera& camera, const content::Piece& model) {
-  constexpr float high = 3, before = -40, step = 30, pace = 30;  // m; m/s
-  const Ref<Norv::Splines::BezierSpline> way = SceneObject::Create("dolly")->Add<Norv::Splines::BezierSpline>();
-  way->m_Points = {{0, high, before}};
+  constexpr float high = 3, before = -40, step = 30, pace = 30;  // m; pace: m/s
+  const Ref<Norv::Splines::BezierSpline> route = SceneObject::Create("dolly")->Add<Norv::Splines::BezierSpline>();
+  route->m_Points = {{0, high, before}};
   for (float z = 0; z < model.length; z += step) {
     const float next = std::min(z + step, model.length);
     const auto ahead = [&](float at) { return Vector3(std::sin(model.Yaw(at)), 0, std::cos(model.Yaw(at))) * (step / 3); };
-    const Vector3 from = way->m_Points.back(), to = model.Place(next, 0, high);
-    way->m_Points.insert(way->m_Points.end(), {from + ahead(z), to - ahead(next), to});
+    const Vector3 from = route->m_Points.back(), to = model.Place(next, 0, high);
+    route->m_Points.insert(route->m_Points.end(), {from + ahead(z), to - ahead(next), to});
   }
-  way->m_Modes.assign(way->m_Points.size() / 3 + 1, Norv::Splines::BezierControlPointMode::Free);
+  route->m_Modes.assign(route->m_Points.size() / 3 + 1, Norv::Splines::BezierControlPointMode::Free);
   const Ref<KovraEngine::PathFollower> rider = camera.object->Add<KovraEngine::PathFollower>();
-  rider->path = way->object->Add<KovraEngine::CameraDollyPath>();
+  rider->path = route->object->Add<KovraEngine::CameraDollyPath>();
   rider->speed = pace;
-  camera.object->Transform()->SetPositionAndRotation(way->m_Points.front(), {1, 0, 0, 0});
+  camera.object->Transform()->SetPositionAndRotation(route->m_Points.front(), {1, 0, 0, 0});
 }
 
 static const Demo road("road",
-    "a stretch of road from above: road:LA_QRY_fork_B, road:transition_LA_RVR_DTN; with +FallingBridge what only some races "
-    "have on it; with @low as drivers see it, with @ride along it; a click sets off what there is",
+    "a piece of road from above; road:LA_QRY_fork_B, road:transition_LA_RVR_DTN;\n"
+    "+FallingBridge adds what only some races have, and a click triggers it;\n"
+    "@low shows the road as drivers see it, @ride drives along it",
     [](const std::string& choice) {
       const size_t mark = choice.find('@');
       const size_t plus = choice.find('+');
@@ -87,9 +88,9 @@ static const Demo road("road",
       Quality().level = 5;
       Quality().samples = 4;
       const std::string plain = content::PieceName(area, content::Shape::Straight, 0);
-      const Ref<TrackPiece> shown = Lay(name, Lay(plain, -content::ModelOf(plain).exit)->Exit->Position());
-      if (name.find("transition") == name.npos) Lay(plain, shown->Exit->Position());
-      if (!thing.empty()) PutOn(*shown, thing);
+      const Ref<TrackPiece> shown = PlacePiece(name, PlacePiece(plain, -content::ModelOf(plain).exit)->Exit->Position());
+      if (name.find("transition") == name.npos) PlacePiece(plain, shown->Exit->Position());
+      if (!thing.empty()) AddThing(*shown, thing);
       const Ref<EventsOf> events = SceneObject::Create("click")->Add<EventsOf>();
       events->piece = shown;
       events->object->Add<TriggerOnClick>()->m_Triggerables = {events};

@@ -1,4 +1,4 @@
-// The look at the track before a race, again and again, and pictures of it: ./play --demo showcase:Siberia_Snow
+// The presentation of a track before a race, in a loop, and pictures of it: ./play --demo showcase:Siberia_Snow
 #include "app/demos/Demo.h"
 #include "core/Timers.h"
 #include "engine/core/Core.h"
@@ -20,12 +20,13 @@ using KovraEngine::TrackShowcaseRaceIntro, KovraEngine::Vehicles::Vehicle, Kovra
 
 namespace {
 
-// How a picture is to look, for whoever takes it.
+// Settings of a picture.
 class ScreenshotComposer : public Component {
  public:
-  static Static<Event<Ref<ScreenshotComposer>, bool>> onScreenshotRefresh;  // the second: in a moment, when the picture stands
+  // second parameter: wait a moment until the picture is complete
+  static Static<Event<Ref<ScreenshotComposer>, bool>> onScreenshotRefresh;
   COLORGRADE_ENVIRONMENT colorGrade = COLORGRADE_ENVIRONMENT::cgScheme_LA;
-  bool autoRebuild = true;  // whatever is changed shows at once
+  bool autoRebuild = true;  // applies changes immediately
   Ref<Light> sceneLight;    // the sun
   void Apply() {
     ColorGradeManager::Instance()->ApplyScheme(colorGrade, true);
@@ -37,7 +38,7 @@ class ScreenshotComposer : public Component {
 };
 Static<Event<Ref<ScreenshotComposer>, bool>> ScreenshotComposer::onScreenshotRefresh;
 
-// Plays a showcase over and over with any car.
+// Plays the presentation in a loop, with any car.
 class TrackShowcaseTester : public DeveloperPanel {
  public:
   Ref<ScreenshotComposer> composer;
@@ -113,7 +114,7 @@ class TrackShowcaseTester : public DeveloperPanel {
   }
 
  private:
-  void OnCompleted() { restart = true; }  // not from within its own end
+  void OnCompleted() { restart = true; }  // restarts in the next frame, since the intro can't be destroyed in its own callback
   void EachFrame() override {
     if (std::exchange(restart, false)) Play();
   }
@@ -121,7 +122,7 @@ class TrackShowcaseTester : public DeveloperPanel {
     of->Apply();
     hidden = delay ? 3 : 1;
   }
-  void TakePicture() {  // without this window in it
+  void TakePicture() {  // hides this window in the picture
     if (--hidden > 0) return;
     const std::string path = Files::DataFolder() + "/showcase.png";
     Display::SavePicture(path);
@@ -130,13 +131,13 @@ class TrackShowcaseTester : public DeveloperPanel {
   Ref<Vehicle> vehicle;
   Ref<TrackShowcaseRaceIntro> intro;
   bool restart = false;
-  int hidden = 0;  // frames without the window, until the picture is taken
+  int hidden = 0;  // frames left without the window until the picture is taken
 };
 
 }  // namespace
 
-static const Demo showcase("showcase", "the look at the track before a race, again and again; showcase:Siberia_Snow elsewhere",
-    [](const std::string& choice) {
+static const Demo showcase(
+    "showcase", "the view of the track before a race; showcase:Siberia_Snow chooses the place", [](const std::string& choice) {
       Timers::Instance();
       Ref<SceneObject> object = SceneObject::Create("tester");
       Ref<ScreenshotComposer> composer = object->Add<ScreenshotComposer>();

@@ -1,4 +1,4 @@
-// Every sound of the game by name: ./play --demo sounds
+// All sounds of the game, by name: ./play --demo sounds
 #include "app/demos/Demo.h"
 #include "core/Timers.h"
 #include "engine/core/Core.h"
@@ -14,7 +14,7 @@ using KovraAudio::AudioManager, KovraEngine::SearchUtil;
 
 namespace {
 
-// Q explodes, W brakes; the rest is played by its button.
+// Q plays an explosion, W brakes; buttons play all other sounds.
 class AudioTestScene : public DeveloperPanel {
  public:
   void AtFirstFrame() override { AudioManager::Initialize(); }
@@ -64,7 +64,7 @@ class AudioTestScene : public DeveloperPanel {
 
 }  // namespace
 
-static const Demo sounds("sounds", "every sound of the game, with what changes it", [](const std::string&) {
+static const Demo sounds("sounds", "every sound, with its parameters", [](const std::string&) {
   Timers::Instance();
   SceneObject::Create("tester")->Add<AudioTestScene>();
   return 1.f;

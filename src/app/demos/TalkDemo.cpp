@@ -1,5 +1,5 @@
-// What people say: ./play --demo talk:Tutorial_UpgradeInfo_1 holds a conversation, talk:people shows everybody, talk:moods as
-// they can look, talk:drivers who races, talk:try lets anybody say anything, talk:briefing and talk:won are about a mission.
+// Dialogues: ./play --demo talk:Tutorial_UpgradeInfo_1 shows a conversation, talk:people all characters, talk:moods their
+// expressions, talk:drivers the drivers' portraits; talk:try shows any text, talk:briefing and talk:won a mission's panels.
 #include "app/demos/Demo.h"
 #include "app/demos/DemoStage.h"
 #include "engine/core/Core.h"
@@ -17,7 +17,7 @@
 
 using namespace engine;
 
-// Everybody in every mood, blinking and talking
+// Shows each character in each mood, blinking and talking.
 static void ShowMoods(Ref<SceneObject> place) {
   using Mood = DStoryCharacter::eMood;
   constexpr float width = 134;
@@ -36,7 +36,7 @@ static void ShowMoods(Ref<SceneObject> place) {
   }
 }
 
-// Those whom players choose, and below them rivals
+// Shows the portraits that players can choose, and those of opponents below.
 static void ShowDrivers(Ref<SceneObject> place) {
   constexpr int columns = 12;
   constexpr float width = 155;
@@ -62,11 +62,11 @@ static void ShowPeople(Ref<SceneObject> place) {
   }
 }
 
-// The panel that explains a mission, or says that it is won: no conversation opens it.
+// Shows the panel that introduces a mission, or reports that it is won; conversations don't use it.
 static void ShowMission(Ref<SceneObject> place, bool isWon) {
   Shared<MissionData> mission;
   Row<DMissionDialogue> line;
-  for (int i = 0; !line; ++i) {  // not all have something to say at their end
+  for (int i = 0; !line; ++i) {  // not all missions have a text for their end
     mission = MakeShared<MissionData>(0, Data_Missions::StoryMissions().Item(i), 1, .5f);
     line = isWon ? mission->GetMissionWinDialogue() : mission->GetMissionStartDialogue();
   }
@@ -77,7 +77,7 @@ static void ShowMission(Ref<SceneObject> place, bool isWon) {
 }
 
 namespace {
-// Whoever is picked speaks: the first with the panel's whole entry, the next in the same panel, and so on in turn.
+// Lets the selected character speak: the first with the panel's full animation, the next in the same panel, and so on alternately.
 class ConversationPopup_Tester : public DeveloperPanel {
  public:
   void Bind(Row<DStoryCharacter> to) {
@@ -126,10 +126,11 @@ class ConversationPopup_Tester : public DeveloperPanel {
 }  // namespace
 
 static const Demo talk("talk",
-    "a conversation of the story: talk:Tutorial_UpgradeInfo_1; talk:people shows who there is, talk:moods how they can "
-    "look, talk:drivers who races, talk:try lets anybody say anything; talk:briefing, talk:won",
+    "a conversation; talk:Tutorial_UpgradeInfo_1, talk:briefing, talk:won;\n"
+    "talk:people shows the characters, talk:moods their expressions, talk:drivers the opponents;\n"
+    "talk:try lets any character say any text",
     [](const std::string& choice) {
-      DCopy::Language();  // the first question settles the system's own
+      DCopy::Language();  // the first call sets the system's language
       Ref<SceneObject> backdrop = SceneObject::Create("Backdrop", MakeInterface());
       RectOf(*backdrop).Stretch();
       backdrop->Add<Image>()->SetSprite("backdrop/dusk");

@@ -1,4 +1,4 @@
-// A car's picture from any side, with its name below: ./play --demo thumbnail:gtx
+// A car's thumbnail from any angle, with its name below: ./play --demo thumbnail:gtx
 #include "app/demos/Demo.h"
 #include "app/demos/DemoStage.h"
 #include "core/Timers.h"
@@ -71,10 +71,10 @@ class ThumbnailTester : public DeveloperPanel {
 }  // namespace
 
 static const Demo thumbnail(
-    "thumbnail", "a car's picture from any side; thumbnail:gtx takes that one", [](const std::string& choice) {
+    "thumbnail", "a car's picture from any side; thumbnail:gtx chooses the car", [](const std::string& choice) {
       Timers::Instance();
       const DemoStage stage;
-      stage.camera->cullingMask = 0;  // only the pictures are to be seen
+      stage.camera->cullingMask = 0;  // so that only the thumbnails are visible
       stage.camera->clear = Camera::Clear::Colour;
       const Ref<ThumbnailTester> tester = SceneObject::Create("tester")->Add<ThumbnailTester>();
       if (!choice.empty()) tester->car = choice;

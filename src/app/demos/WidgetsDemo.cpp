@@ -1,4 +1,4 @@
-// Every widget of the kit on one page, alive.
+// All widgets of the toolkit on one page, with their behaviour.
 #include "app/demos/Demo.h"
 #include "app/demos/DemoStage.h"
 #include "core/Timers.h"
@@ -27,7 +27,7 @@ using namespace engine;
 
 namespace {
 
-// A picture by its name.
+// A list item that shows a picture by its name.
 class DemoItem : public BaseScrollerItem {
  public:
   void InitData() override { picture->SetSprite(Data<std::string>()); }
@@ -47,7 +47,7 @@ class DemoItem : public BaseScrollerItem {
 };
 REGISTER(DemoItem);
 
-// Lists of them. They stand here because the game doesn't know the item's class.
+// Templates of lists with these items. They are defined here, since the game doesn't know the item's class.
 constexpr const char* itemText =
     R"({ "Button": {}, "Image": { "sprite": "shape/round12", "color": "#1A212BE6" }, "DemoItem": { "button": "." }, "children": {
     "Picture": { "rect": ["fill", 12, 12, 12, 12], "Image": { "touchTarget": false } },
@@ -62,7 +62,7 @@ constexpr const char* carouselText = R"({ "rect": "fill", "Image": { "color": "#
 
 class WidgetsDemo : public Component {
  public:
-  // A finger on two of them: a tooltip, and a message that rises.
+  // Simulates pressing two widgets: a tooltip, and a rising message.
   Routine Press() {
     co_await RealSeconds(.5f);
     AtLocked();
@@ -120,7 +120,7 @@ class WidgetsDemo : public Component {
     AnimationHelper::AnimateFloatingText(
         "locked", "Reach level 12", Vector2(Part<Button>("Locked")->rect.Position()), &RectOf(*object));
   }
-  void AtCount() {  // coins fly from the finger, too
+  void AtCount() {  // coins fly from the pointer, too
     AnimationHelper::AnimateNumber(Part<TextLabel>("Sum"), 0, 12500, true, 1);
     if (!shower) shower = Templates::Make("widgets/CurrencyShower", object)->Get<CurrencyShowerController>();
     shower->StartShower(eCurrencyType::Cash, 12500, Input::MousePosition(), Vector2(0), 1, true, {}, 0);
@@ -139,6 +139,6 @@ float Begin(const std::string& choice) {
   return 2;
 }
 
-const Demo demo("widgets", "every widget of the kit on one page, to press and to drag; widgets:pressed", &Begin);
+const Demo demo("widgets", "every widget on one page, to press and drag; widgets:pressed shows them pressed", &Begin);
 
 }  // namespace

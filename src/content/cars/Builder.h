@@ -29,14 +29,14 @@ struct Profile6 {
 
 std::vector<Vector2> Circle(Vector2 centre, float radius, int sides);
 
-// Builds one car: a shell and a cabin as sheets, then every detail cut into them or set on them.
-// Works on the right half; all sizes come from the CarShape.
+// Builds one car: a shell and a cabin as sheets, then every detail cut into them or set on them. Works on the right half; all sizes
+// come from the CarShape.
 class Builder {
  public:
   Builder(const CarShape& carShape, const PartStyles& partStyles);
   Car Build();
-  Car BuildTrim();          // what the boss's truck wears besides
-  Vector3 Chimney() const;  // the mouth of its right one
+  Car BuildTrim();          // additional armour and spikes of the boss's truck
+  Vector3 Chimney() const;  // opening of the right chimney
 
  private:
   struct Axle {
@@ -44,18 +44,18 @@ class Builder {
   };
   enum CabinCell : uint8_t { Pillar, Rubber, Pane, Post };
   struct CabinColumn {
-    Vector3 foot, head;  // next: what lies between this one and the following
+    Vector3 foot, head;  // next: material between this column and the following one
     CabinCell next;
   };
   static constexpr int wallRows = 10;         // points of a shell column below the deck
-  static constexpr size_t cornerColumns = 9;  // of the outline, from the middle of each end to where the flank begins
+  static constexpr size_t cornerColumns = 9;  // outline points from the middle of each end to the start of the flank
   static constexpr size_t endColumns = 5;     // columns of each end that share one strip of deck
 
   CarShape s;
   SheetMetal sheet;
   Profile6 shoulder, middle, plan;
   std::vector<Marker> markers;
-  std::vector<Axle> axles;  // front, rear, then the others
+  std::vector<Axle> axles;  // front, rear, then further ones
   float frontAxle, rearAxle, nose, tail, half, rearRadius;
   std::vector<Vector2> outline, outlineNormals;  // plan view (x, z) of the right half, nose to tail
 
@@ -64,11 +64,11 @@ class Builder {
   float Deck(float x, float z) const;
   Vector3 DeckNormal(float x, float z) const;
   float Low(float z) const;
-  float TyreInside() const;  // x of the rear ones
-  float TailCut(Vector2 at) const;
+  float InnerTyreX() const;  // x of the rear tyres' inner side
+  float BumperCutHeight(Vector2 at) const;
   void MakeOutline();
-  Vector2 Inner(size_t i, float side, float front, float rear) const;
-  float Flared(float x, float z, float y, float share) const;
+  Vector2 InsetOutline(size_t i, float side, float front, float rear) const;
+  float FlaredWidth(float x, float z, float y, float share) const;
   std::vector<Vector3> ShellColumn(size_t i) const;
   void BuildShell();
   void Stitch(const std::vector<Vector3>& a, const std::vector<Vector3>& b, bool turn, uint8_t fold);
@@ -78,29 +78,29 @@ class Builder {
   void CutArches();
 
   // Panels
-  Vector2 Face(bool rear, float x, float y) const;
+  Vector2 PointOnFace(bool rear, float x, float y) const;
   void Press(bool rear, const std::vector<Vector2>& shape, Finish m, float depth, Finish wall = Finish::Gap);
   void PressRound(bool rear, Vector2 at, float radius, Finish m, float depth, Finish wall = Finish::Gap);
-  void GiveTo(CarPart part, const std::vector<Vector2>& shape);
+  void AssignPart(CarPart part, const std::vector<Vector2>& shape);
   Vector2 Seam(float y) const;
   float SeamTop() const;
   float WidthAt(float z, float y) const;
   float WidthAtSeam(float y) const;
   void CutSeam();
-  void Slats(float x0, float x1, float y0, float y1, int count);
+  void AddSlats(float x0, float x1, float y0, float y1, int count);
   float LampEdge() const;
   void CutUprightGrille();
   void CutBand();
   void CutGrille();
-  void RoundLamp(Vector2 at, float radius);
+  void PressRoundLamp(Vector2 at, float radius);
   void RaiseLamps();
   void CutHeadlamps();
-  void StandLamp(Vector3 at, float radius);
+  void AddRallyLamp(Vector3 at, float radius);
   void CutFront();
   void CutTailLamps();
   void CutRear();
   void BuildDiffuser();
-  Vector2 PlateHeights() const;  // shares, as for Face
+  Vector2 PlateHeights() const;  // lower and upper edge, as shares of the rear face's height
   void WriteOnPlate();
   void CutSides();
   void CutIntake(float low, float high);
@@ -112,7 +112,7 @@ class Builder {
   // Cabin
   std::vector<CabinColumn> CabinRing() const;
   void BuildCabin();
-  void HalfBlock(Vector3 centre, Vector3 size, float bevel, Finish m, CarPart part = CarPart::Body);
+  void AddHalfBlock(Vector3 centre, Vector3 size, float bevel, Finish m, CarPart part = CarPart::Body);
   void BuildInside();
   void BuildBay(float front, float rear, float frontHalf, float rearHalf);
   void BuildRoofScoop();
@@ -122,18 +122,18 @@ class Builder {
   void BuildMirrors();
 
   // Fittings
-  void Skirt(size_t from, size_t to, float out, float thick, float drop, Finish m, CarPart part);
+  void AddSkirt(size_t from, size_t to, float out, float thickness, float drop, Finish m, CarPart part);
   std::pair<size_t, size_t> ColumnsBetween(float front, float rear) const;
   void BuildSkirts();
-  Vector3 OnFlank(size_t column, float height) const;
+  Vector3 PointOnFlank(size_t column, float height) const;
   void BuildNoseBlades();
   void BuildBumpers();
   void BuildSillTrim();
   void BuildSideScoop(float back);
   void AddBlade(float z, float span, float chord, Finish m, const std::function<float(float)>& height);
   bool HasBoot() const;
-  float WingPlace() const, WingRoom() const;  // z, half width
-  float WingSeat(float x, float z) const;     // height of what is below
+  float WingZ() const, WingHalfWidth() const;    // z and half width available for a wing
+  float WingBaseHeight(float x, float z) const;  // height of the surface below a wing
   void BuildDucktail();
   void BuildLip();
   void BuildWing();
@@ -142,9 +142,9 @@ class Builder {
 
   // Boss truck
   void Plate(std::vector<Vector3> corners, Vector3 out, Finish m);
-  void Spike(Vector3 foot, Vector3 tip, float thickness, Finish m);
+  void AddSpike(Vector3 foot, Vector3 tip, float thickness, Finish m);
   struct Casemate {
-    float front, back, base = 0, waist = 0, top = 0, wide = 0, ridge = 0;  // z, heights, half widths
+    float front, back, base = 0, waist = 0, top = 0, halfWidth = 0, ridge = 0;  // z, heights, half widths
   };
   Casemate MeasureCasemate() const;
   void BuildCasemate();
@@ -157,6 +157,6 @@ class Builder {
 
   void Mark(const std::string& name, CarPart part, Vector3 right);
   void MarkLamps();
-  Car Sorted();
+  Car AssembleCar();
 };
 }  // namespace content

@@ -2,7 +2,7 @@
 #include "content/cars/Builder.h"
 
 namespace content {
-// Of the frames round its windows: polished ones are wide, or they break up into dashes from afar.
+// Relative width of the window seals. Polished ones are wide, since narrow ones break up into dashes from afar.
 static float SealWidth(const CarShape& shape) { return shape.chromeTrim ? 2.9f : 1.7f; }
 
 // The greenhouse seen from above, from the middle of the windscreen to the middle of the rear glass.
@@ -60,7 +60,7 @@ std::vector<Builder::CabinColumn> Builder::CabinRing() const {
   return ring;
 }
 
-// A ring of points at the foot, a smaller one at the roof, glass between pillars.
+// Joins a ring of points at the cabin's foot to a smaller one at the roof, with glass between the pillars.
 void Builder::BuildCabin() {
   const float wide = SealWidth(s), rows[] = {0, .05f, .05f + .035f * wide, .36f, .64f, .93f - .03f * wide, .93f, 1};
   const int count = 8;
@@ -104,7 +104,7 @@ void Builder::BuildCabin() {
       0.010f, cabinLayer, Finish::Plastic);
 }
 
-// What is seen of a wreck, whose windows have burst and whose doors and bonnet swing: walls that face inwards, seats, the engine.
+// The interior, which shows in wrecks with burst windows and swinging doors: walls that face inwards, and seats.
 void Builder::BuildInside() {
   std::vector<std::vector<Vector3>> rings;
   for (float t : {0.f, .33f, .66f, 1.f}) {
@@ -121,13 +121,13 @@ void Builder::BuildInside() {
   sheet.AddBlock({.37f, Low(seat) + .42f, seat}, {.46f, .66f, .15f}, .04f, Finish::Grille);
 }
 
-// Below the bonnet; widths at its front and rear.
+// Builds the engine bay below the bonnet. frontHalf, rearHalf: half widths at its front and rear.
 void Builder::BuildBay(float front, float rear, float frontHalf, float rearHalf) {
   const float foot = std::min(Deck(0, front), Deck(0, rear)) - .24f;
   const auto at = [&](float x, float z, bool isHigh) { return Vector3(x, isHigh ? Deck(x, z) - .02f : foot, z); };
-  const auto wall = [&](Vector2 a, Vector2 b, Vector3 out) {  // x and z
+  const auto wall = [&](Vector2 a, Vector2 b, Vector3 out) {  // a, b: x and z
     const Vector3 from = at(a.x, a.y, true), to = at(b.x, b.y, true);
-    Vector3 dip(0);  // of the bonnet, between two wings
+    Vector3 dip(0);  // how far the bonnet dips between the wings
     for (float share : {.25f, .5f, .75f}) {
       const Vector3 top = LerpUnclamped(from, to, share);
       dip.y = std::max(dip.y, top.y - at(top.x, top.z, true).y);
@@ -139,11 +139,12 @@ void Builder::BuildBay(float front, float rear, float frontHalf, float rearHalf)
   wall({0, front}, {frontHalf, front}, -Vector3Forward);
   wall({frontHalf, front}, {rearHalf, rear}, -Vector3Right);
   wall({rearHalf, rear}, {0, rear}, Vector3Forward);
-  if (!s.midEngine) HalfBlock({0, foot + .07f, (front + rear) / 2}, {.5f, .13f, (front - rear) * .55f}, .03f, Finish::LampHousing);
+  if (!s.midEngine)
+    AddHalfBlock({0, foot + .07f, (front + rear) / 2}, {.5f, .13f, (front - rear) * .55f}, .03f, Finish::LampHousing);
 }
 
-// What sits on the middle line is built as a whole and cut at it.
-void Builder::HalfBlock(Vector3 centre, Vector3 size, float bevel, Finish m, CarPart part) {
+// Adds the right half of a block on the car's centre line; Mirror adds the left one.
+void Builder::AddHalfBlock(Vector3 centre, Vector3 size, float bevel, Finish m, CarPart part) {
   size_t first = sheet.triangles.size();
   sheet.AddBlock(centre, size, bevel, m, part);
   std::vector<Triangle> kept;
@@ -156,7 +157,7 @@ void Builder::HalfBlock(Vector3 centre, Vector3 size, float bevel, Finish m, Car
   sheet.triangles.insert(sheet.triangles.end(), kept.begin(), kept.end());
 }
 
-// A mouth over the windscreen that sinks into the roof behind it.
+// An air intake above the windscreen that slopes into the roof behind it.
 void Builder::BuildRoofScoop() {
   float front = s.header - 0.16f, back = s.roofEnd - 0.10f, roof = s.height - 0.03f;
   std::vector<std::vector<Vector3>> rings;
@@ -173,7 +174,7 @@ void Builder::BuildRoofScoop() {
   sheet.Add(Vector3(0, roof - 0.02f, front), mouth[1], mouth[0], Finish::Gap);
 }
 
-// A blade from the roof's end to the tail keeps long cars straight.
+// The stabilising fin of long cars, from the roof's end to the tail.
 void Builder::BuildFin() {
   float from = s.roofEnd + 0.04f, to = tail + 0.12f, t = 0.011f;
   Vector3 a(t, s.height - s.roofDrop, from);
@@ -187,10 +188,10 @@ void Builder::BuildFin() {
   sheet.AddQuad(b, c, c + in, b + in, m);
 }
 
-// Blades go on from the roof's sides down to the tail, and the rear glass lies between them.
+// Flying buttresses: blades from the roof's sides down to the tail, with the rear glass between them.
 void Builder::BuildSails() {
   constexpr int steps = 6;
-  constexpr float thick = .07f;
+  constexpr float thickness = .07f;
   const float from = s.roofEnd + .12f, to = std::max(s.deck - s.sails, tail + .2f);
   std::vector<std::vector<Vector3>> rings;
   for (int i = 0; i <= steps; i++) {
@@ -198,26 +199,26 @@ void Builder::BuildSails() {
     const float foot = HalfWidth(z) - s.belt - .01f, low = Deck(foot, z) - .02f;
     const float top = LerpUnclamped(s.height - .05f - s.roofDrop, Deck(foot, to) + .004f, f + .12f * f * (1 - f));
     const float lean = (top - low) / (s.height - low), x = LerpUnclamped(foot, s.roofHalf + .005f, Clamp01(lean));
-    rings.push_back({{foot, low, z}, {x + .012f, std::max(top - .03f, low), z}, {x - .01f, top, z}, {x - thick, top - .012f, z},
-        {foot - thick - .03f, low, z}});
+    rings.push_back({{foot, low, z}, {x + .012f, std::max(top - .03f, low), z}, {x - .01f, top, z}, {x - thickness, top - .012f, z},
+        {foot - thickness - .03f, low, z}});
   }
   sheet.AddLoft(rings, false, s.roof, CarPart::Body, 50);
 }
 
-// Slats lie over the rear glass like stairs.
+// Stepped slats over the rear glass.
 void Builder::BuildLouvres() {
   constexpr int count = 6;
   const float foot = HalfWidth(s.deck) - s.belt - .05f - s.cabinTaper, head = s.roofHalf - .045f - s.cabinTaper * .5f;
   const Vector2 low(s.deck, Deck(0, s.deck)), high(s.roofEnd, s.height - .045f - s.roofDrop);  // z, y
   for (int i = 0; i < count; i++) {
-    const float f = (float(i) + .9f) / (count + .6f), wide = LerpUnclamped(foot, head, f) * .93f;
+    const float f = (float(i) + .9f) / (count + .6f), width = LerpUnclamped(foot, head, f) * .93f;
     const Vector2 at = LerpUnclamped(low, high, f) + Vector2(0, .045f + .12f * f * (1 - f)), next = (high - low) / float(count + 1);
     const float back = at.x - next.x * .35f, front = at.x + next.x * .55f;
-    const float bow = .10f;  // to the sides it follows the glass
+    const float bow = .10f;  // the slats' ends follow the curve of the glass
     sheet.AddPlate(
-        {{0, at.y + .012f, back}, {wide, at.y - .004f, back + bow}, {wide, at.y - .004f, front + bow}, {0, at.y + .012f, front}},
+        {{0, at.y + .012f, back}, {width, at.y - .004f, back + bow}, {width, at.y - .004f, front + bow}, {0, at.y + .012f, front}},
         Vector3Up, Finish::Plastic);
-    sheet.AddPlate({{0, at.y + .012f, back}, {wide, at.y - .004f, back + bow}, {wide, at.y - .03f, back + bow + .01f},
+    sheet.AddPlate({{0, at.y + .012f, back}, {width, at.y - .004f, back + bow}, {width, at.y - .03f, back + bow + .01f},
                        {0, at.y - .014f, back + .01f}},
         -Vector3Forward, Finish::Plastic);
   }
@@ -232,8 +233,8 @@ void Builder::BuildMirrors() {
     for (int i = 0; i < 10; i++) {
       float a = i * 2 * Pi / 10, c = std::cos(a), q = std::sin(a);
       auto power = [](float v) { return std::copysign(std::pow(std::abs(v), 0.7f), v); };
-      const float high = q < 0 ? .036f : .046f;  // flatter below
-      ring.push_back({x + 0.10f + power(c) * 0.08f * size[k], y + power(q) * high * size[k], z + along[k]});
+      const float height = q < 0 ? .036f : .046f;  // flatter below
+      ring.push_back({x + 0.10f + power(c) * 0.08f * size[k], y + power(q) * height * size[k], z + along[k]});
     }
     rings.insert(rings.begin(), ring);
   }
@@ -242,6 +243,6 @@ void Builder::BuildMirrors() {
   for (int i = 1; i < 9; i++) sheet.Add(rings[4][0], rings[4][i + 1], rings[4][i], Finish::Glass);
   for (int i = 1; i < 9; i++) sheet.Add(rings[0][0], rings[0][i], rings[0][i + 1], Finish::Paint);
   sheet.AddBlock({x, y - 0.045f, z}, {0.14f, 0.03f, 0.05f}, 0.008f, Finish::Plastic);
-  sheet.AddBlock({x - 0.02f, y - 0.085f, z}, {0.08f, 0.11f, 0.06f}, 0.008f, Finish::Plastic);  // its foot stands on the door
+  sheet.AddBlock({x - 0.02f, y - 0.085f, z}, {0.08f, 0.11f, 0.06f}, 0.008f, Finish::Plastic);  // mounting foot on the door
 }
 }  // namespace content

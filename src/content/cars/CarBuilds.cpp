@@ -1,4 +1,4 @@
-// In each, a line for: size; wheels and lower edges; heights; outline from above; ends; cabin; what else it has.
+// Each shape has lines for: size; wheels and lower edges; heights; outline from above; ends; cabin; other features.
 #include "content/cars/CarBuilds.h"
 
 namespace content::builds {
@@ -124,7 +124,7 @@ const CarShape truck{
 
 // clang-format on
 
-// ---- the same with another roof
+// ---- variants with another roof
 
 static CarShape WithRoof(CarShape build, float roofEnd, float deck, float pillar) {
   build.roofEnd = roofEnd;

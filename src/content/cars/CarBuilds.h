@@ -1,11 +1,11 @@
 #pragma once
 #include "content/cars/CarShape.h"
 
-// The bodies from which all cars are made. CarShape.cpp says which car has which, and what sets it apart.
+// The base shapes of all cars. CarShape.cpp assigns one to each car and adds the car's differences.
 namespace content::builds {
 extern const CarShape hatch, notch, saloon, fastback, longNose, wedge, muscleNotch, muscleFast, modernMuscle, cruiser, racer, hyper,
     pickup, offRoader, van, truck;
 
-// Cars that people know by their shape have measures of their own.
-void Shape(const std::string& id, CarShape& s);
+// Overrides measures of cars with a well-known shape; leaves others as they are.
+void ApplyKnownShape(const std::string& id, CarShape& s);
 }  // namespace content::builds

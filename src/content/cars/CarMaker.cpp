@@ -13,7 +13,7 @@ std::vector<Vector2> Circle(Vector2 centre, float radius, int sides) {
   return points;
 }
 
-Builder::Builder(const CarShape& carShape, const PartStyles& partStyles) : s(Dressed(carShape, partStyles)) {
+Builder::Builder(const CarShape& carShape, const PartStyles& partStyles) : s(WithParts(carShape, partStyles)) {
   frontAxle = s.wheelBase * 0.5f;
   rearAxle = -frontAxle;
   nose = frontAxle + s.frontOverhang;
@@ -22,7 +22,7 @@ Builder::Builder(const CarShape& carShape, const PartStyles& partStyles) : s(Dre
   rearRadius = s.wheelRadius * s.rearWheelScale;
   axles = {{frontAxle, s.wheelRadius}, {rearAxle, rearRadius}};
   for (int i = 1; i <= s.extraAxles; i++) axles.push_back({rearAxle + i * rearRadius * 2.25f, rearRadius});
-  // A wing needs some metal above its arch.
+  // A wing needs some metal above its wheel arch.
   for (int rear = 0; rear < 2; rear++) {
     float& over = s.shoulder[rear ? 4 : 1];
     over = std::max(over, (rear ? rearRadius : s.wheelRadius) * 2.055f + 0.105f);
@@ -58,23 +58,23 @@ Car Builder::Build() {
   BuildSillTrim();
   BuildBumpers();
   BuildWing();
-  Mark("wingLeg", CarPart::Body, {.4f, WingSeat(.4f, WingPlace()) - .03f, WingPlace()});
+  Mark("wingLeg", CarPart::Body, {.4f, WingBaseHeight(.4f, WingZ()) - .03f, WingZ()});
   BuildExhausts();
   sheet.Simplify(0.005f);
   MarkLamps();
   sheet.Mirror();
   WriteOnPlate();
-  return Sorted();
+  return AssembleCar();
 }
 
-// A marker off the middle line has a twin on the left.
+// Adds a marker; one beside the centre line also gets a twin on the left.
 void Builder::Mark(const std::string& name, CarPart part, Vector3 right) {
   if (right.x == 0) return markers.push_back({name, part, right});
   markers.push_back({name + "R", part, right});
   markers.push_back({name + "L", part == CarPart::DoorR ? CarPart::DoorL : part, right * Vector3(-1, 1, 1)});
 }
 
-// A lamp shines from the middle of its lit faces.
+// Places the lamp markers at the centre of the lit faces.
 void Builder::MarkLamps() {
   for (bool rear : {false, true}) {
     Vector3 sum(0);
@@ -86,14 +86,14 @@ void Builder::MarkLamps() {
       sum += (a + b + c) / 3.0f * weight;
       area += weight;
     }
-    // Lamps that are folded away still need a place to shine from.
-    Vector2 spot = Face(false, .70f, .70f);
+    // Hidden pop-up lamps have no lit faces, but still need a light position.
+    Vector2 spot = PointOnFace(false, .70f, .70f);
     Vector3 place = area > 0 ? sum / area : Vector3(spot, nose - 0.15f);
     Mark(rear ? "lampRear" : "lampFront", rear ? CarPart::Rear : CarPart::Front, place);
   }
 }
 
-// Its pieces and its measures; wheels and markers are its maker's.
+// Fills in pieces and dimensions; the caller adds wheels and markers.
 Car FromSheet(const SheetMetal& sheet) {
   Car car;
   car.pieces = Pieces(sheet);
@@ -113,18 +113,19 @@ Car FromSheet(const SheetMetal& sheet) {
   return car;
 }
 
-Car Builder::Sorted() {
+Car Builder::AssembleCar() {
   Car car = FromSheet(sheet);
-  car.width = std::max(car.width, 2 * (HalfWidth(s.cowl - .34f) + .145f));  // for walls and traffic: some room beside its mirrors
+  // Collisions with walls and traffic leave room for the mirrors.
+  car.width = std::max(car.width, 2 * (HalfWidth(s.cowl - .34f) + .145f));
   for (auto [axle, r] : axles) {
     float x = HalfWidth(axle) + s.flare * 0.9f + s.overfender * 0.8f - 0.02f - s.tyreWidth * 0.5f;
     for (float side : {-x, x}) car.wheels.push_back({{side, r, axle}, r, s.tyreWidth});
   }
   car.markers = markers;
   car.rimFamily = s.rim;
-  car.rimPaint = Shown(s.rimPaint);
+  car.rimPaint = LinearToSrgb(s.rimPaint);
   car.whiteWalls = s.chromeTrim;
-  car.paint = Shown(s.paint);
+  car.paint = LinearToSrgb(s.paint);
   return car;
 }
 

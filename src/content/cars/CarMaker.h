@@ -14,11 +14,11 @@ enum class CarClass { None = -1, Classic, Muscle, Street, Sport, Super, Hyper };
 
 enum class Finish : uint8_t {
   Paint,
-  Seam,  // between two panels: dark, but from afar as good as painted
+  Seam,  // dark line between two panels; belongs to the painted mesh
   Plastic,
   Gap,
   Glass,
-  Frit,  // the black edge of a window: it shines as the window does, so that no dotted line runs round it from afar
+  Frit,  // black edge of a window; as shiny as the glass, so that no dotted line shows from afar
   Chrome,
   Carbon,
   Grille,
@@ -26,14 +26,14 @@ enum class Finish : uint8_t {
   LampLens,
   LampFront,
   LampRear,
-  LampRed,  // the glass round it
+  LampRed,  // glass round the rear lamp
   Indicator,
   Licence,
   Underbody,
   Tyre,
   WhiteWall,
-  Enamel,  // white, of roofs that have a colour of their own
-  Black,   // of roofs and bonnets
+  Enamel,  // white roofs
+  Black,   // black roofs and bonnets
   Rim,
   RimEdge,
   RimDark,
@@ -42,7 +42,7 @@ enum class Finish : uint8_t {
   Count
 };
 
-// Decals lie on these, whatever colour is below.
+// Finishes that decals cover.
 constexpr bool IsLacquer(Finish finish) { return finish == Finish::Paint || finish == Finish::Enamel || finish == Finish::Black; }
 
 enum class CarPart : uint8_t { Body, DoorL, DoorR, Front, Side, Rear, Hood, Wing, Count };
@@ -55,13 +55,13 @@ struct CarPiece {
   bool IsOfRim() const { return finish == Finish::Rim || finish == Finish::RimEdge; }
 };
 
-// Which parts a car is fitted with: numbers of their looks, see PartLooks.h.
+// The parts fitted to a car, as indices of their looks; see PartLooks.h.
 struct PartStyles {
-  static constexpr int own = -1;  // that it came with
+  static constexpr int own = -1;  // the car's original part
   int front = own, side = own, rear = own, hood = own, wing = own;
 };
 
-// Where lights, flames and hinges belong; the left ones mirror the right ones.
+// Positions of lights, exhaust flames and hinges; those on the left mirror the right ones.
 struct Marker {
   std::string name;  // lampFront, lampRear, exhaust, doorHinge, hoodHinge, wingLeg; with R or L at the end when there are two
   CarPart part;
@@ -75,12 +75,12 @@ struct Wheel {
 
 struct Car {
   std::vector<CarPiece> pieces;
-  std::vector<CarPiece> tracks;  // of a tank, left and right: they run, and a unit of their texture is trackStep long
+  std::vector<CarPiece> tracks;  // moving tracks of a tank, left and right; one unit of their texture is trackStep long
   std::vector<Marker> markers;
   std::vector<Wheel> wheels;  // front left, front right, rear left, rear right, then further axles
   int rimFamily = 0;
   bool whiteWalls = false;
-  Colour paint, rimPaint;                   // that suit the car
+  Colour paint, rimPaint;                   // default colours
   float length = 0, width = 0, height = 0;  // metres
   float middle = 0;                         // z of the middle of its length
 };
@@ -93,19 +93,20 @@ Car MakeTank(const std::string& id);
 Car MakeCar(const std::string& id, CarClass carClass, int tier, const PartStyles& styles = {});
 
 // Wheel pieces: axis along y, outer face at +y, the tyre's outer radius is 0.5.
-std::vector<CarPiece> MakeRim(int family, float leastEdge = 0);  // how wide its edge is at least
+std::vector<CarPiece> MakeRim(int family, float minEdge = 0);  // minEdge: minimum width of the outer edge
 std::vector<CarPiece> MakeTyre(bool whiteWall = false);
 
-// Adds a piece to a mesh. tint: of paint and rims; height: above the ground, of a wheel: what turns can't be darker on one side.
+// Adds a piece to a mesh. tint: colour of paint and rims; height: above the ground, for shading. A wheel has one height for all
+// corners, since a rotating wheel can't be darker on one side.
 void AppendPiece(Mesh& whole, const CarPiece& piece, const Matrix4& place, Colour tint, bool lampsLit, float height = -1);
 
-// One of a car's wheels, about its own middle.
+// Makes one of a car's wheels, centred on the origin.
 Owned<Mesh> MakeWheel(const Car& car, size_t index);
 
 // A whole car with its wheels in one mesh, as it stands on the road; steer: degrees to the right.
 Owned<Mesh> MakeWholeCar(const Car& car, float steer = 0, bool lampsLit = false);
 
-// What glows round a car that streams through the air; uv: once round, from before its nose to behind its tail.
+// Makes the shell of glowing air round a fast car. uv: round the car, and from ahead of the nose to behind the tail.
 Owned<Mesh> MakeOutline(const Car& car, Vector3 offset);
 
 }  // namespace content

@@ -1,4 +1,4 @@
-// From sheets of triangles to meshes with the colours of their finish, and to whole cars on their wheels.
+// Turns triangles into meshes in the colours of their finish, and joins these to whole cars with wheels.
 #include <glm/gtc/matrix_transform.hpp>
 #include "content/cars/DecalPlaces.h"
 #include "engine/render/DrawnMesh.h"
@@ -32,19 +32,19 @@ static const Look looks[] = {
     {{.74f, .72f, .66f}, .30f, .30f, 1},      // enamel
     {{.012f, .012f, .014f}, .4f, .1f, .35f},  // black
     {Vector3(1), .22f, .80f, .4f},            // rim
-    {Vector3(1), .22f, .80f, .4f},            // its edge
+    {Vector3(1), .22f, .80f, .4f},            // rim edge
     {{.05f, .05f, .055f}, .4f, .5f, .4f},     // dark rim
     {{.07f, .07f, .075f}, .5f, .7f, 0},       // brake disc
     {{.60f, .03f, .02f}, .4f, 0, .6f},        // caliper
 };
 static_assert(std::size(looks) == size_t(Finish::Count));
 
-Colour Shown(Vector3 linear) {
+Colour LinearToSrgb(Vector3 linear) {
   auto part = [](float c) { return std::pow(Clamp01(c), 1 / 2.2f); };
   return {part(linear.r), part(linear.g), part(linear.b)};
 }
 
-// Where cracks in the glass are looked up: along the car, and from the left sill over the roof to the right one.
+// Texture position for cracks in the glass: x runs along the car, y from the left sill over the roof to the right one.
 static Vector2 PatternPlace(Vector3 at, Vector3 normal) {
   const float across = std::abs(normal.x) > 0.7f ? 1.95f - at.y : std::abs(at.x);  // metres from the middle
   return {at.z / 4.6f + 0.5f, 0.5f + std::copysign(across, at.x) / 4};
@@ -57,10 +57,10 @@ std::vector<CarPiece> Pieces(const SheetMetal& sheet) {
     Owned<Mesh>& mesh = sorted[{t.part, t.finish}];
     if (!mesh) mesh.reset(new Mesh);
     const Look& look = looks[int(t.finish)];
-    // The car's own floor is seen when it flies, and mirrored in the garage: nothing shades it.
+    // The floor shows in jumps and in the garage's reflections: it is lighter and gets no ground shading.
     const bool isFloor = t.layer == floorLayer && t.finish != Finish::Underbody && t.corners[0].normal.y < -.5f;
     for (Vertex v : t.corners) {
-      v.colour = Shown(look.colour + (isFloor ? .09f : 0)).Packed();
+      v.colour = LinearToSrgb(look.colour + (isFloor ? .09f : 0)).Packed();
       v.detail = {look.coat, look.metal, look.roughness, isFloor ? 1 : v.position.y};
       v.surface = float(Surface::Car);
       const bool isPainted = IsLacquer(t.finish) || t.finish == Finish::Seam;

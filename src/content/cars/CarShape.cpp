@@ -42,7 +42,7 @@ enum class Extra : uint32_t {
 };
 constexpr Extra operator|(Extra a, Extra b) { return Extra(uint32_t(a) | uint32_t(b)); }
 
-// What sets one car apart from the others of its build. Lengths in metres, added to the build's own.
+// The differences of one car from its base shape. Lengths in metres, added to those of the base shape.
 struct Trait {
   const char* id;
   const CarShape* build;
@@ -173,7 +173,7 @@ std::span<const Trait> Traits() {
   return traits;
 }
 
-CarShape Service(const std::string& id) {
+CarShape MakeServiceShape(const std::string& id) {
   bool truck = id.find("truck") == 0 || id.find("Truck") != std::string::npos, van = id.find("rmoured") != std::string::npos;
   CarShape s = truck ? builds::truck : van ? builds::van : builds::offRoader;
   s.lamp = L::Square;
@@ -214,7 +214,7 @@ void Lift(CarShape& s, float by) {
   s.tyreWidth += 0.03f;
 }
 
-void Wear(CarShape& s, const Trait& t) {
+void ApplyTrait(CarShape& s, const Trait& t) {
   using enum Extra;
   s.length += t.length;
   s.height += t.height;
@@ -294,7 +294,7 @@ void Wear(CarShape& s, const Trait& t) {
   }
 }
 
-// A car that nobody drew by hand: its class gives the build, its name the rest.
+// Generates traits for a car without an entry above: its class selects the build, a hash of its id the rest.
 Trait MakeTrait(const std::string& id, CarClass carClass) {
   using namespace builds;
   static const CarShape* const choices[6][2] = {{&cruiser, &muscleNotch}, {&muscleNotch, &muscleFast}, {&hatch, &notch},
@@ -305,19 +305,19 @@ Trait MakeTrait(const std::string& id, CarClass carClass) {
     h = h * 1664525u + 1013904223u;
     return int(h >> 16) % count;
   };
-  auto shift = [&](float most) { return (pick(201) - 100) * 0.01f * most; };
+  auto shift = [&](float maxShift) { return (pick(201) - 100) * 0.01f * maxShift; };
   return {"", choices[int(carClass)][pick(2)], shift(.15f), shift(.05f), shift(.08f), shift(.12f), L(pick(9)), G(pick(8)),
       T(pick(6)), W(pick(5)), pick(rimFamilyCount), paints[pick(8)]};
 }
 }  // namespace
 
 CarShape ShapeOf(const std::string& id, CarClass carClass, int tier) {
-  if (carClass == CarClass::None) return Service(id);
+  if (carClass == CarClass::None) return MakeServiceShape(id);
   const auto known = std::ranges::find_if(Traits(), [&](const Trait& trait) { return id == trait.id; });
   const Trait trait = known != Traits().end() ? *known : MakeTrait(id, carClass);
   CarShape s = *trait.build;
-  Wear(s, trait);
-  builds::Shape(id, s);
+  ApplyTrait(s, trait);
+  builds::ApplyKnownShape(id, s);
   s.plate = TextHash(id);
   static const Vector3 rims[] = {
       {.40f, .41f, .44f}, {.40f, .41f, .44f}, {.055f, .057f, .064f}, {.46f, .27f, .08f}, {.085f, .088f, .10f}, {.62f, .62f, .60f}};

@@ -2,7 +2,7 @@
 
 #include "content/cars/CarMaker.h"
 
-// The numbers that tell one car from another. Lengths in metres; z is measured from the middle of the wheelbase.
+// The measures that distinguish one car from another. Lengths in metres; z is measured from the middle of the wheelbase.
 namespace content {
 enum class SideLine { Round, Crisp, Modern, Wasp, Keel };
 enum class LampStyle { Round, TwinRound, Square, Slant, Blade, Hook, Slit, Drop, Hidden, Raised, Strip, Stack };
@@ -11,7 +11,7 @@ enum class Tail { Rounds, Blocks, Bar, Blades, Towers, Corners, Rings, Triple };
 enum class NoseTrim { None, Splitter, Blades, Lamps };
 enum class Dome { None, Long, Twin, Shaker, Blower, Tower };  // what rises from the bonnet
 enum class Vents { None, Slits, Louvres, Mouth };
-enum class Outlets { Twin, Quad, Middle, Large };  // of the exhausts
+enum class Outlets { Twin, Quad, Middle, Large };  // exhaust pipes
 enum class Diffuser { Strip, Fins, Deep };
 enum class SillTrim { None, Pipe, Fin, Band, Scoop };
 enum class WingKind { None, Lip, Duck, Pedestal, Racing, Tall };
@@ -27,7 +27,7 @@ struct CarShape {
   // Heights at the nose, front axle, cowl, door, rear axle, tail: of the shoulder and of the car's middle line.
   std::array<float, 6> shoulder{0.66f, 0.80f, 0.86f, 0.88f, 0.93f, 0.90f};
   std::array<float, 6> middle{0.69f, 0.83f, 0.93f, 0.93f, 0.97f, 0.95f};
-  // Half width against the widest, at the same places.
+  // Half width relative to the widest place, at the same places.
   std::array<float, 6> plan{0.93f, 0.985f, 0.97f, 0.955f, 1.0f, 0.94f};
   // Seen from above: how long the rounded ends are, and how boxy (2 is an ellipse).
   float noseRound = 0.48f, noseSquare = 2.7f, tailRound = 0.30f, tailSquare = 3.4f;
@@ -44,8 +44,8 @@ struct CarShape {
   bool splitRear = false, louvres = false;  // a bar down the rear glass, slats over it
 
   Finish roof = Finish::Paint, bonnet = Finish::Paint;
-  float darkBelow = 0;     // height up to which its flanks, nose and tail are dark
-  bool isNoseDark = true;  // as well
+  float darkBelow = 0;     // height up to which flanks, nose and tail are dark
+  bool isNoseDark = true;  // whether darkBelow includes the nose
 
   float flare = 0.012f, flareReach = 0.17f;  // how far the arches stand out; how softly they fade
   float overfender = 0;                      // height of arches that are bolted on
@@ -62,7 +62,7 @@ struct CarShape {
   int rim = 0;
   Outlets exhausts = Outlets::Twin;
   bool midEngine = false, sideIntake = false, cladding = false;
-  bool rallyLamps = false;  // before the grille
+  bool rallyLamps = false;  // ahead of the grille
   Dome dome = Dome::None;
   Vents vents = Vents::None;
   bool darkTail = false;
@@ -74,8 +74,8 @@ struct CarShape {
   float lip = 0.035f, skirt = 0.012f;  // how far the front lip and the side skirts stand out
   float bed = 0;                       // length of a pickup's open bed
   Cargo cargo = Cargo::None;           // stands on the deck behind the cab
-  int extraAxles = 0;                  // ahead of the rear one
-  uint32_t plate = 0;                  // what its number is drawn from
+  int extraAxles = 0;                  // ahead of the rear axle
+  uint32_t plate = 0;                  // random seed of the licence number
   Vector3 rimPaint{0.40f, 0.41f, 0.44f};
   Vector3 paint{0.62f, 0.016f, 0.012f};
 

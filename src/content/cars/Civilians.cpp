@@ -1,4 +1,4 @@
-// The cars of the traffic: plain, in the colours that people buy.
+// Civilian cars of the traffic, in common colours.
 #include "content/cars/CarMaker.h"
 #include "content/cars/Models.h"
 #include "content/effects/Effects.h"
@@ -20,7 +20,7 @@ using KovraEngine::CivilianCar;
 
 namespace content {
 
-static Ref<PhysicMaterial> Slippery() {  // a wreck slides on
+static Ref<PhysicMaterial> SlipperyMaterial() {  // wrecks keep sliding
   static Static<Owned<PhysicMaterial>> material;
   if (!material) {
     material.reset(new PhysicMaterial{});
@@ -39,7 +39,7 @@ static std::vector<Colour> PaintsOf(const std::string& kind) {
 
 static bool IsDoor(const CarPiece& piece) { return piece.part == CarPart::DoorL || piece.part == CarPart::DoorR; }
 
-// All that takes long about it, made beside the game.
+// The slow part of making a civilian car, which can run on a worker thread.
 struct CivilianShape : Object {
   Car car;
   Owned<Mesh> paint{new Mesh}, rest{new Mesh};
@@ -88,7 +88,7 @@ static void AddWheels(SceneObject& root, CivilianShape& shape, CivilianCar& civi
   civilian.m_WheelBaseLength = car.wheels[0].centre.z - car.wheels[2].centre.z;
 }
 
-// A bar across the roof with two lamps of each colour, and its sound. Both end in a crash.
+// A light bar across the roof with two lamps of each colour, and the siren's sound. A crash switches both off.
 static void AddSiren(SceneObject& root, const Car& car, CivilianCar& civilian) {
   constexpr float width = 1.1f, height = .12f, behindMiddle = .3f;  // m
   const Vector3 roof(0, car.height - .02f, car.middle - behindMiddle);
@@ -143,29 +143,29 @@ static const ResourceMaker civilians(
       if (isPolice) AddSiren(*root, car, *civilian);
       AddLamps(*root, car, *civilian);
       AddWheels(*root, *shape, *civilian);
-      // or a rolling one would darken walls
+      // Switched off by a crash, since the shadow of a rolling car would darken walls.
       const Ref<SceneObject> shadow = AddSoftShadow(*root, {car.width, car.length}, car.middle)->object;
       shadow->Add<KovraEngine::CivilianCarShadow>()->m_Renderers = {civilian->m_Paint.front()};
       civilian->m_DeactivateOnCrash.push_back(shadow);
-      constexpr float clearance = .12f;  // m: what it drives over
+      constexpr float clearance = .12f;  // m above the ground, for obstacles that the car drives over
       Ref<BoxCollider> box = root->Add<BoxCollider>();
       box->SetSize({car.width, car.height - clearance, car.length});
       box->SetCenter({0, (car.height + clearance) / 2, car.middle});
-      box->SetMaterial(Slippery());
+      box->SetMaterial(SlipperyMaterial());
       civilian->m_PaintColors = PaintsOf(kind);
       civilian->m_CrashEffect = MakeEffect("crashSparks", root.get());
-      Resources::Unload(shape);  // its meshes are gone from it
+      Resources::Unload(shape);  // its meshes have been moved out
       return root;
     },
     ResourceMaker::From<CivilianShape>(&CivilianShapePath));
 
-// The same, standing at the roadside.
+// Parked cars at the roadside.
 static const ResourceMaker parked("Vehicle/Parked/*", [](const std::string& path) {
   Owned<SceneObject> root = SceneObject::CreateTemplate("parked");
   const Ref<CivilianCar> car =
       Resources::Load<CivilianCar>("Vehicle/Civilian/" + NameIn(path))->object->Copy(root.get())->Get<CivilianCar>();
   car->m_AlwaysStationary = true;
-  car->object->Child("lamps")->Destroy();  // nobody is in it
+  car->object->Child("lamps")->Destroy();  // parked without lights
   return root;
 });
 

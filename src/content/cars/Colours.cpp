@@ -10,7 +10,7 @@ struct Word {
   uint32_t colour;
 };
 
-// Names that say the colour itself; some paints are called otherwise in lists: the first ones, from "Jazzberry Jam" on.
+// Colours for whole paint names. The first ones match the names that lists show for these paints, from "Jazzberry Jam" on.
 static constexpr Word tones[] = {{"gloss_redpink", 0xB01A64}, {"gloss_violetdarkmagenta", 0x52183E}, {"gloss_greenapple", 0x4C5C20},
     {"metal_whiteantique", 0xBCA86C}, {"metal_bluebright", 0x1C84DC}, {"metal_orangebright", 0xBA520E},
     {"metal_greenbright", 0x4E9C3C}, {"metal_purplevivid", 0x6E328A}, {"metal_greytraffic", 0x8C8A84}, {"whitevanilla", 0xF2DFAE},
@@ -27,7 +27,7 @@ static constexpr Word tones[] = {{"gloss_redpink", 0xB01A64}, {"gloss_violetdark
     {"metal_chrome", 0xC8D0DC}, {"carbongloss", 0x2C2E34}, {"pattern_carbon", 0x4E5157}, {"digitaldark", 0x4A4E52},
     {"camo_digital", 0x8C8468}, {"arctic", 0xC8DCEC}};
 
-// The first that is found counts, so the special ones stand before those that they contain.
+// The first match counts, so longer words precede the words that they contain.
 static constexpr Word words[] = {{"mercedesgreen", 0x8CC81E}, {"mercedesjupiter", 0x8C0E1C}, {"deepbluepearl", 0x14307C},
     {"gunmetal", 0x4A4E54}, {"jetblack", 0x0C0C0E}, {"pearlwhite", 0xEDEBE4}, {"solidred", 0xC01A1C}, {"supersilver", 0xB8BCC0},
     {"fordfocus", 0x1E96E8}, {"subarublue", 0x1440A8}, {"challengersrt", 0xE8641A}, {"iceram", 0xDCE8F0}, {"supraqd", 0xF07818},
@@ -58,7 +58,7 @@ Colour ColourNamed(const std::string& name) {
   return colour;
 }
 
-// Pearls are called after both of their colours: "paint_pearl_purplegreen".
+// Pearl paints are named after both of their colours: "paint_pearl_purplegreen".
 PaintColours PaintColoursNamed(const std::string& name) {
   static constexpr std::string_view pearl = "_pearl_";
   Colour base = ColourNamed(name);
@@ -76,7 +76,8 @@ PaintColours PaintColoursNamed(const std::string& name) {
   std::ranges::sort(found, {}, &std::pair<size_t, Colour>::first);
   const Colour first = found.front().second, second = found.back().second;
   const float bright = first.r + first.g + first.b;
-  if (bright < .5f || bright > 2.2f) return {first.Mix(second, .12f), first.Mix(second, .6f)};  // black or white has a sheen
+  // Black and white pearls only get a sheen.
+  if (bright < .5f || bright > 2.2f) return {first.Mix(second, .12f), first.Mix(second, .6f)};
   return {first, found.size() > 1 ? second : first.Lighter(.6f)};
 }
 

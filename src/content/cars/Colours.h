@@ -4,10 +4,10 @@
 
 namespace content {
 
-// The colour that a name speaks of: "paint_gloss_bluedark", "rimSolidGlossWhite", "decal_redDouble_thin". alpha 0: of none.
+// Returns the colour in a name such as "paint_gloss_bluedark", "rimSolidGlossWhite" or "decal_redDouble_thin"; alpha 0: no colour.
 engine::Colour ColourNamed(const std::string& name);
 
-// Of a paint: looked at straight, and at a glancing angle.
+// A paint's colours, seen head-on and at a glancing angle.
 struct PaintColours {
   engine::Colour base, glance;
 };

@@ -23,7 +23,7 @@ void DecalFace::Stroke(const Path& path, float thickness, const Paint& paint, bo
 }
 
 void DecalFace::Write(std::string_view word, Vector2 middle, float height, const Paint& paint, float lean) const {
-  const Lettering letters{.size = height / 16.6f, .lean = lean};  // they are 14 high, and their strokes 2.6 wide
+  const Lettering letters{.size = height / 16.6f, .lean = lean};  // letters are 14 high, with strokes of 2.6
   for (const Path& line : letters.Paths(word, middle - Vector2(letters.Width(word), height) / 2.f))
     Stroke(line, letters.thickness * letters.size, paint);
 }
@@ -35,7 +35,8 @@ DecalFace DecalFace::At(Vector2 origin, float scale, float degrees, bool turnsWi
 
 // ---- the picture
 
-// u and v: of the sheet, at the face's origin; x and y: the ways on it that are right and down on the face.
+// Transform from a face to its picture. origin: the face's origin on the decal sheet (u, v); x, y: the sheet's directions that are
+// right and down on the face.
 static Affine OnSheet(int width, int height, Vector4 piece, Vector2 origin, Vector2 x, Vector2 y) {
   const Vector2 size(float(width), -float(height)), scale = Vector2(piece.x, piece.y) * size / DecalPlaces::unit;
   return {
@@ -53,7 +54,7 @@ DecalPainting::DecalPainting(int width, int height, Vector4 piece, bool isMirror
 }
 
 Owned<Texture> DecalPainting::Picture() const {
-  // What is clear still has a colour, which shows through where pixels are mixed: that of the edges.
+  // Transparent pixels get the average colour of the edges, since texture filtering mixes their colour in.
   Vector4 edges(0);
   for (const Vector4& pixel : drawing.pixels)
     if (pixel.a > 0 && pixel.a < 1) edges += pixel;

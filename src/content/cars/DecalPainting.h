@@ -8,17 +8,17 @@ namespace content {
 
 using namespace engine;
 
-// One face of a car as who stands before it sees it, in metres on a car of usual size: x to the right, y down.
+// One face of a car as seen from outside, in metres on a car of usual size: x to the right, y down.
 struct DecalFace {
   Drawing* drawing;
   Affine place;    // to the drawing's pixels
-  float nose = 1;  // of a flank: 1 to the right, -1 to the left
+  float nose = 1;  // where a flank's nose points: 1 right, -1 left
 
   void Fill(const Path& path, const Paint& paint) const;
   void Stroke(const Path& path, float thickness, const Paint& paint, bool closed = false) const;
-  void Inside(const Path& path) const { drawing->Inside(To(path)); }  // as Drawing has it
+  void Inside(const Path& path) const { drawing->Inside(To(path)); }  // clips, see Drawing::Inside
   void Write(std::string_view word, Vector2 middle, float height, const Paint& paint, float lean = 0) const;
-  // Another frame on it: for shapes in units of their own, and for what is drawn with the nose to the right.
+  // Returns a moved, scaled and turned coordinate system on this face. turnsWithNose: mirrored where the nose points left.
   DecalFace At(Vector2 origin, float scale, float degrees = 0, bool turnsWithNose = true) const;
 
  private:
@@ -27,24 +27,24 @@ struct DecalFace {
   float Scale() const;
 };
 
-// A decal's picture, which covers a piece of the sheet that lies over cars (see DecalPlaces).
+// A decal's picture, which covers a piece of the sheet that lies over cars; see DecalPlaces.
 class DecalPainting {
  public:
-  // piece: scale and offset that lead from the sheet to the picture; isMirrored: both flanks show the same
+  // piece: scale and offset from the sheet to the picture; isMirrored: both flanks show the same
   DecalPainting(int width, int height, Vector4 piece, bool isMirrored);
 
   Drawing drawing;  // in pixels
-  DecalFace top;    // from the car's middle; its nose lies at y = 2.3, the bonnet from there to 0.8
-  // From the car's middle: the nose lies at x = 2.3, wheels at 1.33; from the shoulder at y = 0 to the sill at 0.74.
+  DecalFace top;    // origin: the car's middle; the nose lies at y = 2.3, the bonnet from there to 0.8
+  // Origin: the car's middle. The nose lies at x = 2.3, wheels at 1.33, the shoulder at y = 0, the sill at 0.74.
   std::vector<DecalFace> flanks;
 
   Owned<Texture> Picture() const;
 };
 
-// What isn't painted by the words of its name.
+// A decal with a paint function of its own; all others are generated from the words in their names.
 struct DecalArt {
   std::string_view name;
-  int width, height;  // of the picture, pixels
+  int width, height;  // of the picture, in pixels
   void (*paint)(DecalPainting& p);
 };
 namespace decals {

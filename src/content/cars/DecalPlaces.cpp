@@ -5,7 +5,7 @@ namespace content {
 static Vector3 Facing(const Triangle& t) {
   return Normalized(Cross(t.corners[1].position - t.corners[0].position, t.corners[2].position - t.corners[0].position));
 }
-static bool IsFromAbove(const Triangle& t) { return t.part == CarPart::Hood; }  // also on the sides of its domes
+static bool IsFromAbove(const Triangle& t) { return t.part == CarPart::Hood; }  // the bonnet, including the sides of its domes
 static bool IsOfFlank(const Triangle& t) { return t.layer != cabinLayer && !IsFromAbove(t) && std::abs(Facing(t).x) > .7f; }
 
 DecalPlaces::DecalPlaces(const std::vector<Triangle>& car) {
@@ -37,7 +37,7 @@ Vector2 DecalPlaces::Of(const Triangle& face, Vector3 corner) const {
     const float down = Clamp01((shoulder - corner.y) / std::max(shoulder - sill, .1f));
     aside = std::copysign(LerpUnclamped(shoulderAt + .005f, sillAt, down), corner.x);
   } else if (const Vector3 facing = Facing(face);
-             !IsFromAbove(face) && std::abs(facing.z) > std::abs(facing.y)) {  // the sheet goes on down the nose
+             !IsFromAbove(face) && std::abs(facing.z) > std::abs(facing.y)) {  // upright faces continue the sheet downwards
     if (facing.z > 0 && along > reach / 2) along += std::max(frontEdge - corner.y, 0.f);
     if (facing.z < 0 && along < -reach / 2) along -= std::max(backEdge - corner.y, 0.f);
   }

@@ -3,10 +3,11 @@
 
 namespace content {
 
-// Decals lie on a car as a sheet does that is cut and folded over it. A corner's place on it: x from the nose to the tail, from 0 to 1
-// with some room at both ends; y from the car's middle to its right, 0.15 at the shoulder. From there the flank goes on, down to 0.275
-// at the sill. Every car has its features in the same places; on a usual one a unit is about 6.2 m, both ways.
-// Two sheets are cut from this, see paint.frag; the rows of decals tell which one, and what piece of it their picture covers.
+// Maps a car's corners to a flat sheet that is folded over the car, on which decals lie. x runs from the nose to the tail, from 0
+// to 1 with some margin at both ends; y from the car's middle to its right: 0.15 at the shoulder, 0.275 at the sill. Features have
+// the same coordinates on every car; on a usual one a unit is about 6.2 m in both directions.
+// Two sheets are cut from this one, see paint.frag; the decals' data rows name the sheet, and the piece of it that their picture
+// covers.
 class DecalPlaces {
  public:
   static constexpr float shoulderAt = .15f, sillAt = .275f, noseAt = .125f, unit = 6.2f;  // unit: m

@@ -1,7 +1,7 @@
 #pragma once
 #include "content/cars/DecalPainting.h"
 
-// What several decals are drawn with.
+// Colours and shapes shared by several decals.
 namespace content::decals {
 
 inline Colour Ink(uint32_t hex) { return Colour::Hex(hex); }
@@ -9,7 +9,7 @@ inline const Colour inkBlack = Ink(0x121316), inkWhite = Ink(0xF4F2EC), inkSilve
 
 void FillAll(DecalPainting& p, const Paint& paint);
 Paint FromNoseToTail(const DecalPainting& p, Colour nose, Colour tail);
-Path Mirrored(Path shape);  // left and right
+Path Mirrored(Path shape);  // swaps left and right
 
 // A flame or a feather: from its root to its tip, bent on the way.
 struct Tongue {
@@ -21,9 +21,9 @@ struct Layer {
   float grow;
   Colour ink;
 };
-void Burn(const DecalFace& face, const std::vector<Tongue>& fire, const std::vector<Layer>& layers);  // the lowest first
+void Burn(const DecalFace& face, const std::vector<Tongue>& fire, const std::vector<Layer>& layers);  // lowest layer first
 
-// Waves as they are printed on cloth, or scales: rows of discs, each over the one behind.
+// Paints waves as printed on cloth, or scales: rows of discs, each over the one behind.
 void PaintWaves(const DecalFace& face, Vector2 low, Vector2 high, float radius, Colour ink, Colour line);
 
 }  // namespace content::decals

@@ -1,4 +1,4 @@
-// Wraps that go round any car. Lengths are metres on it, see DecalPainting.h.
+// Full wraps that fit any car. Lengths are in metres on the car, see DecalPainting.h.
 #include "content/cars/DecalShapes.h"
 #include "content/tracks/MeshBuilder.h"
 
@@ -64,7 +64,7 @@ static void PaintIceDragon(DecalPainting& p) {
   FillAll(p, FromNoseToTail(p, Ink(0x7AD0F4), Ink(0x0A1E52)));
   Dice dice(7);
   PaintShards(p.top, dice, {-.9f, -2.4f}, {.9f, 2.6f}, 60, Ink(0xC8F0FF), {0, -1});
-  for (const auto& [thick, ink] : {std::pair(.07f, Ink(0x1A5CB0)), {.04f, inkWhite}})  // a crystal of snow on the bonnet
+  for (const auto& [thick, ink] : {std::pair(.07f, Ink(0x1A5CB0)), {.04f, inkWhite}})  // a snowflake on the bonnet
     for (int i = 0; i < 6; ++i) {
       const DecalFace arm = p.top.At({0, 1.55f}, 1, 60 * float(i));
       arm.Stroke(Path::Of({{0, 0}, {0, -.62f}}), thick, ink);
@@ -75,7 +75,7 @@ static void PaintIceDragon(DecalPainting& p) {
     }
   for (const DecalFace& flank : p.flanks) {
     PaintShards(flank, dice, {-2.3f, -.1f}, {2.3f, .9f}, 50, Ink(0x9ADCF8), {-1, -.2f});
-    // The body waves to the tail: plates below, spikes above.
+    // The body winds towards the tail: plates below, spikes above.
     Path body, belly;
     std::vector<Vector2> upper, lower, inner;
     for (int i = 0; i <= 40; ++i) {
@@ -106,7 +106,7 @@ static void PaintIceDragon(DecalPainting& p) {
     flank.Fill(band(inner, lower), Paint::Across(Ink(0x8CC8F0), inkWhite, -2.2f, .2f));
     for (size_t i = 0; i < inner.size(); i += 1) flank.Stroke(Path::Of({inner[i], lower[i]}), .012f, Ink(0x2A6CB8));
     PaintDragonHead(flank.At({.02f, .06f}, .0098f));
-    // Lists show a piece above the shoulder, which no car has: there it is again.
+    // Decal lists also show an area above the shoulder that no car has, so the head is repeated there.
     flank.Fill(Path::Rectangle(-.2f, -.62f, 1.6f, .6f), Paint::Across(Ink(0x0A1E52), Ink(0x2E86D0), 0, 1.2f));
     PaintShards(flank, dice, {0, -.6f}, {1.2f, -.1f}, 10, Ink(0x7AD0F4), {-1, -.2f});
     PaintDragonHead(flank.At({.05f, -.56f}, .0102f));
@@ -214,14 +214,14 @@ static void PaintBacksplash(DecalPainting& p) {
     }
   };
   for (const DecalFace& flank : p.flanks)
-    for (int i = 0; i < 16; ++i)  // the lower half is below the sill, for lists
+    for (int i = 0; i < 16; ++i)  // the lower half lies below the sill, where only decal lists show it
       splash(flank, {1.75f - .5f * float(i % 4), .1f + .13f * float(i % 5) + (i < 8 ? 0 : .85f)}, {-1, -.05f},
           1.5f - .1f * float(i % 8), colours[i % 4]);
   for (int i = 0; i < 8; ++i)
     splash(p.top, {-.75f + .21f * float(i), 2.5f}, {0, -1}, 1.6f - .12f * float(i * 3 % 5), colours[i % 4]);
 }
 
-// ---- black wraps: a rim of silver keeps them in sight on dark paint
+// ---- black wraps: a silver edge keeps them visible on dark paint
 
 static void PaintTriangles(DecalPainting& p) {
   Dice dice(11);
@@ -251,7 +251,7 @@ static void PaintHalftone(DecalPainting& p) {
     constexpr float step = .088f;
     int row = 0;
     for (float y = low.y; y < high.y; y += step / 2, ++row) {
-      Path dots, hearts;  // these are seen on dark paint
+      Path dots, hearts;  // hearts are silver centres that stay visible on dark paint
       for (float x = low.x + (row % 2 ? step / 2 : 0); x < high.x; x += step) {
         const float here = share(Vector2(x, y));
         if (here > .05f) dots.With(Path::Circle(x, y, step * .56f * here));
@@ -285,11 +285,11 @@ static void PaintCalibrate(DecalPainting& p) {
       flank.Fill(Path::Rectangle(-3 + .1f * float(i), .6f, .016f, i % 10 == 0 ? .13f : i % 5 == 0 ? .09f : .05f), inkWhite);
     for (float x : {-.62f, .55f}) target(flank, {x, .3f}, .17f);
     for (float x : {-2.1f, 2.06f}) target(flank, {x, .34f}, .12f);
-    flank.Fill(Path::Rectangle(-.36f, .29f, .66f, .02f), inkBlack);  // a measure; letters would run backwards on one side
+    flank.Fill(Path::Rectangle(-.36f, .29f, .66f, .02f), inkBlack);  // a ruler; letters would be mirrored on one side
     for (auto [tip, way] : {std::pair(-.4f, .09f), {.34f, -.09f}})
       flank.Fill(Path::Of({{tip, .3f}, {tip + way, .26f}, {tip + way, .34f}}), inkBlack);
     flank.Fill(Path::Rectangle(-3, .03f, 6, .02f), inkBlack);
-    target(flank, {1.24f, 1.5f}, .5f);  // below the sill, where only lists show it
+    target(flank, {1.24f, 1.5f}, .5f);  // below the sill, where only decal lists show it
     for (float x : {.4f, 2.08f}) target(flank, {x, 1.5f}, .16f);
   }
   target(p.top, {0, 1.62f}, .34f);
@@ -301,7 +301,7 @@ static void PaintCalibrate(DecalPainting& p) {
   for (float y : {-.4f, -1.95f}) target(p.top, {0, y}, .2f);
 }
 
-// A black middle out of which arrows are left, and the paint shows in them.
+// A black centre stripe with gaps in the shape of arrows, through which the paint shows.
 static void PaintCentreReverse(DecalPainting& p) {
   p.top.Fill(Path::Rectangle(-.47f, -4, .94f, 8), inkSilver);
   p.top.Fill(Path::Rectangle(-.455f, -4, .91f, 8), inkBlack);
@@ -319,8 +319,8 @@ static void PaintCentreReverse(DecalPainting& p) {
 static void PaintDrips(DecalPainting& p, Colour ink, Colour rim, bool alsoOnTop) {
   Dice dice(5);
   const auto run = [&](const DecalFace& face, bool isTop) {
-    const float low = isTop ? -1.2f : -4, high = isTop ? 1.2f : 2.6f;  // it goes on where only lists show it
-    std::vector<Vector2> drips;                                        // where across, and how far back
+    const float low = isTop ? -1.2f : -4, high = isTop ? 1.2f : 2.6f;  // includes the area that only decal lists show
+    std::vector<Vector2> drips;                                        // position across, and how far back
     std::vector<float> widths;
     for (float at = low; at < high; at += .15f) {
       drips.emplace_back(at + dice.Between(0, .04f), dice.Between(-.62f, .55f));

@@ -1,4 +1,5 @@
-// Decals by their names: "decal_redDouble_thin_border" is painted as it is called. The others are in DecalWraps.cpp, DecalsOfCars.cpp.
+// Generates decals from the words in their names, such as "decal_redDouble_thin_border". Decals with a paint function of their own
+// are in DecalWraps.cpp and DecalsOfCars.cpp.
 #include "content/cars/DecalPainting.h"
 #include "engine/core/Text.h"
 #include "engine/render/LaterTexture.h"
@@ -7,7 +8,7 @@
 
 namespace content {
 
-static bool Says(std::string_view name, std::string_view word) { return name.find(word) != name.npos; }
+static bool HasWord(std::string_view name, std::string_view word) { return name.find(word) != name.npos; }
 
 // ---- colours
 
@@ -15,7 +16,7 @@ static constexpr std::pair<std::string_view, uint32_t> inks[] = {{"black", 0x121
     {"yellow", 0xFFC40A}, {"blue", 0x1450DC}, {"green", 0x12A046}, {"grey", 0x8C939B}, {"orange", 0xFF6E0F}, {"peach", 0xFF9A6E},
     {"pink", 0xFF3C96}, {"purple", 0x7A22D2}, {"teal", 0x0AB4AA}};
 
-// All that a name speaks of, in its order: "multi_red_white_blue", "whiteRed".
+// Returns the colours in a name, in their order: "multi_red_white_blue", "whiteRed".
 static std::vector<Colour> InksIn(std::string_view name) {
   const std::string text = ToLower(std::string(name));
   std::vector<std::pair<size_t, Colour>> found;
@@ -28,7 +29,7 @@ static std::vector<Colour> InksIn(std::string_view name) {
   return colours;
 }
 
-// A hair of it runs round each stripe, so that it is seen on paint of its own colour, too.
+// Colour of the thin edge that keeps a stripe visible on paint of the same colour.
 static Colour RimOf(Colour ink) { return ink.r + ink.g + ink.b < .5f ? Colour::Hex(0xA8AEB6) : ink.Darker(.82f); }
 
 // ---- stripes along a car: widths in metres, from the left to the right
@@ -37,40 +38,40 @@ struct Band {
   float from, width;
   Colour ink;
 };
-static constexpr float pin = .02f, beside = .035f;  // the width of a border, and how far off it runs
+static constexpr float borderWidth = .02f, borderGap = .035f;
 
 static void AddStripe(std::vector<Band>& bands, float middle, float width, Colour ink, bool leftBorder, bool rightBorder) {
   bands.push_back({middle - width / 2, width, ink});
-  if (leftBorder) bands.push_back({middle - width / 2 - beside - pin, pin, ink});
-  if (rightBorder) bands.push_back({middle + width / 2 + beside, pin, ink});
+  if (leftBorder) bands.push_back({middle - width / 2 - borderGap - borderWidth, borderWidth, ink});
+  if (rightBorder) bands.push_back({middle + width / 2 + borderGap, borderWidth, ink});
 }
 
 static std::vector<Band> Stripes(std::string_view name) {
   const std::vector<Colour> colours = InksIn(name);
   std::vector<Band> bands;
-  if (Says(name, "decal_whiteRed")) {  // white ones in red frames
+  if (HasWord(name, "decal_whiteRed")) {  // white stripes in red frames
     for (float middle : {-.12f, .12f}) {
       AddStripe(bands, middle, .19f, colours[1], false, false);
       AddStripe(bands, middle, .12f, colours[0], false, false);
     }
     return bands;
   }
-  if (Says(name, "multi")) {  // side by side, or two with a gap
-    const bool isDouble = Says(name, "double");
+  if (HasWord(name, "multi")) {  // side by side, or two with a gap
+    const bool isDouble = HasWord(name, "double");
     const float width = isDouble ? .15f : colours.size() == 2 ? .12f : .1f, step = width + (isDouble ? .07f : 0);
     for (size_t i = 0; i < colours.size(); ++i)
       AddStripe(bands, step * (float(i) - float(colours.size() - 1) / 2), width, colours[i], false, false);
     return bands;
   }
-  const int count = Says(name, "Triple") ? 3 : Says(name, "Double") ? 2 : 1;
-  const bool isWide = Says(name, "wide"), isSide = Says(name, "_side");
-  const float width = isSide ? .021f
-      : Says(name, "thin")   ? .075f
-      : Says(name, "thick")  ? (count == 1 ? .56f : .36f)
-      : Says(name, "med")    ? .18f
-      : count == 1           ? .4f
-                             : .2f;
-  const bool hasBorders = Says(name, "border"), isInner = Says(name, "inner"), isOuter = Says(name, "outer");
+  const int count = HasWord(name, "Triple") ? 3 : HasWord(name, "Double") ? 2 : 1;
+  const bool isWide = HasWord(name, "wide"), isSide = HasWord(name, "_side");
+  const float width = isSide   ? .021f
+      : HasWord(name, "thin")  ? .075f
+      : HasWord(name, "thick") ? (count == 1 ? .56f : .36f)
+      : HasWord(name, "med")   ? .18f
+      : count == 1             ? .4f
+                               : .2f;
+  const bool hasBorders = HasWord(name, "border"), isInner = HasWord(name, "inner"), isOuter = HasWord(name, "outer");
   const float gap = isWide ? (hasBorders ? .5f : .32f) : hasBorders ? .2f : width < .1f ? .07f : .1f;
   for (int i = 0; i < count; ++i)
     AddStripe(bands, (width + gap) * (float(i) - float(count - 1) / 2), width, colours.at(0),
@@ -78,7 +79,7 @@ static std::vector<Band> Stripes(std::string_view name) {
   return bands;
 }
 
-// They run on beyond the picture at both ends, which shows them across alone.
+// Stripes don't change along the car, so the picture only holds their cross-section.
 static void PaintStripes(DecalPainting& p, std::string_view name, float middle) {
   Drawing& d = p.drawing;
   const float metre = p.top.place.x.x;  // pixels
@@ -86,12 +87,12 @@ static void PaintStripes(DecalPainting& p, std::string_view name, float middle) 
     d.Fill(Path::Rectangle(middle * d.width + from * metre, -1, width * metre, d.height + 2), ink);
   };
   const std::vector<Band> bands = Stripes(name);
-  const float rim = Says(name, "_side") ? .002f : .006f;
+  const float rim = HasWord(name, "_side") ? .002f : .006f;
   for (const Band& band : bands) fill(band.from - rim, band.width + rim * 2, RimOf(band.ink));
   for (const Band& band : bands) fill(band.from, band.width, band.ink);
 }
 
-// The whole car is in that colour, and the stripes are its paint.
+// Fills the whole car with the colour and leaves the stripes in the car's paint.
 static void Invert(DecalPainting& p, Colour ink) {
   for (Vector4& pixel : p.drawing.pixels) pixel = Vector4(ink.r, ink.g, ink.b, 1) * (1 - pixel.a);
 }
@@ -101,19 +102,19 @@ static void Invert(DecalPainting& p, Colour ink) {
 static void PaintChecks(DecalPainting& p, std::string_view name, float middle) {
   const Drawing& d = p.drawing;
   const DecalFace& flank = p.flanks[0];
-  const Colour ink = Says(name, "bg") ? Colour::Hex(inks[0].second) : InksIn(name).at(0);
-  const int rows = Says(name, "tworow") ? 2 : 3;
-  const bool hasBorder = Says(name, "border");
-  const float height = Says(name, "med") ? .3f : Says(name, "bg") ? .24f : hasBorder ? .09f : .13f;
+  const Colour ink = HasWord(name, "bg") ? Colour::Hex(inks[0].second) : InksIn(name).at(0);
+  const int rows = HasWord(name, "tworow") ? 2 : 3;
+  const bool hasBorder = HasWord(name, "border");
+  const float height = HasWord(name, "med") ? .3f : HasWord(name, "bg") ? .24f : hasBorder ? .09f : .13f;
   const float size = height / float(rows);
   const float top = (middle * d.width - flank.place.origin.x) / flank.place.y.x - height / 2;
   const float low = -3.4f, length = 6.8f;
   const auto line = [&](float y, float thick, Colour colour) { flank.Fill(Path::Rectangle(low, y, length, thick), colour); };
-  if (Says(name, "bg")) line(top - .012f, height + .024f, Colour::Hex(inks[1].second));
+  if (HasWord(name, "bg")) line(top - .012f, height + .024f, Colour::Hex(inks[1].second));
   if (hasBorder)
     for (float y : {top - .024f, top + height + .01f}) line(y, .014f, ink);
   Path squares;
-  const float step = size * 2;  // drawn out, as by speed
+  const float step = size * 2;  // stretched, as if by speed
   for (int row = 0; row < rows; ++row)
     for (int i = row % 2; float(i) * step < length; i += 2)
       squares.With(Path::Rectangle(low + float(i) * step, top + float(row) * size, step, size));
@@ -123,7 +124,7 @@ static void PaintChecks(DecalPainting& p, std::string_view name, float middle) {
 // Full at the nose; to the rear it breaks up into ever thinner slanted bars.
 static void PaintFadingStripe(DecalPainting& p, Colour ink) {
   const DecalFace& flank = p.flanks[0];
-  constexpr float top = .46f, bottom = 1.3f, lean = .2f;  // it goes on below the sill, where only lists show it
+  constexpr float top = .46f, bottom = 1.3f, lean = .2f;  // continues below the sill, where only decal lists show it
   flank.Fill(Path::Rectangle(1.2f, top, 4, bottom - top), ink);
   flank.Fill(Path::Rectangle(-1.25f, top - .05f, 7, .022f), ink);
   for (int i = 0; i < 16; ++i) {
@@ -149,26 +150,26 @@ static void PaintGradient(DecalPainting& p, std::string_view name) {
 
 // ---- the picture of a row
 
-static const DecalArt* FindDecalArt(std::string_view name) {  // none: its name tells how it looks
+static const DecalArt* FindDecalArt(std::string_view name) {  // none: generated from its name
   for (const std::span<const DecalArt> arts : {decals::Wraps(), decals::OfCars()})
     if (const auto found = std::ranges::find(arts, name, &DecalArt::name); found != arts.end()) return &*found;
   return nullptr;
 }
 
-// sideLine: where across the picture a stripe along a flank lies
+// sideLine: position of a stripe along a flank, across the picture
 static Owned<Texture> PaintDecal(const std::string& name, Vector4 piece, bool isMirrored, float sideLine) {
   if (const DecalArt* art = FindDecalArt(name)) {
     DecalPainting painting(art->width, art->height, piece, isMirrored);
     art->paint(painting);
     return painting.Picture();
   }
-  const bool isOfSide = Says(name, "check_") || Says(name, "stripeFade");
+  const bool isOfSide = HasWord(name, "check_") || HasWord(name, "stripeFade");
   DecalPainting painting(512, isOfSide ? 512 : 4, piece, isMirrored);
-  if (Says(name, "check_")) PaintChecks(painting, name, sideLine);
-  else if (Says(name, "stripeFade")) PaintFadingStripe(painting, InksIn(name).at(0));
-  else if (Says(name, "gradient")) PaintGradient(painting, name);
-  else PaintStripes(painting, name, Says(name, "_side") ? sideLine : .5f);
-  if (Says(name, "invert")) Invert(painting, InksIn(name).at(0));
+  if (HasWord(name, "check_")) PaintChecks(painting, name, sideLine);
+  else if (HasWord(name, "stripeFade")) PaintFadingStripe(painting, InksIn(name).at(0));
+  else if (HasWord(name, "gradient")) PaintGradient(painting, name);
+  else PaintStripes(painting, name, HasWord(name, "_side") ? sideLine : .5f);
+  if (HasWord(name, "invert")) Invert(painting, InksIn(name).at(0));
   return painting.Picture();
 }
 
@@ -178,7 +179,7 @@ static const ResourceMaker decalPictures("Vehicle/Decal/*", [](const std::string
   if (!row) return nullptr;
   const Vector4 piece = row->uv;
   const bool isMirrored = row->uvMap == 1;
-  const float sideLine = row->customiseUV.z + row->customiseUV.x / 2;  // in the middle of what lists show
+  const float sideLine = row->customiseUV.z + row->customiseUV.x / 2;  // centre of the area that decal lists show
   return MakeLater(512, 512, [=] { return PaintDecal(name, piece, isMirrored, sideLine); });
 });
 

@@ -1,4 +1,4 @@
-// Decals that one car alone can wear. Lengths are metres on it, see DecalPainting.h.
+// Decals that fit one car each. Lengths are in metres on the car, see DecalPainting.h.
 #include "content/cars/DecalShapes.h"
 #include "content/tracks/MeshBuilder.h"
 
@@ -9,9 +9,9 @@ namespace content::decals {
 struct Plumage {
   Colour rim, feather, light, core;
   float lift, fan;  // degrees: of the wing's first feather, and between feathers
-  float length;     // m, of the longest
+  float length;     // m, longest feather
   int feathers;
-  float from, size;  // m before the car's middle; and against the usual one
+  float from, size;  // from: m ahead of the car's middle; size: relative to the usual one
 };
 static void PaintBird(DecalPainting& p, const Plumage& look) {
   const DecalFace bird = p.top.At({0, look.from}, look.size);
@@ -28,7 +28,7 @@ static void PaintBird(DecalPainting& p, const Plumage& look) {
     for (float x : {.1f, .22f}) plumes.push_back({{0, .14f}, {x * 1.3f * side, .56f - x * .5f}, .1f, -.05f * side});
   }
   plumes.push_back({{0, .1f}, {0, .62f}, .12f, 0});
-  for (float x : {-.2f, -.15f, -.08f}) plumes.push_back({{.02f, -.3f}, {x, -.3f + x * .6f - .1f}, .08f, .02f});  // its crest
+  for (float x : {-.2f, -.15f, -.08f}) plumes.push_back({{.02f, -.3f}, {x, -.3f + x * .6f - .1f}, .08f, .02f});  // crest
   Burn(bird, plumes, {{.018f, look.rim}, {.002f, look.feather}, {-.024f, look.light}, {-.044f, look.core}});
   const Path body = Path()
                         .Move(-.1f, -.1f)
@@ -89,7 +89,8 @@ static void PaintBeast(DecalPainting& p) {
 
 // ---- stripes, signs and flowers
 
-static void PaintAlong(const DecalFace& face, std::initializer_list<std::pair<Vector2, Colour>> bands) {  // from and width, across
+// bands: start and width across, and colour
+static void PaintAlong(const DecalFace& face, std::initializer_list<std::pair<Vector2, Colour>> bands) {
   for (const auto& [band, ink] : bands) face.Fill(Path::Rectangle(band.x, -4, band.y, 8), ink);
 }
 static constexpr float aheadOfScoops = 1.83f;  // on the bonnet
@@ -152,7 +153,7 @@ static void PaintCrownSign(const DecalFace& at) {  // 100 wide
     at.Fill(Path::Of({{x, 8}, {x + 6, 16}, {x, 24}, {x - 6, 16}}), Ink(hex));
 }
 static void PaintCrown(DecalPainting& p) {
-  PaintCrownSign(p.top.At({0, 1.38f}, .0032f));  // it fits on an air scoop
+  PaintCrownSign(p.top.At({0, 1.38f}, .0032f));  // small enough for an air scoop
   for (const DecalFace& flank : p.flanks) {
     for (const auto& [y, width] : {std::pair(.2f, .05f), {.275f, .015f}}) {
       flank.Fill(Path::Rectangle(-2.6f, y - .006f, 5.2f, width + .012f), inkBlack);
@@ -195,7 +196,7 @@ static void PaintBlossom(const DecalFace& at) {  // 2 wide
   at.Fill(Path::Circle(0, 0, .12f), Ink(0xFFD25A));
 }
 
-// A cherry's branch across the bonnet, and what the wind takes from it.
+// A cherry branch across the bonnet, and petals in the wind.
 static void PaintToyota86(DecalPainting& p) {
   for (const auto& [thick, ink] : {std::pair(.075f, inkWhite), {.05f, Ink(0x4A2418)}}) {
     p.top.Stroke(Path().Move(-.95f, 2.35f).Curve(-.5f, 1.5f, .85f, 1.2f), thick, ink);
@@ -224,7 +225,7 @@ static void PaintToyota86(DecalPainting& p) {
   }
 }
 
-// Candy paint with scales all over, and panels in fine gold lines, as on cars that hop.
+// Candy paint with scales and panels in fine gold lines, in the style of lowriders.
 static void PaintImpala(DecalPainting& p) {
   const Colour plum = Ink(0x5A1478), candy = Ink(0xC01E78);
   const auto panel = [&](const DecalFace& face, const Path& shape, float from, float to) {
@@ -253,7 +254,7 @@ static void PaintImpala(DecalPainting& p) {
   }
 }
 
-// From the doors to the tail: what touched the picture's edge would run on to the nose.
+// Runs from the doors to the tail. It must not touch the picture's edge, whose colour would continue to the nose.
 static void PaintWrennaFlame(DecalPainting& p) {
   const std::vector<Tongue> fire = {{{-.02f, .62f}, {.18f, .66f}, .17f, 0}, {{.01f, .56f}, {-.52f, .46f}, .1f, .04f},
       {{.05f, .62f}, {-.9f, .53f}, .11f, -.05f}, {{.02f, .69f}, {-.6f, .65f}, .1f, .03f}, {{0, .77f}, {-1, .72f}, .1f, 0},
@@ -262,7 +263,7 @@ static void PaintWrennaFlame(DecalPainting& p) {
       {{.014f, Ink(0x0C1420)}, {.004f, Ink(0x0AB4AA)}, {-.01f, Ink(0x5CF0DC)}, {-.022f, Ink(0xFFF2F6)}, {-.03f, Ink(0xFF3C78)}});
 }
 
-// ---- for rough ground
+// ---- liveries of off-road cars
 
 struct Livery {
   Colour ground, figure, accent;

@@ -3,7 +3,7 @@
 
 namespace content {
 // A shelf along the lower edge between two columns of the outline.
-void Builder::Skirt(size_t from, size_t to, float out, float thick, float drop, Finish m, CarPart part) {
+void Builder::AddSkirt(size_t from, size_t to, float out, float thickness, float drop, Finish m, CarPart part) {
   std::vector<std::vector<Vector3>> rings;
   for (size_t i = from; i <= to; i++) {
     Vector2 p = outline[i], n = outlineNormals[i];
@@ -14,13 +14,13 @@ void Builder::Skirt(size_t from, size_t to, float out, float thick, float drop, 
       Vector2 q = p + n * d;
       return Vector3(i == 0 || i + 1 == outline.size() ? 0 : std::max(q.x, 0.0f), y + h, q.y);
     };
-    rings.push_back({at(-0.12f, thick + 0.015f), at(out * ends - 0.01f, thick), at(out * ends, thick * 0.5f),
+    rings.push_back({at(-0.12f, thickness + 0.015f), at(out * ends - 0.01f, thickness), at(out * ends, thickness * 0.5f),
         at(out * ends - 0.01f, 0), at(-0.14f, 0)});
   }
   sheet.AddLoft(rings, false, m, part);
 }
 
-// Of the outline: the first behind one z, and the last ahead of another.
+// Returns the first outline column behind `front` and the last one ahead of `rear`.
 std::pair<size_t, size_t> Builder::ColumnsBetween(float front, float rear) const {
   size_t from = 0, to = 0;
   for (size_t i = 0; i < outline.size(); i++) {
@@ -33,16 +33,16 @@ std::pair<size_t, size_t> Builder::ColumnsBetween(float front, float rear) const
 void Builder::BuildSkirts() {
   const size_t frontEnd = ColumnsBetween(nose, frontAxle + s.wheelRadius * 1.12f).second;
   const auto [sideFrom, sideTo] = ColumnsBetween(frontAxle - s.wheelRadius * 1.12f, rearAxle + rearRadius * 1.12f);
-  constexpr Finish m = Finish::Underbody;  // in small pictures what shines there looks torn
+  constexpr Finish m = Finish::Underbody;  // shiny skirts look torn in small pictures
   bool sporty = s.side == SideLine::Modern || s.side == SideLine::Wasp;
-  if (s.noseTrim == NoseTrim::Splitter) Skirt(0, frontEnd, .085f, .022f, 0, m, CarPart::Front);
-  else Skirt(0, frontEnd, sporty ? s.lip : s.lip - 0.045f, 0.022f, 0.012f, m, CarPart::Front);
+  if (s.noseTrim == NoseTrim::Splitter) AddSkirt(0, frontEnd, .085f, .022f, 0, m, CarPart::Front);
+  else AddSkirt(0, frontEnd, sporty ? s.lip : s.lip - 0.045f, 0.022f, 0.012f, m, CarPart::Front);
   if (s.noseTrim == NoseTrim::Blades) BuildNoseBlades();
-  if (sporty || s.skirt > 0.02f) Skirt(sideFrom, sideTo, s.skirt, 0.03f, 0.01f, m, CarPart::Side);
+  if (sporty || s.skirt > 0.02f) AddSkirt(sideFrom, sideTo, s.skirt, 0.03f, 0.01f, m, CarPart::Side);
 }
 
-// A point of the shell's wall, beside or before the car.
-Vector3 Builder::OnFlank(size_t column, float height) const {
+// Returns the point of the shell's wall at a height.
+Vector3 Builder::PointOnFlank(size_t column, float height) const {
   const std::vector<Vector3> wall = ShellColumn(column);
   size_t i = 1;
   while (i + 1 < size_t(wallRows) && wall[i].y < height) i++;
@@ -50,15 +50,16 @@ Vector3 Builder::OnFlank(size_t column, float height) const {
   return below + rise * Clamp01((height - below.y) / std::max(rise.y, .001f));
 }
 
-// Two at each corner, which rise and widen towards the wheel.
+// Two blades at each corner of the nose, which rise and widen towards the wheel.
 void Builder::BuildNoseBlades() {
   constexpr size_t from = 5;  // of the outline
   const size_t to = ColumnsBetween(nose, frontAxle + s.wheelRadius * 1.12f).second;
   for (float share : {.20f, .38f}) {
     std::vector<std::vector<Vector3>> rings;
     for (size_t i = from; i <= to; i++) {
-      const float along = float(i - from) / float(std::max<size_t>(to - from, 1)), y = Face(false, 0, share).y + .05f * along;
-      const Vector3 foot = OnFlank(i, y), out(outlineNormals[i].x, 0, outlineNormals[i].y);
+      const float along = float(i - from) / float(std::max<size_t>(to - from, 1)),
+                  y = PointOnFace(false, 0, share).y + .05f * along;
+      const Vector3 foot = PointOnFlank(i, y), out(outlineNormals[i].x, 0, outlineNormals[i].y);
       const float wide = .02f + .055f * along;
       const Vector3 up(0, .012f, 0);
       rings.push_back({foot - out * .03f + up, foot + out * wide + up, foot + out * wide, foot - out * .03f});
@@ -67,7 +68,7 @@ void Builder::BuildNoseBlades() {
   }
 }
 
-// Old cars carry their bumpers before the body: a bar that follows the outline.
+// Old cars carry their bumpers in front of the body: a bar that follows the outline.
 void Builder::BuildBumpers() {
   if (s.bumper == Bumper::None) return;
   Finish m = s.bumper == Bumper::Chrome ? Finish::Chrome : Finish::Plastic;
@@ -78,7 +79,7 @@ void Builder::BuildBumpers() {
       size_t i = rear ? outline.size() - 1 - k : k;
       if (std::abs(outline[i].y - z) > 0.34f) break;
       auto at = [&](float out, float y) {
-        Vector2 p = Inner(i, -out * 0.8f, -out, -out);
+        Vector2 p = InsetOutline(i, -out * 0.8f, -out, -out);
         return Vector3(p.x, y, p.y);
       };
       float h = high - low;
@@ -93,8 +94,8 @@ void Builder::BuildBumpers() {
 // The boot lid's end kicks up into a lip.
 void Builder::BuildDucktail() {
   const Finish m = s.wingMake == WingMake::OtherFinish ? Finish::Carbon : Finish::Paint;
-  const float most = s.wingMake == WingMake::Deep ? .14f : .075f;
-  const auto lift = [&](float f) { return most * (s.wingMake == WingMake::Bowed ? .3f + f * f : 1 - f * f * f * 0.85f); };
+  const float maxLift = s.wingMake == WingMake::Deep ? .14f : .075f;
+  const auto lift = [&](float f) { return maxLift * (s.wingMake == WingMake::Bowed ? .3f + f * f : 1 - f * f * f * 0.85f); };
   std::vector<std::vector<Vector3>> rings;
   for (int i = 0; i <= 6; i++) {
     float f = i / 6.0f;
@@ -109,7 +110,7 @@ void Builder::BuildDucktail() {
     AddBlade(tail + .12f, HalfWidth(tail + .2f) * .74f, .14f, Finish::Carbon, [&](float x) { return Deck(x, tail + .1f) + .1f; });
 }
 
-// height: of its lower side, x m from the middle
+// height: of the blade's lower side, x m from the middle
 void Builder::AddBlade(float z, float span, float chord, Finish m, const std::function<float(float)>& height) {
   std::vector<std::vector<Vector3>> rings;
   for (int i = 0; i <= 6; i++) {
@@ -127,19 +128,19 @@ void Builder::AddBlade(float z, float span, float chord, Finish m, const std::fu
 
 // Where the rear glass stands upright at the tail, wings sit on the roof's end.
 bool Builder::HasBoot() const { return s.deck > tail + .1f || s.roofEnd - s.deck > .8f; }
-float Builder::WingPlace() const { return HasBoot() ? tail + .16f : s.roofEnd; }
-float Builder::WingRoom() const { return HasBoot() ? HalfWidth(WingPlace()) : s.roofHalf * 1.12f; }
-float Builder::WingSeat(float x, float z) const {
+float Builder::WingZ() const { return HasBoot() ? tail + .16f : s.roofEnd; }
+float Builder::WingHalfWidth() const { return HasBoot() ? HalfWidth(WingZ()) : s.roofHalf * 1.12f; }
+float Builder::WingBaseHeight(float x, float z) const {
   return HasBoot() ? Deck(x, z) : s.height - s.roofDrop - .01f - .035f * std::pow(std::min(x / s.roofHalf, 1.f), 2.6f);
 }
 
-// It lies on the boot's end, sunk in by a hair, or rises from it to the sides.
+// A lip spoiler on the boot's end, slightly sunk in; a bowed one rises towards the sides.
 void Builder::BuildLip() {
-  const bool isDeep = s.wingMake == WingMake::Deep, isLong = s.wing == WingKind::Duck;  // on a roof
-  const float chord = (isDeep ? .24f : .12f) + (isLong ? .16f : 0), span = WingRoom() * .86f;
-  const float z = WingPlace() + (HasBoot() ? (isDeep ? .04f : 0) : .05f - chord / 2);
+  const bool isDeep = s.wingMake == WingMake::Deep, isLong = s.wing == WingKind::Duck;  // isLong: a duck tail on a roof
+  const float chord = (isDeep ? .24f : .12f) + (isLong ? .16f : 0), span = WingHalfWidth() * .86f;
+  const float z = WingZ() + (HasBoot() ? (isDeep ? .04f : 0) : .05f - chord / 2);
   const float rise = s.wingMake == WingMake::Bowed ? .07f : 0;
-  const auto deck = [&](float x) { return std::min(WingSeat(x, z + chord / 2), WingSeat(x, z - chord / 2)) - .012f; };
+  const auto deck = [&](float x) { return std::min(WingBaseHeight(x, z + chord / 2), WingBaseHeight(x, z - chord / 2)) - .012f; };
   AddBlade(z, span, chord, s.wingMake == WingMake::OtherFinish ? Finish::Carbon : Finish::Paint,
       [&](float x) { return deck(x) + rise * x * x / (span * span); });
   if (s.wingMake == WingMake::Double)  // a strip on its edge
@@ -157,9 +158,10 @@ void Builder::BuildWing() {
              isDouble = s.wingMake == WingMake::Double;
   Size size = s.wing == WingKind::Pedestal ? Size{.13f, .19f, .86f} : isRacing ? Size{.21f, .26f, .95f} : Size{.34f, .30f, .92f};
   if (s.wingOnCorners) size = {size.lift + .17f, size.chord * .8f, .90f};
-  const float z = WingPlace(), span = WingRoom() * size.span, base = WingSeat(.3f, z), chord = size.chord * (isDeep ? 1.4f : 1);
+  const float z = WingZ(), span = WingHalfWidth() * size.span, base = WingBaseHeight(.3f, z),
+              chord = size.chord * (isDeep ? 1.4f : 1);
   const float lift = size.lift * (HasBoot() ? 1 : .45f);
-  const float bow = s.wingMake != WingMake::Bowed ? 0 : isRacing ? -.06f : .07f;  // of the middle
+  const float bow = s.wingMake != WingMake::Bowed ? 0 : isRacing ? -.06f : .07f;  // m by which the middle is higher
   const Finish m = isRacing != (s.wingMake == WingMake::OtherFinish) ? Finish::Carbon : Finish::Paint;
   const auto height = [&](float x) { return base + lift + bow * (1 - x * x / (span * span)); };
   AddBlade(z, span, chord, m, height);
@@ -170,7 +172,7 @@ void Builder::BuildWing() {
         Finish::Carbon, CarPart::Wing);
   }
   const float x = s.wingOnCorners ? span * .97f : s.wing == WingKind::Pedestal ? span * .86f : span * .5f;
-  const float foot = WingSeat(x, z) - 0.04f, top = height(x) + 0.01f;
+  const float foot = WingBaseHeight(x, z) - 0.04f, top = height(x) + 0.01f;
   const Vector2 leg = s.wingOnCorners ? Vector2(.045f, 1.1f) : Vector2(.02f, .36f);
   sheet.AddBlock({x, (foot + top) * 0.5f, z}, {leg.x, top - foot, chord * leg.y}, 0.005f, m, CarPart::Wing);
 }
@@ -183,13 +185,13 @@ void Builder::BuildExhausts() {
     const float x = half * share, y = Low(tail) + .048f + (radius - .042f) * .7f;
     size_t column = outline.size() - 1;
     while (column > 0 && outline[column].x < x) column--;
-    const Vector3 place(x, y, std::min(tail + .065f, OnFlank(column, y).z));  // it looks out of an upright tail, too
+    const Vector3 place(x, y, std::min(tail + .065f, PointOnFlank(column, y).z));  // sticks out of an upright tail, too
     sheet.AddPipe(place, radius, 0.12f, CarPart::Rear);
     Mark("exhaust", CarPart::Rear, place);
   }
 }
 
-// What skirts have beside them, set on the flank between the wheels.
+// Trim beside the skirts, on the flank between the wheels.
 void Builder::BuildSillTrim() {
   const float front = frontAxle - s.wheelRadius * 1.12f, rear = rearAxle + rearRadius * 1.12f, low = Low(rear);
   switch (s.sillTrim) {
@@ -199,7 +201,7 @@ void Builder::BuildSillTrim() {
       break;
     case SillTrim::Band: {
       const auto [from, to] = ColumnsBetween(front - .06f, rear + .06f);
-      Skirt(from, to, .014f, .12f, -.05f, Finish::Carbon, CarPart::Side);
+      AddSkirt(from, to, .014f, .12f, -.05f, Finish::Carbon, CarPart::Side);
       break;
     }
     case SillTrim::Fin: {  // it rises towards the rear wheel
@@ -213,17 +215,17 @@ void Builder::BuildSillTrim() {
   }
 }
 
-// A rounded mouth above the skirt, that sinks into the flank before the rear wheel.
+// A rounded air scoop above the skirt, which sinks into the flank ahead of the rear wheel.
 void Builder::BuildSideScoop(float back) {
-  constexpr float length = .64f, high = .23f, lean = .35f;  // lean: how far its upper edge lies back, by its height
+  constexpr float length = .64f, maxHeight = .23f, lean = .35f;  // lean: how far its upper edge lies back, by its height
   constexpr int sides = 7;
   const float low = Low(back) + .02f;
   const auto ring = [&](float f, float margin, float inward) {  // f: 0 at its end, 1 at its mouth
     const float z = back + length * f, in = HalfWidth(z) - .08f, out = .045f + .095f * std::sqrt(f) - margin,
-                tall = high * (.3f + .7f * std::sqrt(f));
+                height = maxHeight * (.3f + .7f * std::sqrt(f));
     std::vector<Vector3> points;
     for (int i = 0; i <= sides; i++) {  // from its top to its foot
-      const float angle = Pi / 2 * float(i) / sides, up = (tall - margin) * std::pow(std::max(std::cos(angle), 0.f), .6f);
+      const float angle = Pi / 2 * float(i) / sides, up = (height - margin) * std::pow(std::max(std::cos(angle), 0.f), .6f);
       points.push_back({in + out * std::pow(std::sin(angle), .6f), low + up, z - lean * up * f - inward});
     }
     points.push_back({in, low, z - inward});
@@ -247,9 +249,9 @@ void Builder::BuildCargo() {
   float length = from - to;
   float middleZ = (from + to) * 0.5f;
   if (s.cargo == Cargo::Box) {
-    HalfBlock({0, (base + top) * 0.5f, middleZ}, {s.width * 1.02f, top - base, length}, 0.05f, Finish::Paint);
+    AddHalfBlock({0, (base + top) * 0.5f, middleZ}, {s.width * 1.02f, top - base, length}, 0.05f, Finish::Paint);
     for (int i = 1; i < 7; i++)  // ribs
-      HalfBlock({0, (base + top) * 0.5f, to + length * i / 7}, {s.width * 1.02f + 0.05f, top - base - 0.12f, 0.05f}, 0.01f,
+      AddHalfBlock({0, (base + top) * 0.5f, to + length * i / 7}, {s.width * 1.02f + 0.05f, top - base - 0.12f, 0.05f}, 0.01f,
           Finish::Plastic);
     return;
   }

@@ -1,4 +1,4 @@
-// Cars that everybody knows from afar. What the builds and traits of CarShape.cpp can't say of them stands here.
+// Measures of cars with a well-known shape, where the builds and traits of CarShape.cpp don't suffice.
 #include "content/cars/CarBuilds.h"
 
 namespace content::builds {
@@ -9,7 +9,7 @@ struct Known {
   void (*shape)(CarShape& s);
 };
 
-// What two of them share.
+// Measures that two cars share.
 void ShapeCharger(CarShape& s) {
   s.height = 1.32f, s.wheelBase = 2.94f;
   s.shoulder = {.80f, .87f, .89f, .87f, 1, .93f};
@@ -24,7 +24,7 @@ void ShapeCorvette(CarShape& s) {
 }
 
 const Known knownCars[] = {
-    // A pony: all bonnet, the cabin over its rear wheels
+    // Long bonnet, cabin over the rear wheels
     {"challenger1970",
         [](CarShape& s) {
           s.height = 1.27f;
@@ -32,7 +32,7 @@ const Known knownCars[] = {
           s.middle = {.81f, .90f, .95f, .89f, .98f, .96f};
           s.cowl = .32f, s.header = -.18f, s.roofEnd = -1.04f, s.deck = -1.46f;
         }},
-    // A beak
+    // Pointed nose
     {"firebird",
         [](CarShape& s) {
           s.height = 1.30f;
@@ -40,7 +40,7 @@ const Known knownCars[] = {
           s.middle = {.72f, .92f, .98f, .91f, 1.01f, 1.04f};
           s.noseRound = .5f, s.noseSquare = 2.8f, s.noseLean = .8f;
         }},
-    // A box on a box
+    // A box with a box on it
     {"escort",
         [](CarShape& s) {
           s.height = 1.42f;
@@ -63,7 +63,7 @@ const Known knownCars[] = {
           s.middle = {.62f, .83f, .92f, .90f, .94f, .89f};
           s.roofEnd = -.52f, s.deck = -1.86f;
         }},
-    // The same by another maker, meant for races
+    // Like the toyota86, but built for races: wide arches
     {"brzsti",
         [](CarShape& s) {
           s.height = 1.31f;
@@ -72,7 +72,7 @@ const Known knownCars[] = {
           s.cowl = .66f, s.header = -.02f, s.roofEnd = -.78f, s.deck = -1.50f;
           s.overfender = .065f;
         }},
-    // A saloon with a mouth on its bonnet
+    // Saloon with an air scoop on the bonnet
     {"wrx",
         [](CarShape& s) {
           s.height = 1.46f;
@@ -81,7 +81,7 @@ const Known knownCars[] = {
           s.cowl = .80f, s.header = .34f, s.roofEnd = -1.10f, s.deck = -1.46f, s.pillar = .12f;
           s.dome = Dome::Shaker;
         }},
-    // A box with a bay window
+    // Boxy, with large windows
     {"e30bmw",
         [](CarShape& s) {
           s.height = 1.37f;
@@ -108,7 +108,7 @@ const Known knownCars[] = {
           s.noseRound = .36f, s.noseSquare = 4, s.tailSquare = 5, s.tailRound = .16f;
           s.cowl = .70f, s.header = .04f, s.roofEnd = -.58f, s.deck = -2.02f;
         }},
-    // Wings that bulge over each wheel, a round back
+    // Arches that bulge over each wheel, round back
     {"rx8",
         [](CarShape& s) {
           s.height = 1.39f;
@@ -118,7 +118,7 @@ const Known knownCars[] = {
           s.tailRound = .5f, s.tailSquare = 2.7f;
           s.cowl = .88f, s.header = .22f, s.roofEnd = -.90f, s.deck = -1.50f, s.roofHalf = .53f, s.pillar = .18f;
         }},
-    // A cabin like a cockpit, far ahead of a long tail
+    // Cabin like a cockpit, far ahead of a long tail
     {"ansx",
         [](CarShape& s) {
           s.height = 1.17f;
@@ -127,7 +127,7 @@ const Known knownCars[] = {
           s.cowl = 1.22f, s.header = .46f, s.roofEnd = -.34f, s.deck = -1.12f, s.roofHalf = .48f, s.pillar = .2f;
           s.tailSquare = 6;
         }},
-    // Hips of a muscle car behind a short cabin
+    // Wide hips behind a short cabin
     {"amx3",
         [](CarShape& s) {
           s.shoulder = {.58f, .88f, .80f, .77f, 1.04f, .90f};
@@ -136,7 +136,7 @@ const Known knownCars[] = {
           s.cowl = .82f, s.header = .18f, s.roofEnd = -.44f, s.deck = -1.02f, s.cabinTaper = .12f;
           s.louvres = true;
         }},
-    // A hump before the driver, who sits over the rear wheels
+    // Humped bonnet, the driver sits over the rear wheels
     {"cerbera",
         [](CarShape& s) {
           s.shoulder = {.56f, .90f, .92f, .86f, 1, .80f};
@@ -144,7 +144,7 @@ const Known knownCars[] = {
           s.noseRound = .74f, s.noseSquare = 2.2f, s.tailRound = .5f, s.tailSquare = 2.6f;
           s.cowl = .02f, s.header = -.42f, s.roofEnd = -.86f, s.deck = -1.34f, s.roofHalf = .50f, s.cabinTaper = .12f;
         }},
-    // A roadster's cabin on arches like boxes
+    // Roadster cabin, boxy arches
     {"z4gt3",
         [](CarShape& s) {
           s.height = 1.27f;
@@ -154,7 +154,7 @@ const Known knownCars[] = {
           s.cowl = .10f, s.header = -.30f, s.roofEnd = -.96f, s.deck = -1.26f, s.roofHalf = .52f, s.pillar = .2f;
           s.overfender = .065f;
         }},
-    // Frog's eyes, a round back
+    // Round lamps that stand out, round back
     {"ctr3",
         [](CarShape& s) {
           s.height = 1.25f;
@@ -179,7 +179,7 @@ const Known knownCars[] = {
           s.plan = {.95f, .985f, .94f, .90f, 1, .94f};
           s.cowl = .66f, s.header = .14f, s.roofEnd = -.72f, s.deck = -1.78f;
         }},
-    // A long bonnet between high wings, one sharp edge all round, a roof that runs out to a point
+    // Long bonnet between high wings, a sharp edge all round, pointed roof end
     {"stingray",
         [](CarShape& s) {
           s.length = 4.46f, s.width = 1.82f, s.height = 1.24f, s.wheelBase = 2.52f, s.frontOverhang = .88f;
@@ -196,7 +196,7 @@ const Known knownCars[] = {
           s.tail = Tail::Rounds;
           s.sillTrim = SillTrim::Pipe;
         }},
-    // Low mouth, a roof that falls to a tail cut off upright
+    // Low mouth, roof that falls to an upright tail
     {"daytonacoupe",
         [](CarShape& s) {
           s.length = 4.28f, s.width = 1.80f, s.height = 1.17f, s.wheelBase = 2.42f, s.frontOverhang = .90f;
@@ -220,7 +220,7 @@ const Known knownCars[] = {
           s.cowl = .38f, s.header = .0f, s.roofEnd = -.96f, s.deck = -1.56f, s.belt = .08f, s.roofHalf = .56f, s.pillar = .3f;
           s.overfender = .05f;
         }},
-    // Square shoulders, a nose like a wall, lamps like afterburners
+    // Square shoulders, upright nose, round tail lamps
     {"skylineR34",
         [](CarShape& s) {
           s.height = 1.33f;
@@ -241,7 +241,7 @@ const Known knownCars[] = {
           s.noseTrim = NoseTrim::Lamps;
           s.overfender = .075f;
         }},
-    // A waist like a bottle, and blades beside the rear glass
+    // Narrow waist, blades beside the rear glass
     {"charger1970",
         [](CarShape& s) {
           ShapeCharger(s);
@@ -258,7 +258,7 @@ const Known knownCars[] = {
           s.cowl = .64f, s.header = .08f, s.roofEnd = -1.04f, s.deck = -1.66f;
           s.grille = Grille::Slots;
         }},
-    // A nose like an arrow, a wing that stands on the corners of its tail
+    // Nose like an arrow, wing on the corners of the tail
     {"chargerdaytona",
         [](CarShape& s) {
           ShapeCharger(s);
@@ -268,7 +268,7 @@ const Known knownCars[] = {
           s.roofEnd = -.92f, s.deck = -1.9f;
           s.wingOnCorners = true;
         }},
-    // Chopped, wide, and meant to frighten
+    // Low roof, wide and aggressive
     {"vexlander",
         [](CarShape& s) {
           s.height = 1.24f, s.rearWheelScale = 1.07f;
@@ -327,14 +327,14 @@ const Known knownCars[] = {
           s.noseSquare = 5, s.noseRound = .34f, s.tailSquare = 6;
           s.louvres = true;
         }},
-    // A long flat roof, and a rear window that stands upright
+    // Long flat roof, upright rear window
     {"rx500",
         [](CarShape& s) {
           s.shoulder = {.50f, .76f, .79f, .81f, .88f, .90f};
           s.header = .34f, s.roofEnd = -1.76f, s.deck = -2, s.roofHalf = .53f, s.pillar = .34f;
           s.roofDrop = .02f;
         }},
-    // A ramp on wheels
+    // Flat wedge with a ramp for a nose
     {"flipcar",
         [](CarShape& s) {
           s.shoulder = {.36f, .72f, .80f, .82f, .92f, .88f};
@@ -417,7 +417,7 @@ const Known knownCars[] = {
           s.cowl = .14f, s.header = -.34f, s.roofEnd = -.94f, s.deck = -1.84f, s.cabinTaper = .1f;
           s.tailRound = .46f, s.tailSquare = 2.7f;
         }},
-    // Three boxes
+    // Classic saloon shape
     {"m4",
         [](CarShape& s) {
           s.height = 1.39f;
@@ -439,7 +439,7 @@ const Known knownCars[] = {
           s.noseRound = .36f, s.noseSquare = 3.8f, s.noseLean = .7f, s.tailRound = .2f, s.tailSquare = 4.6f;
           s.header = .12f, s.roofEnd = -.84f, s.deck = -1.74f;
         }},
-    // A soft top
+    // Soft top
     {"s2000",
         [](CarShape& s) {
           s.roof = Finish::Carbon;
@@ -449,7 +449,7 @@ const Known knownCars[] = {
 
 }  // namespace
 
-void Shape(const std::string& id, CarShape& s) {
+void ApplyKnownShape(const std::string& id, CarShape& s) {
   const auto known = std::ranges::find_if(knownCars, [&](const Known& each) { return id == each.id; });
   if (known != std::end(knownCars)) known->shape(s);
 }

@@ -4,19 +4,20 @@
 
 namespace content {
 
-// An object below a model that shows a mesh and throws no shadow; none for a mesh without faces. The mesh is kept as long as the
-// resources last; its vertices only until the card has them.
+// Adds an object below a model that draws a mesh without casting a shadow; returns null for a mesh without faces. The mesh lives as
+// long as the model; its vertices are freed once they are on the graphics card.
 engine::Ref<engine::MeshRenderer> AddPiece(engine::SceneObject& model, const char* name, engine::Owned<engine::Mesh> mesh);
 
-// What is dark under a car, on whatever it stands, also without a sun.
+// Adds the soft contact shadow below a car. It is projected onto any ground and needs no sun.
 engine::Ref<engine::Projector> AddSoftShadow(engine::SceneObject& model, engine::Vector2 size, float middle);
 
-// A turret of one kind or another, for tanks that fire at the player; in the space of that car's template.
+// Adds a turret to a tank that fires at the player: a cannon or rockets, at random. deck: in the space of the car's template.
 void AddTankTurrets(engine::SceneObject& vehicle, engine::Vector3 deck);
 
-// What the boss of trucks wears over "truckTrailer", in the space of that car's body.
+// The boss's additions to the car "truckTrailer", in the space of its body.
 struct BossTrim {
-  engine::Owned<engine::Mesh> mesh;  // the mouth of the right one
+  engine::Owned<engine::Mesh> mesh;
+  // The opening of the right chimney.
   engine::Vector3 chimney;
 };
 BossTrim MakeBossTrim();

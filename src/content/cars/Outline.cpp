@@ -1,4 +1,4 @@
-// The air round a car: a shell that follows its outline from the nose on, and runs out behind it.
+// The shell of air round a fast car: it follows the car's outline from the nose on, and tapers off behind the tail.
 #include "content/cars/CarMaker.h"
 
 namespace content {
@@ -6,7 +6,7 @@ namespace content {
 static constexpr int outlineAround = 28, outlineAlong = 16;
 using OutlineRing = std::array<float, outlineAround>;  // m from the middle, in each direction
 
-static Vector2 OutlineWay(int i) {
+static Vector2 OutlineDirection(int i) {
   const float angle = float(i) / outlineAround * 2 * Pi;
   return {std::cos(angle), std::sin(angle)};
 }
@@ -19,11 +19,12 @@ static OutlineRing RingOf(const Car& car, float from, float to, float height) {
       for (const Vertex& corner : piece.mesh->vertices)
         if (corner.position.z >= from && corner.position.z <= to)
           for (int i = 0; i < outlineAround; ++i)
-            reach[i] = std::max(reach[i], Dot(OutlineWay(i), Vector2(corner.position.x, corner.position.y - height)));
+            reach[i] = std::max(reach[i], Dot(OutlineDirection(i), Vector2(corner.position.x, corner.position.y - height)));
   ring.fill(Infinity);
   for (int i = 0; i < outlineAround; ++i)
     for (int k = 0; k < outlineAround; ++k)
-      if (const float share = Dot(OutlineWay(i), OutlineWay(k)); share > .2f) ring[i] = std::min(ring[i], reach[k] / share);
+      if (const float share = Dot(OutlineDirection(i), OutlineDirection(k)); share > .2f)
+        ring[i] = std::min(ring[i], reach[k] / share);
   return ring;
 }
 
@@ -38,7 +39,7 @@ Owned<Mesh> MakeOutline(const Car& car, Vector3 offset) {
     OutlineRing ring = RingOf(car, inside - step, inside + step, height);
     const float past = std::max((tail - at) / behind, 0.f), narrower = z == 0 ? .6f : 1 - .45f * past * past;
     for (int i = 0; i <= outlineAround; ++i) {
-      const Vector2 way = OutlineWay(i % outlineAround);
+      const Vector2 way = OutlineDirection(i % outlineAround);
       const float reach = (ring[i % outlineAround] + apart) * narrower, before = z ? last[i % outlineAround] : reach * .6f;
       shell->vertices.push_back({.position = offset + Vector3(way.x * reach, height + way.y * reach, at),
           .normal = Normalized(Vector3(way, (reach - before) / step)),

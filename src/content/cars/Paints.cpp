@@ -1,4 +1,4 @@
-// What cars are painted with: materials by the names of paints.
+// Materials for paints and other surfaces of cars, made from their names.
 #include "content/cars/Colours.h"
 #include "content/cars/DecalPlaces.h"
 #include "content/tracks/MeshBuilder.h"
@@ -21,7 +21,7 @@ static const ResourceMaker paints("Vehicle/Paint/*", [](const std::string& path)
   paint->SetColour("_MainColor", colours.base);
   const bool isPearl = Has(name, "_pearl_"), isMetal = Has(name, "_metal_");
   const bool isMatte = Has(name, "_matte_") || Has(name, "_textured_") || Has(name, "camo");
-  // Metal darkens where it turns away.
+  // Metallic paint darkens where the surface turns away.
   paint->SetColour("_SpecColor", isMetal ? colours.base.Darker(.45f) : isMatte ? colours.base : colours.glance);
   paint->SetFloat("_Flop", isPearl ? 2.f : isMetal ? 1.2f : .5f);
   paint->SetFloat("_Reflection", isMatte ? .1f : name.ends_with("_carbon") ? .4f : name.ends_with("_chrome") ? 5.f : 1);
@@ -33,9 +33,9 @@ static const ResourceMaker paints("Vehicle/Paint/*", [](const std::string& path)
   return paint;
 });
 
-// Patterns that paints are multiplied with.
+// Patterns that are multiplied with the paint's colour.
 static uint8_t Pattern(const std::string& name, int x, int y) {
-  // Half a thread off, so that smaller copies are even: from afar waves ran over it.
+  // Shifted by half a thread, so that the mipmaps are even; otherwise waves show from afar.
   if (Has(name, "carbon")) return uint8_t((((x + 4) / 8 + (y + 4) / 8) % 2 ? 150 : 235) + (x + y) % 4 * 5);
   if (Has(name, "wood")) return uint8_t(170 + 80 * Noise(float(x) * .02f, float(y) * .25f, 3));
   const float grain = Has(name, "digital") ? 8.f : 1.f;
@@ -48,7 +48,7 @@ static uint8_t BurntPaint(int x, int y) {
   const bool isScratched = std::abs(Noise(float(x) * .16f, float(y) * .025f, 15)) < .035f;
   return uint8_t(isScratched ? 40 : 45 + 185 * glm::smoothstep(-.8f, .55f, soot));
 }
-// Soft, across the car; a grid would look like the car's bare triangles.
+// Soft lines across the car; a grid would look like a wireframe.
 static uint8_t GhostLine(int x) { return uint8_t(255 * std::pow(.5f + .5f * std::cos(float(x) * Pi / 128), 4.f)); }
 static const ResourceMaker patterns(
     "Vehicle/Paint/Textures/*",
@@ -64,7 +64,7 @@ static const ResourceMaker patterns(
     },
     ResourceSource::Anywhere);
 
-// ---- everything else has its colours in its vertices
+// ---- other materials: their colours are in the vertices
 
 static const ResourceMaker materials("Vehicle/Material/*", [](const std::string& path) -> Owned<Material> {
   Owned<Material> material = Material::Create("Surface");
@@ -74,7 +74,8 @@ static const ResourceMaker materials("Vehicle/Material/*", [](const std::string&
     material->SetTexture("_MainTex", Resources::Load<Texture>("Vehicle/Material/Textures/Track"));
   return material;
 });
-// Four links of a tank's track: plates with a ridge each, and gaps between them; on the right their ends, as seen from the side.
+// Four links of a tank's track: plates with a ridge each, and gaps between them. The right part shows the links' ends from the
+// side.
 static const ResourceMaker links(
     "Vehicle/Material/Textures/Track",
     [](const std::string&) {
@@ -98,8 +99,9 @@ static const ResourceMaker cracks(
       Owned<Texture> texture = Texture::Create(256, 256);
       for (int y = 0; y < 256; ++y)
         for (int x = 0; x < 256; ++x) {
-          const float angle = std::atan2(float(y) - 128, float(x) - 128), far = std::hypot(float(x) - 128, float(y) - 128);
-          const bool crack = std::abs(Noise(angle * 6, far * .01f, 5)) < .05f || std::abs(Noise(angle * 2, far * .06f, 9)) < .03f;
+          const float angle = std::atan2(float(y) - 128, float(x) - 128), distance = std::hypot(float(x) - 128, float(y) - 128);
+          const bool crack =
+              std::abs(Noise(angle * 6, distance * .01f, 5)) < .05f || std::abs(Noise(angle * 2, distance * .06f, 9)) < .03f;
           texture->At(x, y) = crack ? 0xFFFFFFFFu : 0xFF606468u;
         }
       return texture;

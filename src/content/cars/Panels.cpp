@@ -2,8 +2,8 @@
 #include "content/cars/Builder.h"
 
 namespace content {
-// A spot on the front or rear face: x as a share of the half width, y as a share of the face's height.
-Vector2 Builder::Face(bool rear, float x, float y) const {
+// Returns a point on the front or rear face: x as a share of the half width, y as a share of the face's height.
+Vector2 Builder::PointOnFace(bool rear, float x, float y) const {
   float z = rear ? tail + 0.1f : nose - 0.15f;
   return {x * HalfWidth(z), LerpUnclamped(Low(z), Deck(0.3f, z), y)};
 }
@@ -13,8 +13,8 @@ void Builder::Press(bool rear, const std::vector<Vector2>& shape, Finish m, floa
   tool.from = {0, 0, rear ? -1 : 1};
   const size_t corner = outline.size() - cornerColumns;  // of the tail, which is narrower at the shoulder
   for (Vector2 p : shape) {
-    Vector2 at = Face(rear, p.x, p.y);
-    if (rear && p.x > .9f) at.x *= std::min(OnFlank(corner, at.y).x / outline[corner].x, 1.f);
+    Vector2 at = PointOnFace(rear, p.x, p.y);
+    if (rear && p.x > .9f) at.x *= std::min(PointOnFlank(corner, at.y).x / outline[corner].x, 1.f);
     if (!rear && p.x > .9f) at.x = std::min(at.x, WidthAtSeam(at.y) * p.x);
     tool.outline.push_back(at);
   }
@@ -29,7 +29,7 @@ void Builder::Press(bool rear, const std::vector<Vector2>& shape, Finish m, floa
 void Builder::PressRound(bool rear, Vector2 at, float radius, Finish m, float depth, Finish wall) {
   Tool tool;
   tool.from = {0, 0, rear ? -1 : 1};
-  tool.outline = Circle(Face(rear, at.x, at.y), radius, 14);
+  tool.outline = Circle(PointOnFace(rear, at.x, at.y), radius, 14);
   tool.reach = rear ? -(tail + 0.45f) : nose - 0.62f;
   tool.finish = int(m);
   tool.wall = int(wall);
@@ -37,8 +37,8 @@ void Builder::PressRound(bool rear, Vector2 at, float radius, Finish m, float de
   sheet.Apply(tool);
 }
 
-// Whatever lies inside an outline in side view becomes a piece of that part.
-void Builder::GiveTo(CarPart part, const std::vector<Vector2>& shape) {
+// Assigns everything within an outline in side view to a part.
+void Builder::AssignPart(CarPart part, const std::vector<Vector2>& shape) {
   Tool tool;
   tool.outline = shape;
   tool.part = int(part);
@@ -47,22 +47,22 @@ void Builder::GiveTo(CarPart part, const std::vector<Vector2>& shape) {
   sheet.Apply(tool);
 }
 
-// The line between front bumper and wing leans from the arch forward to the lamp.
+// The seam between front bumper and wing, which leans from the arch forward to the lamp.
 Vector2 Builder::Seam(float y) const {
   float foot = std::min(frontAxle + s.wheelRadius + 0.05f, nose - 0.24f), top = nose - std::min(0.30f, s.noseRound * 0.6f);
   return {LerpUnclamped(foot, std::max(top, foot), (y - 0.42f) / 0.42f), y};
 }
 
-static constexpr float highestSeam = .84f;  // m; further up, on trucks, it would come out before the nose
+static constexpr float highestSeam = .84f;  // m; higher up, on trucks, the seam would end in front of the nose
 
-// Where it turns inwards, to the bonnet's corner.
+// Height at which the seam turns inwards, to the bonnet's corner.
 float Builder::SeamTop() const { return std::min(shoulder(Seam(.7f).x) - .03f, highestSeam); }
 
-// How far out the flank reaches.
+// Returns the flank's distance from the car's middle.
 float Builder::WidthAt(float z, float y) const {
-  Vector3 last = OnFlank(0, y);
+  Vector3 last = PointOnFlank(0, y);
   for (size_t i = 1; i < outline.size(); i++) {
-    const Vector3 next = OnFlank(i, y);
+    const Vector3 next = PointOnFlank(i, y);
     if (next.z < z) return LerpUnclamped(last.x, next.x, Clamp01((last.z - z) / (last.z - next.z)));
     last = next;
   }
@@ -70,7 +70,7 @@ float Builder::WidthAt(float z, float y) const {
 }
 float Builder::WidthAtSeam(float y) const { return WidthAt(Seam(std::min(y, highestSeam)).x, y); }
 
-// Seen from the side it grows narrower towards the nose, so that on the metal it is as wide everywhere.
+// The groove is cut from the side: it narrows towards the nose, so that its width on the metal stays the same.
 void Builder::CutSeam() {
   constexpr int pieces = 5;
   const float low = s.chin, high = SeamTop();
@@ -84,7 +84,7 @@ void Builder::CutSeam() {
 }
 
 // Bars across an opening in the front face.
-void Builder::Slats(float x0, float x1, float y0, float y1, int count) {
+void Builder::AddSlats(float x0, float x1, float y0, float y1, int count) {
   for (int i = 1; i <= count; i++) {
     float y = LerpUnclamped(y0, y1, i / (count + 1.0f));
     Press(
@@ -100,26 +100,26 @@ float Builder::LampEdge() const {
 // An upright face behind a bumper bar: everything that shows sits above the bar.
 void Builder::CutUprightGrille() {
   bool round = s.lamp == LampStyle::Round || s.lamp == LampStyle::TwinRound;
-  bool wide = s.grille == Grille::Bar;
-  round |= s.lamp == LampStyle::Hidden;  // behind the grille
-  float x = wide && round ? .90f : LampEdge() - .02f, low = wide ? .50f : .56f, high = wide ? .80f : .76f;
+  bool isWide = s.grille == Grille::Bar;
+  round |= s.lamp == LampStyle::Hidden;  // hidden lamps are behind the grille
+  float x = isWide && round ? .90f : LampEdge() - .02f, low = isWide ? .50f : .56f, high = isWide ? .80f : .76f;
   if (s.grille == Grille::Split) {
     Press(false, {{.03f, .50f}, {.13f, .50f}, {.13f, .80f}, {.03f, .80f}}, Finish::Grille, 0.03f, Finish::Chrome);
     Press(false, {{.16f, .54f}, {LampEdge(), .54f}, {LampEdge(), .76f}, {.16f, .76f}}, Finish::Grille, 0.03f);
   } else if (s.grille != Grille::None) {
     Press(false, {{-x, low}, {x, low}, {x, high}, {-x, high}}, Finish::Grille, 0.03f,
         s.bumper == Bumper::Chrome ? Finish::Chrome : Finish::Gap);
-    Slats(-.5f, LampEdge() - .02f, low, high, wide ? 3 : 2);
+    AddSlats(-.5f, LampEdge() - .02f, low, high, isWide ? 3 : 2);
   }
   Press(false, {{-.56f, .04f}, {.56f, .04f}, {.56f, .17f}, {-.56f, .17f}}, Finish::Grille, 0.03f);
 }
 
-// An upright face without its bar keeps the dark band from which its lamps look; other mouths lie below that.
+// An upright face without a bumper bar keeps the dark band that holds its lamps; other openings lie below it.
 void Builder::CutBand() {
   const bool isWhole = s.lamp == LampStyle::Round || s.lamp == LampStyle::TwinRound || s.lamp == LampStyle::Hidden;
   const float x = isWhole ? .90f : LampEdge() - .02f;
   Press(false, {{-x, .54f}, {x, .54f}, {x, .80f}, {-x, .80f}}, Finish::Grille, 0.03f);
-  Slats(-.5f, LampEdge() - .02f, .54f, .80f, 3);
+  AddSlats(-.5f, LampEdge() - .02f, .54f, .80f, 3);
 }
 
 void Builder::CutGrille() {
@@ -130,23 +130,23 @@ void Builder::CutGrille() {
     case Grille::Bar:
       Press(false, {{-.5f, .42f}, {LampEdge(), .42f}, {LampEdge() - .06f, .78f}, {-.5f, .78f}}, Finish::Grille, 0.035f,
           Finish::Chrome);
-      Slats(-.5f, LampEdge() - .05f, .42f, .78f, 4);
+      AddSlats(-.5f, LampEdge() - .05f, .42f, .78f, 4);
       Press(false, {{-.7f, .10f}, {.72f, .10f}, {.62f, .27f}, {-.62f, .27f}}, Finish::Grille, 0.03f);
       break;
     case Grille::Mouth:
       Press(false, {{-.5f, .12f}, {.52f, .12f}, {.44f, .56f * lower}, {-.44f, .56f * lower}}, Finish::Grille, 0.04f);
-      Slats(-.4f, .45f, .12f, .56f * lower, 3);
+      AddSlats(-.4f, .45f, .12f, .56f * lower, 3);
       Press(false, {{.62f, .14f}, {.88f, .16f}, {.86f, .38f}, {.58f, .30f}}, Finish::Grille, 0.03f);
       break;
     case Grille::Split:
       Press(false, {{.04f, .50f}, {.26f, .50f}, {.30f, .76f}, {.04f, .76f}}, Finish::Grille, 0.03f, Finish::Chrome);
       Press(false, {{-.6f, .10f}, {.66f, .10f}, {.56f, .36f}, {-.56f, .36f}}, Finish::Grille, 0.035f);
-      Slats(-.5f, .55f, .10f, .36f, 1);
+      AddSlats(-.5f, .55f, .10f, .36f, 1);
       break;
     case Grille::Smile:
       Press(false, {{-.45f, .12f}, {.45f, .12f}, {.62f, .42f}, {-.62f, .42f}}, Finish::Grille, 0.04f);
       Press(false, {{.70f, .10f}, {.90f, .18f}, {.92f, .52f}, {.77f, .42f}}, Finish::Grille, 0.04f);
-      Slats(-.4f, .5f, .12f, .42f, 1);
+      AddSlats(-.4f, .5f, .12f, .42f, 1);
       break;
     case Grille::Slots:
       Press(false, {{-.4f, .16f}, {.40f, .16f}, {.40f, .38f}, {-.4f, .38f}}, Finish::Grille, 0.03f);
@@ -156,25 +156,25 @@ void Builder::CutGrille() {
       std::vector<Vector2> ring;
       for (Vector2 q : Circle({0, 0}, 1, 20)) ring.push_back({q.x * .46f, (.38f + q.y * .22f) * lower});
       Press(false, ring, Finish::Grille, 0.04f, Finish::Chrome);
-      Slats(-.4f, .36f, .24f * lower, .52f * lower, 2);
+      AddSlats(-.4f, .36f, .24f * lower, .52f * lower, 2);
       break;
     }
     case Grille::Fangs:
       Press(false, {{-.5f, .10f}, {.56f, .10f}, {.50f, .34f}, {-.50f, .34f}}, Finish::Grille, 0.04f);
-      Slats(-.4f, .48f, .10f, .34f, 1);
+      AddSlats(-.4f, .48f, .10f, .34f, 1);
       Press(false, {{.70f, .08f}, {.84f, .10f}, {.89f, .45f}, {.79f, .49f}}, Finish::Grille, 0.04f);
       break;
     case Grille::None: Press(false, {{-.7f, .08f}, {.80f, .08f}, {.70f, .30f}, {-.66f, .30f}}, Finish::Grille, 0.03f); break;
   }
 }
 
-void Builder::RoundLamp(Vector2 at, float radius) {
+void Builder::PressRoundLamp(Vector2 at, float radius) {
   PressRound(false, at, radius, Finish::Chrome, -0.012f, Finish::Chrome);
   PressRound(false, at, radius * 0.86f, Finish::LampLens, 0.010f, Finish::Chrome);
   PressRound(false, at, radius * 0.46f, Finish::LampFront, -0.006f, Finish::LampLens);
 }
 
-// Flipped up from the bonnet, they sink into it to the rear.
+// Pop-up headlamps, which slope into the bonnet behind them.
 void Builder::RaiseLamps() {
   const float inner = half * .44f, outer = half * .78f, front = nose - .27f, back = front - .30f;
   const float foot = Deck(inner, front) - .06f, top = std::max(Deck(inner, front) + .115f, Deck(inner, back) + .03f);
@@ -184,8 +184,8 @@ void Builder::RaiseLamps() {
   for (float x : {inner, outer})
     sheet.AddPlate(
         {{x, foot, front}, {x, top, front}, {x, end, back}, {x, low, back}}, {x == inner ? -1.f : 1.f, 0, 0}, Finish::Paint);
-  const auto face = [&](float rim, float before, Finish m) {
-    const float z = front + before, left = inner + rim, right = outer - rim, high = top - rim;
+  const auto face = [&](float rim, float offset, Finish m) {
+    const float z = front + offset, left = inner + rim, right = outer - rim, high = top - rim;
     sheet.AddPlate({{left, foot + rim, z}, {right, foot + rim, z}, {right, high, z}, {left, high, z}}, Vector3Forward, m);
   };
   face(0, 0, Finish::Paint);
@@ -195,10 +195,10 @@ void Builder::RaiseLamps() {
 
 void Builder::CutHeadlamps() {
   switch (s.lamp) {
-    case LampStyle::Round: RoundLamp({.72f, .66f}, 0.098f); break;
+    case LampStyle::Round: PressRoundLamp({.72f, .66f}, 0.098f); break;
     case LampStyle::TwinRound:
-      RoundLamp({.55f, .65f}, 0.076f);
-      RoundLamp({.77f, .65f}, 0.076f);
+      PressRoundLamp({.55f, .65f}, 0.076f);
+      PressRoundLamp({.77f, .65f}, 0.076f);
       break;
     case LampStyle::Square:
       Press(false, {{.56f, .53f}, {.92f, .53f}, {.92f, .78f}, {.56f, .78f}}, Finish::LampHousing, 0.014f);
@@ -236,7 +236,7 @@ void Builder::CutHeadlamps() {
       Press(false, {{-.5f, .66f}, {.97f, .70f}, {.98f, .86f}, {-.5f, .78f}}, Finish::LampHousing, 0.010f);
       Press(false, {{-.5f, .70f}, {.95f, .745f}, {.955f, .80f}, {-.5f, .75f}}, Finish::LampFront, -0.004f, Finish::LampHousing);
       break;
-    case LampStyle::Stack:  // upright, three above each other
+    case LampStyle::Stack:  // three above each other
       Press(false, {{.70f, .40f}, {.88f, .44f}, {.985f, .95f}, {.80f, .88f}}, Finish::LampHousing, 0.012f);
       for (float y : {.47f, .61f, .75f}) {
         const float x = .735f + (y - .47f) * .26f;
@@ -245,8 +245,8 @@ void Builder::CutHeadlamps() {
       }
       break;
     case LampStyle::Hidden:
-      if (s.bumper != Bumper::None && s.grille == Grille::Bar) break;  // they look through the grille
-      // Covers that would flip up stand as seams before the bonnet.
+      if (s.bumper != Bumper::None && s.grille == Grille::Bar) break;  // the lamps are behind the grille
+      // The covers of hidden lamps show as seams ahead of the bonnet.
       sheet.Groove({0, 1, 0},
           {{.44f * half, nose - .22f}, {.44f * half, nose - .44f}, {.74f * half, nose - .46f}, {.72f * half, nose - .27f},
               {.44f * half, nose - .22f}},
@@ -260,12 +260,12 @@ void Builder::CutHeadlamps() {
   }
 }
 
-// A round one on the bumper, as for rallies by night.
-void Builder::StandLamp(Vector3 at, float radius) {
+// A round rally lamp on the bumper.
+void Builder::AddRallyLamp(Vector3 at, float radius) {
   constexpr int sides = 14;
-  const auto disc = [&](float share, float before, Finish m) {
+  const auto disc = [&](float share, float offset, Finish m) {
     std::vector<Vector3> rim;
-    for (Vector2 p : Circle(at, radius * share, sides)) rim.push_back({p, at.z + before});
+    for (Vector2 p : Circle(at, radius * share, sides)) rim.push_back({p, at.z + offset});
     sheet.AddPlate(rim, Vector3Forward, m, CarPart::Front);
     return rim;
   };
@@ -288,13 +288,13 @@ void Builder::CutFront() {
       PressRound(false, {x, .24f}, .037f, Finish::LampLens, .008f, Finish::Chrome);
     }
   if (s.rallyLamps)
-    for (float x : {.20f, .52f}) StandLamp({x * half, Face(false, 0, .50f).y, nose + .05f}, .098f);
+    for (float x : {.20f, .52f}) AddRallyLamp({x * half, PointOnFace(false, 0, .50f).y, nose + .05f}, .098f);
   // The bumper is a part of its own: everything ahead of a line before the front wheel.
-  const float top = std::max(shoulder(nose), middle(nose)) + .1f;  // further up the line would come out before the nose
-  GiveTo(CarPart::Front, {Seam(0), {nose + 0.2f, 0}, {nose + 0.2f, top}, {std::min(Seam(top).x, nose), top}});
+  const float top = std::max(shoulder(nose), middle(nose)) + .1f;  // higher up, the line would end in front of the nose
+  AssignPart(CarPart::Front, {Seam(0), {nose + 0.2f, 0}, {nose + 0.2f, top}, {std::min(Seam(top).x, nose), top}});
 }
 
-// Red glass over a dark bowl, with lights in it that shine.
+// Red glass over a dark housing, with lit areas.
 void Builder::CutTailLamps() {
   auto glass = [&](const std::vector<Vector2>& shape) { Press(true, shape, Finish::LampRed, -.006f, Finish::LampRed); };
   auto light = [&](const std::vector<Vector2>& shape) { Press(true, shape, Finish::LampRear, .004f, Finish::LampRed); };
@@ -365,10 +365,10 @@ void Builder::CutRear() {
   Press(true, {{-.30f, plate.x}, {.30f, plate.x}, {.30f, plate.y}, {-.30f, plate.y}}, Finish::Licence, 0.012f);
   Press(true, {{-.78f, -.1f}, {.78f, -.1f}, {.68f, diffuser}, {-.68f, diffuser}}, Finish::Plastic, 0.03f);
   BuildDiffuser();
-  GiveTo(CarPart::Rear, {{tail - 0.2f, 0}, {tail + 0.30f, 0}, {tail + 0.30f, 2}, {tail - 0.2f, 2}});
+  AssignPart(CarPart::Rear, {{tail - 0.2f, 0}, {tail + 0.30f, 0}, {tail + 0.30f, 2}, {tail - 0.2f, 2}});
 }
 
-// Fins that stand out a little all along the bumper's foot, and leave room for the exhausts.
+// Fins that stand out a little along the bumper's foot and leave room for the exhausts.
 void Builder::BuildDiffuser() {
   if (s.diffuser == Diffuser::Strip) return;
   constexpr float thin = .008f;
@@ -379,7 +379,7 @@ void Builder::BuildDiffuser() {
     std::vector<Vector3> edge;
     for (float up : {0.f, .25f, .6f, 1.f}) {
       const float y = LerpUnclamped(foot, top, up);
-      edge.push_back({x, y, OnFlank(outline.size() - 1, y).z - out * (1 - up * up)});
+      edge.push_back({x, y, PointOnFlank(outline.size() - 1, y).z - out * (1 - up * up)});
     }
     const Vector3 aside(thin, 0, 0);
     for (Vector3 side : {-aside, aside}) {
@@ -394,7 +394,7 @@ void Builder::BuildDiffuser() {
   }
 }
 
-// It stays clear of the bumper's ledge, or of a bar before it.
+// The plate stays clear of the bumper's ledge, or of its bar.
 Vector2 Builder::PlateHeights() const {
   if (s.darkTail) return {.465f, .63f};
   const float bar = s.bumper == Bumper::None ? 0 : .25f + s.bumperHeight / (Deck(0, tail) - Low(tail));
@@ -402,9 +402,9 @@ Vector2 Builder::PlateHeights() const {
   return {foot, foot + .18f};
 }
 
-// Seen from behind, a hair before it.
+// Returns the point just in front of the licence plate's surface at x and y.
 static Vector3 OnPlate(const std::vector<Triangle>& plate, Vector2 at) {
-  constexpr float before = .007f;  // m
+  constexpr float offset = .007f;  // m
   float depth = plate.front().corners[0].position.z;
   for (const Triangle& t : plate) {
     const Vector3 a = t.corners[0].position, ab = t.corners[1].position - a, ac = t.corners[2].position - a;
@@ -412,7 +412,7 @@ static Vector3 OnPlate(const std::vector<Triangle>& plate, Vector2 at) {
     const float b = (x * ac.y - y * ac.x) / area, c = (ab.x * y - ab.y * x) / area;
     if (b >= 0 && c >= 0 && b + c <= 1) depth = a.z + ab.z * b + ac.z * c;
   }
-  return {at.x, at.y, depth - before};
+  return {at.x, at.y, depth - offset};
 }
 
 // Bars that make up letters and digits: across at the top, middle and foot; upright on the left and right, the lower halves (L, R)
@@ -421,24 +421,24 @@ void Builder::WriteOnPlate() {
   static constexpr const char* letters[] = {"LlTMB", "LlTM", "LlRrM", "LlB", "LlRrB", "LlTB", "LlRrTM", "LlTMr"};
   static constexpr const char* digits[] = {"Rr", "TRr", "lMRr", "LlRrTB", "lTMRr", "LlTMBRr"};
   constexpr int count = 7;
-  constexpr float bar = .2f;  // of a letter's height: whole lines, as the player sees them
-  const Vector2 plate = PlateHeights(), middle = (Face(true, 0, plate.x) + Face(true, 0, plate.y)) / 2.f;
-  const float room = Face(true, .30f, 0).x * 2;  // of the plate's width
-  const float high = std::min((Face(true, 0, plate.y).y - Face(true, 0, plate.x).y) * .62f, room / 7.2f);
-  const float wide = high * .62f, step = wide + high * .32f;
+  constexpr float bar = .2f;  // relative to a letter's height; thick enough for whole lines in the player's view
+  const Vector2 plate = PlateHeights(), middle = (PointOnFace(true, 0, plate.x) + PointOnFace(true, 0, plate.y)) / 2.f;
+  const float room = PointOnFace(true, .30f, 0).x * 2;  // width of the plate
+  const float height = std::min((PointOnFace(true, 0, plate.y).y - PointOnFace(true, 0, plate.x).y) * .62f, room / 7.2f);
+  const float width = height * .62f, step = width + height * .32f;
   std::vector<Triangle> licence;
   std::ranges::copy_if(sheet.triangles, std::back_inserter(licence), [](const Triangle& t) { return t.finish == Finish::Licence; });
   uint32_t chance = s.plate;
   for (int i = 0; i < count && !licence.empty(); ++i) {
     chance = chance * 1664525u + 1013904223u;
     const bool isLetter = i > 0 && i < 4;
-    const Vector2 foot = middle + Vector2((float(i) - (count - 1) / 2.f) * step - wide / 2, -high / 2);
+    const Vector2 foot = middle + Vector2((float(i) - (count - 1) / 2.f) * step - width / 2, -height / 2);
     for (const char* part = isLetter ? letters[(chance >> 16) % std::size(letters)] : digits[(chance >> 16) % std::size(digits)];
          *part; ++part) {
       const bool isAcross = *part == 'T' || *part == 'M' || *part == 'B', isUpper = *part == 'l' || *part == 'r';
       const float up = *part == 'T' ? 1 - bar : *part == 'M' ? .5f - bar / 2 : isUpper ? .5f : 0;
-      const Vector2 low = foot + Vector2(*part == 'R' || *part == 'r' ? wide - bar * high : 0, up * high);
-      const Vector2 top = low + (isAcross ? Vector2(wide, bar * high) : Vector2(bar * high, high / 2));
+      const Vector2 low = foot + Vector2(*part == 'R' || *part == 'r' ? width - bar * height : 0, up * height);
+      const Vector2 top = low + (isAcross ? Vector2(width, bar * height) : Vector2(bar * height, height / 2));
       std::vector<Vector3> corners;
       for (Vector2 corner : {low, Vector2(top.x, low.y), top, Vector2(low.x, top.y)}) corners.push_back(OnPlate(licence, corner));
       sheet.AddPlate(corners, {0, 0, -1}, Finish::Plastic, licence.front().part);
@@ -454,7 +454,7 @@ void Builder::CutSides() {
   Tool door;
   door.outline = {{rear, low}, {front, low}, {front, highF}, {rear, highR}};
   door.part = int(CarPart::DoorR);
-  if (s.cargo != Cargo::Casemate) {  // that has its doors at the back
+  if (s.cargo != Cargo::Casemate) {  // a casemate has its doors at the back
     sheet.Apply(door);
     const float inside = std::min(HalfWidth(front), HalfWidth(rear)) - .09f;
     sheet.AddPlate({{inside, low, rear}, {inside, low, front}, {inside, highF - .05f, front}, {inside, highR - .05f, rear}},
@@ -502,7 +502,7 @@ void Builder::CutSides() {
   sheet.Groove({1, 0, 0}, {{tail + 0.30f, 0}, {tail + 0.30f, 2}}, 0.011f);
 }
 
-// Air for an engine behind the seats: on hollow flanks a wedge that grows towards the wheel, else a plain mouth.
+// Air for a mid-mounted engine: on hollow flanks a wedge that grows towards the wheel, otherwise a plain opening.
 void Builder::CutIntake(float low, float high) {
   float z = rearAxle + rearRadius * 1.10f + 0.06f;
   Tool intake;
@@ -513,7 +513,7 @@ void Builder::CutIntake(float low, float high) {
         {z + 0.80f, LerpUnclamped(low, high, .50f)}, {z + 0.10f, LerpUnclamped(low, high, .70f)},
         {z - 0.02f, LerpUnclamped(low, high, .66f)}};
     sheet.Apply(intake);
-    // A blade in the body's colour parts the stream.
+    // A blade in the body's colour divides the opening.
     Tool blade;
     blade.outline = {{z + 0.01f, LerpUnclamped(low, high, .36f)}, {z + 0.62f, LerpUnclamped(low, high, .47f)},
         {z + 0.62f, LerpUnclamped(low, high, .50f)}, {z + 0.01f, LerpUnclamped(low, high, .46f)}};
@@ -523,7 +523,7 @@ void Builder::CutIntake(float low, float high) {
     return;
   }
   if (!s.midEngine) {
-    // The engine sits in front: the mouth becomes a vent behind the front wheel.
+    // The engine sits in front, so the opening becomes a vent behind the front wheel.
     z = frontAxle - s.wheelRadius * 1.10f - 0.20f;
     intake.outline = {{z, LerpUnclamped(low, high, .40f)}, {z + 0.10f, LerpUnclamped(low, high, .36f)},
         {z + 0.14f, LerpUnclamped(low, high, .70f)}, {z + 0.02f, LerpUnclamped(low, high, .74f)}};
@@ -537,7 +537,7 @@ void Builder::CutIntake(float low, float high) {
 
 void Builder::CutHood() {
   const bool flipsUp = s.lamp == LampStyle::Raised || (s.lamp == LampStyle::Hidden && s.grille != Grille::Bar);
-  const float ahead = flipsUp ? .50f : .30f;  // flip-up lamps need room before it
+  const float ahead = flipsUp ? .50f : .30f;  // pop-up lamps need room ahead of the bonnet
   float front = nose - ahead, rear = s.cowl + 0.06f, wf = HalfWidth(front) * 0.74f, wr = HalfWidth(rear) * 0.80f;
   if (rear > front - 0.2f) return;
   Tool hood;
@@ -574,19 +574,19 @@ void Builder::CutHood() {
   const Vector2 outer(WidthAtSeam(top), Seam(top).x), corner(wf, front - .04f);
   for (int i = 0; i < 4; i++) {  // narrower where the wing falls away
     const Vector2 from = LerpUnclamped(outer, corner, i / 4.f), to = LerpUnclamped(outer, corner, (i + 1) / 4.f);
-    const float wide = i == 0 ? .004f : .010f * DeckNormal(from.x, from.y).y;
-    sheet.Groove({0, 1, 0}, {from, to}, wide, shellLayer, Finish::Seam, .05f);
+    const float width = i == 0 ? .004f : .010f * DeckNormal(from.x, from.y).y;
+    sheet.Groove({0, 1, 0}, {from, to}, width, shellLayer, Finish::Seam, .05f);
   }
 }
 
-// Air for the engine, or the engine itself, through the bonnet.
+// Scoops on the bonnet, or an engine that sticks out of it.
 void Builder::BuildDome(float front, float rear) {
   const bool isTower = s.dome == Dome::Tower;
   const float z = LerpUnclamped(rear, front, .38f), deck = std::min(Deck(0, z - .2f), Deck(0, z + .2f)) - .03f;
   const auto block = [&](float from, float height, float wide, float ahead, float length, Finish m) {
-    HalfBlock({0, deck + from + height / 2, z + ahead}, {wide, height, length}, std::min(.02f, height * .3f), m, CarPart::Hood);
+    AddHalfBlock({0, deck + from + height / 2, z + ahead}, {wide, height, length}, std::min(.02f, height * .3f), m, CarPart::Hood);
   };
-  if (s.dome == Dome::Shaker) {  // it leans with the bonnet, and sinks into it to the rear
+  if (s.dome == Dome::Shaker) {  // leans with the bonnet and sinks into it to the rear
     const size_t first = sheet.triangles.size();
     block(-.08f, .16f, .44f, 0, .42f, Finish::Paint);
     block(0, .05f, .38f, .205f, .02f, Finish::Gap);
@@ -602,7 +602,7 @@ void Builder::BuildDome(float front, float rear) {
   block(top + .02f, isTower ? .09f : .05f, .36f, .165f, .02f, Finish::Gap);
 }
 
-// Seams of the boot lid, which the player sees most of all: wide enough to be whole lines from behind.
+// Seams of the boot lid, which the player sees most of the time: wide enough for whole lines from behind.
 void Builder::CutBoot() {
   float from = s.deck - 0.06f, to = tail + 0.17f, x = HalfWidth(to) * 0.74f;
   if (s.bed > 0 || s.cargo != Cargo::None || from - to < 0.3f) return;
@@ -619,11 +619,11 @@ void Builder::CutBed() {
   tool.depth = 0.42f;
   tool.finish = tool.wall = int(Finish::Plastic);
   sheet.Apply(tool);
-  // The rear wheels reach up into it: each has a box round it.
+  // The rear wheels reach up into the bed, so each gets a box round it.
   const float foot = Deck(x, rearAxle) - tool.depth, arch = rearRadius * 1.055f + .03f, top = rearRadius + arch;
-  const float inside = half - s.tyreWidth - .08f, high = top - foot, length = 2 * arch;
-  if (high > 0)
-    sheet.AddBlock({(inside + x) / 2 + .02f, foot + high / 2, rearAxle}, {x - inside + .04f, high, length},
-        std::min(.04f, high / 2), Finish::Plastic);
+  const float inside = half - s.tyreWidth - .08f, height = top - foot, length = 2 * arch;
+  if (height > 0)
+    sheet.AddBlock({(inside + x) / 2 + .02f, foot + height / 2, rearAxle}, {x - inside + .04f, height, length},
+        std::min(.04f, height / 2), Finish::Plastic);
 }
 }  // namespace content

@@ -4,14 +4,14 @@
 namespace content {
 namespace {
 
-// From the fiercest to the plainest. `words`: of which one stands in the names of parts that should look like this
+// Looks from the most aggressive to the plainest. words: parts whose names contain one of them get this look.
 struct FrontLook {
   std::initializer_list<const char*> words;
   Grille grille;
   NoseTrim trim;
   void Fit(CarShape& s) const {
     s.bumper = Bumper::None;
-    s.isNoseDark = false;  // one would not see what it has
+    s.isNoseDark = false;  // a dark nose would hide the trim
     s.grille = grille;
     s.noseTrim = trim;
   }
@@ -109,7 +109,7 @@ const HoodLook hoods[] = {
     {{"spine", "central"}, Dome::Long, Vents::None},
     {{"slim", "split"}, Dome::None, Vents::Slits},
     {{"plain", "base", "simple", "sleeper"}, Dome::None, Vents::None},
-    // an engine that comes through
+    // engines that stick out of the bonnet
     {{"supercharger", "blower", "super", "engine"}, Dome::Blower, Vents::None},
     {{"mega", "overcharged"}, Dome::Tower, Vents::None},
     {{"blower", "mega"}, Dome::Blower, Vents::Louvres},
@@ -124,7 +124,7 @@ struct WingLook {
     s.wingMake = make;
   }
 };
-constexpr size_t wingsForAll = 10;  // the last ones
+constexpr size_t wingsForAll = 10;  // universal wings, at the end of the table
 const WingLook wings[] = {
     {{"race", "fast", "speed", "sport"}, WingKind::Racing, WingMake::Plain},
     {{"high", "tall", "up"}, WingKind::Tall, WingMake::Plain},
@@ -141,7 +141,7 @@ const WingLook wings[] = {
     {{}, WingKind::Lip, WingMake::Bowed},
     {{}, WingKind::Lip, WingMake::OtherFinish},
     {{}, WingKind::Lip, WingMake::Plain},
-    // for all
+    // universal wings
     {{}, WingKind::Pedestal, WingMake::Bowed},
     {{}, WingKind::Racing, WingMake::Bowed},
     {{}, WingKind::Tall, WingMake::OtherFinish},
@@ -158,7 +158,7 @@ template <class Look> bool IsNamed(const Look& look, const std::string& name) {
   return std::ranges::any_of(look.words, [&](const char* word) { return name.find(word) != name.npos; });
 }
 
-// Those whose name speaks of a look choose first; of the others, those that are earned last.
+// Parts whose names match a look choose first; the others follow, beginning with those earned last.
 template <class Look>
 std::vector<int> Choose(std::span<const Look> looks, const CarShape& car, const std::vector<EarnedPart>& parts, size_t first = 0) {
   std::vector<int> chosen(parts.size(), PartStyles::own);
@@ -171,11 +171,11 @@ std::vector<int> Choose(std::span<const Look> looks, const CarShape& car, const 
   std::vector<size_t> order;
   for (size_t i = first; i < parts.size(); ++i) order.push_back(i);
   std::ranges::stable_sort(order, std::greater(), [&](size_t i) { return parts[i].level; });
-  constexpr size_t mixed = 3;  // looks stand in another order on each car, so that not all end up alike
+  constexpr size_t rotatedLooks = 3;  // the order of the first looks differs by car, so that not all cars end up alike
   for (const bool byName : {true, false})
     for (const size_t i : order)
       for (size_t place = 0; place < looks.size() && chosen[i] == PartStyles::own; ++place) {
-        const size_t look = place < mixed ? (place + car.plate) % mixed : place;
+        const size_t look = place < rotatedLooks ? (place + car.plate) % rotatedLooks : place;
         if (isTaken[look] || (byName && !IsNamed(looks[look], ToLower(parts[i].name)))) continue;
         isTaken[look] = true;
         chosen[i] = int(look);
@@ -185,7 +185,7 @@ std::vector<int> Choose(std::span<const Look> looks, const CarShape& car, const 
 
 }  // namespace
 
-std::vector<int> LooksOf(const CarShape& car, CarPart kind, const std::vector<EarnedPart>& parts) {
+std::vector<int> ChooseLooks(const CarShape& car, CarPart kind, const std::vector<EarnedPart>& parts) {
   switch (kind) {
     case CarPart::Front: return Choose(std::span<const FrontLook>(fronts), car, parts);
     case CarPart::Side: return Choose(std::span<const SideLook>(sides), car, parts);
@@ -202,7 +202,7 @@ std::vector<int> LooksOfWingsForAll(size_t count) {
   return looks;
 }
 
-CarShape Dressed(CarShape s, const PartStyles& styles) {
+CarShape WithParts(CarShape s, const PartStyles& styles) {
   if (styles.front >= 0) fronts[styles.front].Fit(s);
   if (styles.side >= 0) sides[styles.side].Fit(s);
   if (styles.rear >= 0) rears[styles.rear].Fit(s);

@@ -3,21 +3,22 @@
 #include <vector>
 #include "content/cars/CarShape.h"
 
-// How the parts look that cars can be fitted with: each kind has a row of looks, and a car's parts of one kind have one each.
+// The looks of the parts that cars can be fitted with: each kind has a table of looks, and each part of a car gets one of them.
 namespace content {
 
-// The same car with fitted parts.
-CarShape Dressed(CarShape shape, const PartStyles& styles);
+// Returns the car's shape with fitted parts.
+CarShape WithParts(CarShape shape, const PartStyles& styles);
 
 struct EarnedPart {
   std::string id;
-  std::string name;  // without that of its car
-  int level;         // the car's upgrade level that brings it
+  std::string name;  // without the car's name
+  int level;         // the car's upgrade level that unlocks the part
 };
 
-// Numbers of looks for a car's parts of one kind: that of which the name speaks, else the fiercer, the later it is earned. No two
-// are alike, and none looks as the car came. For wings, the first is the one that it came with, if any.
-std::vector<int> LooksOf(const CarShape& car, CarPart kind, const std::vector<EarnedPart>& parts);
-std::vector<int> LooksOfWingsForAll(size_t count);  // which no car has as its own
+// Returns the indices of the looks for a car's parts of one kind: the look that matches a part's name, otherwise the more
+// aggressive, the later the part is earned. No two parts look alike, and none like the original one. For wings, the first entry is
+// the car's original wing, if it has one.
+std::vector<int> ChooseLooks(const CarShape& car, CarPart kind, const std::vector<EarnedPart>& parts);
+std::vector<int> LooksOfWingsForAll(size_t count);  // for universal wings, in looks that no car's own wing has
 
 }  // namespace content

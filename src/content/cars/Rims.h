@@ -3,7 +3,7 @@
 
 namespace content {
 
-// What a rim is made of; grain: its coat, share of metal and roughness.
+// A rim's material. grain: clear coat, metalness and roughness.
 struct RimMetal {
   Colour colour;
   Vector3 grain{.4f, .8f, .22f};
@@ -12,7 +12,7 @@ struct RimMetals {
   RimMetal spokes, edge;
 };
 
-// By its name: "rimHyperBlackPink" has black spokes and a pink edge.
+// Derives the metals from the rim's name: "rimHyperBlackPink" has black spokes and a pink edge.
 RimMetals MetalsOf(const std::string& rim);
 std::vector<CarPiece> MakeRim(const std::string& rim, const RimMetals& metals);
 

@@ -17,17 +17,17 @@ Vector2 Project(Vector3 p, Vector3 from) {
   return {p.x, p.z};
 }
 
-float Turn(Vector2 a, Vector2 b) { return a.x * b.y - a.y * b.x; }
+float CrossProduct(Vector2 a, Vector2 b) { return a.x * b.y - a.y * b.x; }
 
-bool Before(Vector3 a, Vector3 b) {
+bool IsOrderedBefore(Vector3 a, Vector3 b) {
   if (a.x != b.x) return a.x < b.x;
   if (a.y != b.y) return a.y < b.y;
   return a.z < b.z;
 }
 
-// Both neighbours of an edge must get the same point, so the ends are always taken in one order.
-Vertex Between(const Vertex& a, const Vertex& b, float da, float db) {
-  if (Before(b.position, a.position)) return Between(b, a, db, da);
+// Both triangles at an edge must get the same point, so the ends are always taken in the same order.
+Vertex CutEdge(const Vertex& a, const Vertex& b, float da, float db) {
+  if (IsOrderedBefore(b.position, a.position)) return CutEdge(b, a, db, da);
   float t = da / (da - db);
   return {LerpUnclamped(a.position, b.position, t), Normalized(LerpUnclamped(a.normal, b.normal, t))};
 }
@@ -40,7 +40,7 @@ void Split(const Polygon& in, Vector2 origin, Vector2 edge, Vector3 from, Polygo
   float length = Magnitude(edge);
   std::vector<float> d(in.size());
   for (size_t i = 0; i < in.size(); i++) {
-    d[i] = Turn(edge, Project(in[i].position, from) - origin) / length;
+    d[i] = CrossProduct(edge, Project(in[i].position, from) - origin) / length;
     if (std::abs(d[i]) < 1e-5f) d[i] = 0;
   }
   for (size_t i = 0; i < in.size(); i++) {
@@ -48,7 +48,7 @@ void Split(const Polygon& in, Vector2 origin, Vector2 edge, Vector3 from, Polygo
     if (d[i] >= 0) inside.push_back(in[i]);
     if (d[i] <= 0) outside.push_back(in[i]);
     if (d[i] * d[j] < 0) {
-      Vertex v = Between(in[i], in[j], d[i], d[j]);
+      Vertex v = CutEdge(in[i], in[j], d[i], d[j]);
       inside.push_back(v);
       outside.push_back(v);
     }
@@ -65,7 +65,7 @@ float Area(const Polygon& p) {
 void SheetMetal::Add(Vector3 a, Vector3 b, Vector3 c, Finish m, uint8_t layer, uint8_t fold, CarPart part) {
   Vector3 n = Cross(b - a, c - a);
   float l = Magnitude(n);
-  // A sliver thinner than a hair has no normal worth having.
+  // Skips slivers, which have no reliable normal.
   float longest = std::max({Distance(a, b), Distance(b, c), Distance(c, a)});
   if (l < 4e-4f * longest) return;
   n /= l;
@@ -126,7 +126,7 @@ void SheetMetal::AddPipe(Vector3 c, float radius, float length, CarPart part) {
     return points;
   };
   AddLoft({ring(radius, length), ring(radius, 0)}, true, Finish::Chrome, part);
-  AddLoft({ring(radius, 0), ring(radius * 0.82f, 0), ring(radius * 0.8f, 0.03f)}, true, Finish::Disc, part);  // burnt
+  AddLoft({ring(radius, 0), ring(radius * 0.82f, 0), ring(radius * 0.8f, 0.03f)}, true, Finish::Disc, part);  // burnt inside
   auto back = ring(radius * 0.8f, 0.03f);
   for (int i = 1; i + 1 < n; i++) Add(back[0], back[i], back[i + 1], Finish::Gap, detailLayer, 0, part);
 }
@@ -142,7 +142,7 @@ void SheetMetal::Smooth(float creaseDegrees, size_t firstTriangle) {
       const Vector3 n = Cross(next, last) * Angle(next, last);
       auto& list = faces[PositionKey(v.position, triangles[i].fold)];
       list.push_back(n);
-      // The other half of the car will lie on the far side of the middle.
+      // On the centre line, the mirrored half of the car contributes its normals, too.
       if (std::abs(v.position.x) < 1e-4f) list.push_back(n * Vector3(-1, 1, 1));
     }
   }
@@ -159,16 +159,17 @@ void SheetMetal::Smooth(float creaseDegrees, size_t firstTriangle) {
 
 namespace {
 
-// A tool as it meets the sheet.
+// Cuts a tool's outline out of triangles.
 class Cutter {
  public:
   explicit Cutter(const Tool& tool);
   bool Reaches(const Triangle& t) const;
-  Polygon Cut(const Triangle& t, std::vector<Polygon>& around) const;  // what lies inside its outline, and the rest
+  // Returns the part inside the outline; `around` gets the rest.
+  Polygon Cut(const Triangle& t, std::vector<Polygon>& around) const;
   void AddWalls(const Polygon& inside, const Triangle& of, std::vector<Triangle>& walls) const;
 
  private:
-  std::optional<Vector2> SideAlong(Vector3 p, Vector3 q) const;  // of the outline, when both lie on one
+  std::optional<Vector2> SideAlong(Vector3 p, Vector3 q) const;  // the side of the outline on which both points lie, if any
   void AddWall(Vector3 p, Vector3 q, Vector2 side, const Triangle& of, std::vector<Triangle>& walls) const;
 
   const Tool& tool;
@@ -178,7 +179,7 @@ class Cutter {
 
 Cutter::Cutter(const Tool& tool) : tool(tool), outline(tool.outline), low(outline[0]), high(outline[0]) {
   float area = 0;
-  for (size_t i = 0; i < outline.size(); i++) area += Turn(outline[i], outline[(i + 1) % outline.size()]);
+  for (size_t i = 0; i < outline.size(); i++) area += CrossProduct(outline[i], outline[(i + 1) % outline.size()]);
   if (area < 0) std::reverse(outline.begin(), outline.end());
   for (Vector2 p : outline) {
     low = glm::min(low, p);
@@ -212,8 +213,9 @@ std::optional<Vector2> Cutter::SideAlong(Vector3 p, Vector3 q) const {
   const Vector2 from = Project(p, tool.from), to = Project(q, tool.from);
   for (size_t i = 0; i < outline.size(); i++) {
     const Vector2 side = outline[(i + 1) % outline.size()] - outline[i];
-    const float near = 3e-5f * Magnitude(side);
-    if (std::abs(Turn(side, from - outline[i])) < near && std::abs(Turn(side, to - outline[i])) < near) return side;
+    const float tolerance = 3e-5f * Magnitude(side);
+    if (std::abs(CrossProduct(side, from - outline[i])) < tolerance && std::abs(CrossProduct(side, to - outline[i])) < tolerance)
+      return side;
   }
   return {};
 }
@@ -233,12 +235,12 @@ void Cutter::AddWall(Vector3 p, Vector3 q, Vector2 side, const Triangle& of, std
   SheetMetal wall;
   wall.AddQuad(p, q, q + in, p + in, Finish(tool.wall >= 0 ? tool.wall : int(Finish::Gap)), detailLayer, of.fold, part);
   for (Triangle& t : wall.triangles) {
-    // A pressed wall looks at the middle of the tool, a raised one away from it.
+    // Walls of a pressed-in shape face the middle of the tool, those of a raised one face away from it.
     if ((Dot(Project(FaceNormal(t), tool.from), out) > 0) == (tool.depth > 0)) {
       std::swap(t.corners[1], t.corners[2]);
       for (auto& v : t.corners) v.normal = -v.normal;
     }
-    // Walls of round holes are round, however few sides the tool has.
+    // Walls of round holes get the normals of a cylinder, so that the tool's corners don't show.
     if (outline.size() > 12)
       for (auto& v : t.corners) {
         const Vector2 away = Normalized(Project(v.position, tool.from) - middle) * (tool.depth > 0 ? -1.0f : 1.0f);
@@ -261,10 +263,10 @@ void AddFan(const Polygon& p, Triangle like, std::vector<Triangle>& to) {
 
 void SheetMetal::Apply(const Tool& tool) {
   const Cutter cutter(tool);
-  static thread_local std::vector<Triangle> result;  // keeps its memory from cut to cut
+  static thread_local std::vector<Triangle> result;  // static, to reuse its memory for the next cut
   std::vector<Triangle> walls;
   result.clear();
-  size_t taken = 0;  // of the triangles, so many are in the result or cut
+  size_t taken = 0;  // number of triangles that were copied to the result or cut so far
   for (size_t at = 0; at < triangles.size(); at++) {
     const Triangle& t = triangles[at];
     if (!cutter.Reaches(t)) continue;
@@ -298,7 +300,7 @@ void SheetMetal::Swell(const std::vector<Vector2>& corners, float height, float 
     const Vector2 along = Normalized(corners[(i + 1) % corners.size()] - corners[i]);
     sides.push_back({corners[i], {along.y, -along.x}});
   }
-  const auto within = [&](float away) {  // the corners, drawn in
+  const auto within = [&](float away) {  // the corners, moved inwards
     std::vector<Vector2> drawn;
     for (size_t i = 0; i < corners.size(); i++) {
       const Vector2 a = sides[i].inwards, b = sides[(i + corners.size() - 1) % corners.size()].inwards;
@@ -340,49 +342,50 @@ void SheetMetal::Groove(Vector3 from, const std::vector<Vector2>& points, float 
     tool.layers = layers;
     if (from.y != 0) tool.facing = 0.28f;  // a seam in the bonnet must not run on down the face
     if (facing > 0) tool.facing = facing;
-    if (m == Finish::Seam) tool.over = int(Finish::Paint);  // nor across a lamp
+    if (m == Finish::Seam) tool.over = int(Finish::Paint);  // seams don't cross lamps
     Apply(tool);
   }
 }
 
-// Every cut leaves slivers behind. A corner is pulled into a neighbour when all faces round it stay where
-// they were; on an edge between two finishes or folds it may only slide along that edge.
+// Every cut leaves slivers behind. A corner is merged into a neighbour when all faces round it stay in place; on an edge between
+// two finishes or folds it may only slide along that edge.
 namespace {
 
-// Moves corners onto a neighbour each, one after the other, as long as nobody would see it.
+// Merges corners into their neighbours, one after the other, as long as the change is invisible.
 class Simplifier {
  public:
   Simplifier(std::vector<Triangle>& triangles, float error);
   void Run();
-  std::vector<Triangle> Left() const;
+  std::vector<Triangle> Remaining() const;
 
  private:
   using Points = std::vector<int>;
   struct Point {
     Vector3 place;
-    std::vector<int> faces;  // that meet in it
-    float moved = 0;         // m that the surface has moved here already
+    std::vector<int> faces;  // faces that share the point
+    float moved = 0;         // m that the surface has already moved here
   };
-  int CornerOf(int face, int point) const;  // -1: it has no such corner
+  int CornerOf(int face, int point) const;  // index of the corner, -1: none
   Vector3 NormalAt(int face, int point) const { return triangles[face].corners[CornerOf(face, point)].normal; }
-  bool AreAlike(int a, int b, int point) const;  // two faces that look like one there
+  bool AreAlike(int a, int b, int point) const;  // true if both faces have the same finish and normal at the point
   Points Neighbours(int point) const;
-  std::optional<Points> Edges(int point, const Points& neighbours) const;  // along lines that must stay; none: so must the point
+  // Returns the neighbours along edges that must stay. Empty: the point may move anywhere; no value: it must stay.
+  std::optional<Points> KeptEdges(int point, const Points& neighbours) const;
   bool IsOnLine(int point, const Points& edges) const;
-  Vector3 NormalBeyond(int face, int point, int to) const;  // that the face will have there
-  float Bend(int face, int point, int to) const;            // how far its normal would be off where the point was, radians
-  float Cost(int point, int to) const;                      // m that the surface would move; 1: never
-  void Move(int point, int to, float cost);
+  Vector3 NormalBeyond(int face, int point, int to) const;  // the face's normal after the point has moved
+  float NormalError(int face, int point, int to) const;     // error of the normal at the point's old place, radians
+  float Cost(int point, int to) const;                      // m that the surface would move; 1: not allowed
+  void Merge(int point, int to, float cost);
 
   std::vector<Triangle>& triangles;
   const float error;  // m
   std::vector<Point> points;
   std::vector<std::array<int, 3>> ids;  // the points of each triangle
-  std::vector<char> gone;               // triangles
+  std::vector<char> isRemoved;          // by triangle
 };
 
 Simplifier::Simplifier(std::vector<Triangle>& triangles, float error)
-    : triangles(triangles), error(error), ids(triangles.size()), gone(triangles.size(), 0) {
+    : triangles(triangles), error(error), ids(triangles.size()), isRemoved(triangles.size(), 0) {
   std::unordered_map<uint64_t, int> known;
   for (size_t i = 0; i < triangles.size(); i++) {
     for (int c = 0; c < 3; c++) {
@@ -391,7 +394,7 @@ Simplifier::Simplifier(std::vector<Triangle>& triangles, float error)
       if (isNew) points.push_back({place, {}});
       ids[i][c] = at->second;
     }
-    if (ids[i][0] == ids[i][1] || ids[i][1] == ids[i][2] || ids[i][2] == ids[i][0]) gone[i] = 1;
+    if (ids[i][0] == ids[i][1] || ids[i][1] == ids[i][2] || ids[i][2] == ids[i][0]) isRemoved[i] = 1;
     else
       for (int point : ids[i]) points[point].faces.push_back(int(i));
   }
@@ -416,7 +419,7 @@ Simplifier::Points Simplifier::Neighbours(int point) const {
   return found;
 }
 
-std::optional<Simplifier::Points> Simplifier::Edges(int point, const Points& neighbours) const {
+std::optional<Simplifier::Points> Simplifier::KeptEdges(int point, const Points& neighbours) const {
   Points edges;
   bool isKnot = false;  // more than two faces share an edge
   for (int other : neighbours) {
@@ -435,53 +438,53 @@ bool Simplifier::IsOnLine(int point, const Points& edges) const {
   return Magnitude(Cross(along, here - a)) <= error * 0.5f * Magnitude(along) && Dot(here - a, here - b) <= 0;
 }
 
-// That of a face which looks like it and ends there; else it is flat, and keeps its own.
+// Returns the normal of a similar face that ends at `to`. Without one, the face is flat and keeps its own normal.
 Vector3 Simplifier::NormalBeyond(int face, int point, int to) const {
   for (int other : points[point].faces)
     if (CornerOf(other, to) >= 0 && AreAlike(face, other, point)) return NormalAt(other, to);
   return NormalAt(face, point);
 }
 
-float Simplifier::Bend(int face, int point, int to) const {
+float Simplifier::NormalError(int face, int point, int to) const {
   const int c = CornerOf(face, point), next = (c + 1) % 3, last = (c + 2) % 3;
   const Vector3 from = points[point].place, there = points[to].place, b = points[ids[face][next]].place,
                 d = points[ids[face][last]].place, plane = Cross(b - there, d - there);
   const float size = Dot(plane, plane);
   const Vector3 share(
       Dot(Cross(b - from, d - from), plane), Dot(Cross(d - from, there - from), plane), Dot(Cross(there - from, b - from), plane));
-  if (std::min({share.x, share.y, share.z}) < -.01f * size) return 0;  // it lies in another face then
+  if (std::min({share.x, share.y, share.z}) < -.01f * size) return 0;  // the old place will lie in another face
   const auto& corners = triangles[face].corners;
   const Vector3 normal =
       Normalized(NormalBeyond(face, point, to) * share.x + corners[next].normal * share.y + corners[last].normal * share.z);
   return Magnitude(normal - corners[c].normal);
 }
 
-// Lacquer mirrors the horizon: where its normal is wrong by a degree, one sees zigzags long before one finds a wrong shape.
+// Lacquer reflects the horizon: a normal that is wrong by one degree shows as zigzags long before a wrong shape does.
 static bool IsMirror(Finish finish) {
   return IsLacquer(finish) || finish == Finish::Glass || finish == Finish::Chrome || finish == Finish::Carbon;
 }
 
 float Simplifier::Cost(int point, int to) const {
-  constexpr float bendCost = .05f;  // m for a radian
+  constexpr float bendCost = .05f;  // m per radian
   const Vector3 from = points[point].place, there = points[to].place;
   float cost = 0;
   for (int face : points[point].faces) {
-    if (CornerOf(face, to) >= 0) continue;  // it vanishes
+    if (CornerOf(face, to) >= 0) continue;  // the face vanishes
     const int c = CornerOf(face, point);
     const Vector3 b = points[ids[face][(c + 1) % 3]].place, d = points[ids[face][(c + 2) % 3]].place;
     const Vector3 was = Cross(b - from, d - from), now = Cross(b - there, d - there);
     const float length = Magnitude(now), longest = std::max({Distance(b, there), Distance(d, there), Distance(b, d)});
-    if (length < longest * 0.0012f || Dot(was, now) < 0.94f * Magnitude(was) * length) {  // a sliver, or turned
+    if (length < longest * 0.0012f || Dot(was, now) < 0.94f * Magnitude(was) * length) {  // a sliver, or flipped
       cost = 1;
       break;
     }
     cost = std::max(cost, std::abs(Dot(now / length, from - there)));
-    if (cost < error && IsMirror(triangles[face].finish)) cost = std::max(cost, bendCost * Bend(face, point, to));
+    if (cost < error && IsMirror(triangles[face].finish)) cost = std::max(cost, bendCost * NormalError(face, point, to));
   }
   return cost + Distance(there, from) * 1e-4f;
 }
 
-void Simplifier::Move(int from, int to, float cost) {
+void Simplifier::Merge(int from, int to, float cost) {
   points[to].moved = std::max(points[to].moved, points[from].moved + cost * 0.5f);
   const std::vector<int> faces = points[from].faces;
   std::vector<Vector3> normals;
@@ -489,7 +492,7 @@ void Simplifier::Move(int from, int to, float cost) {
   for (size_t i = 0; i < faces.size(); i++) {
     const int face = faces[i];
     if (CornerOf(face, to) >= 0) {
-      gone[face] = 1;
+      isRemoved[face] = 1;
       for (int corner : ids[face]) std::erase(points[corner].faces, face);
       continue;
     }
@@ -502,30 +505,30 @@ void Simplifier::Move(int from, int to, float cost) {
 }
 
 void Simplifier::Run() {
-  std::vector<char> settled(points.size(), 0);  // nothing round it has changed since it was looked at
+  std::vector<char> isChecked(points.size(), 0);  // unchanged round the point since the last check
   for (int pass = 0; pass < 10; pass++)
     for (int i = 0; i < int(points.size()); i++) {
-      if (points[i].faces.empty() || std::exchange(settled[i], 1)) continue;
+      if (points[i].faces.empty() || std::exchange(isChecked[i], 1)) continue;
       const Points neighbours = Neighbours(i);
-      const std::optional<Points> edges = Edges(i, neighbours);
+      const std::optional<Points> edges = KeptEdges(i, neighbours);
       if (!edges || (!edges->empty() && !IsOnLine(i, *edges))) continue;
       int best = -1;
-      float least = error - points[i].moved;
+      float lowestCost = error - points[i].moved;
       for (int to : edges->empty() ? neighbours : *edges)
-        if (const float cost = Cost(i, to); cost < least) {
-          least = cost;
+        if (const float cost = Cost(i, to); cost < lowestCost) {
+          lowestCost = cost;
           best = to;
         }
       if (best < 0) continue;
-      for (int neighbour : neighbours) settled[neighbour] = 0;
-      Move(i, best, least);
+      for (int neighbour : neighbours) isChecked[neighbour] = 0;
+      Merge(i, best, lowestCost);
     }
 }
 
-std::vector<Triangle> Simplifier::Left() const {
+std::vector<Triangle> Simplifier::Remaining() const {
   std::vector<Triangle> left;
   for (size_t i = 0; i < triangles.size(); i++)
-    if (!gone[i]) left.push_back(triangles[i]);
+    if (!isRemoved[i]) left.push_back(triangles[i]);
   return left;
 }
 
@@ -534,7 +537,7 @@ std::vector<Triangle> Simplifier::Left() const {
 void SheetMetal::Simplify(float error) {
   Simplifier simplifier(triangles, error);
   simplifier.Run();
-  triangles = simplifier.Left();
+  triangles = simplifier.Remaining();
 }
 
 void SheetMetal::Mirror() {

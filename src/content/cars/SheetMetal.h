@@ -9,7 +9,7 @@ struct Triangle {
   Vertex corners[3];
   Finish finish = Finish::Paint;
   CarPart part = CarPart::Body;
-  uint8_t layer = 1;  // bit of the sheet it belongs to; tools choose by it
+  uint8_t layer = 1;  // layer bit; tools only affect the layers they select
   uint8_t fold = 0;   // normals are never smoothed across two folds
 };
 
@@ -17,17 +17,17 @@ enum Layer : uint8_t { shellLayer = 1, cabinLayer = 2, floorLayer = 4, detailLay
 
 // A convex outline that is pushed through the sheet along one axis.
 struct Tool {
-  Vector3 from{1, 0, 0};         // the side from which it comes: +x, +z, -z, +y
-  std::vector<Vector2> outline;  // x: (z, y); z: (x, y); y: (x, z)
-  int over = -1;                 // Finish that it touches, -1: any
-  int finish = -1;               // Finish given to what lies inside, -1 keeps it
+  Vector3 from{1, 0, 0};         // direction from which the tool comes: +x, +z, -z or +y
+  std::vector<Vector2> outline;  // coordinates by the axis of `from`: x: (z, y); z: (x, y); y: (x, z)
+  int over = -1;                 // the only Finish that is affected, -1: any
+  int finish = -1;               // Finish given to the inside, -1 keeps it
   int wall = -1;                 // Finish of the walls, -1: Gap
-  int part = -1;                 // CarPart given to what lies inside, -1 keeps it
+  int part = -1;                 // CarPart given to the inside, -1 keeps it
   float depth = 0;               // metres pushed in; negative raises
-  bool remove = false;           // takes the inside away and leaves the walls
+  bool remove = false;           // removes the inside and leaves the walls
   uint8_t layers = shellLayer;
-  float facing = 0.15f;  // least cosine between the sheet's normal and `from`
-  float reach = -1e9f;   // how far the tool comes: least distance along `from` that it still touches
+  float facing = 0.15f;  // minimum cosine between the sheet's normal and `from`
+  float reach = -1e9f;   // minimum position along `from` of the triangles that are affected
 };
 
 class SheetMetal {
@@ -49,18 +49,18 @@ class SheetMetal {
 
   void Smooth(float creaseDegrees, size_t firstTriangle = 0);
   void Apply(const Tool& tool);
-  // Raises what lies within corners that run clockwise, seen from above. Its edge is rounded, `side` metres wide.
+  // Raises the area within `corners`, which run clockwise seen from above. Its edge is rounded over `side` metres.
   void Swell(const std::vector<Vector2>& corners, float height, float side);
   // A narrow dark line along points, as between two panels.
   void Groove(Vector3 from, const std::vector<Vector2>& points, float width, uint8_t layers = shellLayer, Finish m = Finish::Seam,
-      float facing = 0);  // as a tool's; 0: so that it ends where the metal turns away
-  // Takes away corners that no one would miss: `error` is how far a surface may move, in metres.
+      float facing = 0);  // see Tool::facing; 0: the line ends where the metal turns away
+  // Removes corners without a visible effect. error: how far a surface may move, in metres.
   void Simplify(float error);
   void Mirror();
 };
 
-// Its triangles as one mesh for each finish of each part, in the colours of that finish.
+// Returns one mesh for each finish of each part, in the colours of that finish.
 std::vector<CarPiece> Pieces(const SheetMetal& sheet);
-Colour Shown(Vector3 linear);
+Colour LinearToSrgb(Vector3 linear);
 Car FromSheet(const SheetMetal& sheet);  // without wheels and markers
 }  // namespace content

@@ -53,12 +53,12 @@ float Builder::Low(float z) const {
   return LerpUnclamped(LerpUnclamped(s.sill, s.chin, front), s.tailChin, rear);
 }
 
-float Builder::TyreInside() const { return HalfWidth(rearAxle) - s.tyreWidth - .02f; }
+float Builder::InnerTyreX() const { return HalfWidth(rearAxle) - s.tyreWidth - .02f; }
 
-// How far the bumper is cut away behind the rear wheels, at a point of the outline: whoever drives behind sees the tyres.
-float Builder::TailCut(Vector2 at) const {
+// Height by which the bumper is cut away behind the rear wheels, at a point of the outline, so that cars behind see the tyres.
+float Builder::BumperCutHeight(Vector2 at) const {
   return std::max(rearRadius * 1.6f - Low(at.y), 0.f) * glm::smoothstep(rearAxle - .2f, rearAxle - .4f, at.y) *
-      glm::smoothstep(TyreInside() - .12f, TyreInside(), at.x);
+      glm::smoothstep(InnerTyreX() - .12f, InnerTyreX(), at.x);
 }
 
 void Builder::MakeOutline() {
@@ -85,8 +85,9 @@ void Builder::MakeOutline() {
   }
 }
 
-// The outline drawn in: by `side` on the flanks, by `front` and `rear` at the ends. Corners shrink as a whole and never fold over.
-Vector2 Builder::Inner(size_t i, float side, float front, float rear) const {
+// Returns an outline point moved inwards: by `side` on the flanks, by `front` and `rear` at the ends. Corners shrink as a whole and
+// never fold over.
+Vector2 Builder::InsetOutline(size_t i, float side, float front, float rear) const {
   Vector2 p = outline[i];
   float w = HalfWidth(p.y), from = nose - s.noseRound, to = tail + s.tailRound;
   p.x *= 1 - side / w;
@@ -95,8 +96,8 @@ Vector2 Builder::Inner(size_t i, float side, float front, float rear) const {
   return p;
 }
 
-// Round a wheel the flank is drawn out to one upright plane, so that the arch has an even edge.
-float Builder::Flared(float x, float z, float y, float share) const {
+// Near a wheel the flank is widened to one upright plane, so that the arch has an even edge.
+float Builder::FlaredWidth(float x, float z, float y, float share) const {
   float result = x;
   for (auto [axle, r] : axles) {
     float d = Magnitude(Vector2(z - axle, y - r));
@@ -106,7 +107,7 @@ float Builder::Flared(float x, float z, float y, float share) const {
   return result;
 }
 
-// One upright line of the shell: the wall from sill to shoulder, then the deck from shoulder to the middle of the car.
+// Returns one upright line of the shell: the wall from sill to shoulder, then the deck from shoulder to the middle of the car.
 std::vector<Vector3> Builder::ShellColumn(size_t i) const {
   const Profile& side = sideProfiles[int(s.side)];
   const float inward[] = {0, .05f, .13f, .25f, .42f, .62f, .82f, 1};
@@ -120,18 +121,20 @@ std::vector<Vector3> Builder::ShellColumn(size_t i) const {
             glm::smoothstep(rearAxle - 0.1f, rearAxle + 0.15f, z) * (1 - glm::smoothstep(frontAxle - 0.15f, frontAxle + 0.1f, z));
   const float plain[] = {.050f, .014f, .004f, .0f, .0f};
   auto flankInset = [&](int j) { return j < 5 ? LerpUnclamped(plain[j], side[j].inset, between) : side[j].inset; };
-  auto at = [&](int j) { return Inner(i, flankInset(j), noseProfile[j].inset * s.noseLean, tailProfile[j].inset * s.tailLean); };
+  auto at = [&](int j) {
+    return InsetOutline(i, flankInset(j), noseProfile[j].inset * s.noseLean, tailProfile[j].inset * s.tailLean);
+  };
   auto share = [&](int j) { return side[j].height * flank + noseProfile[j].height * front + tailProfile[j].height * rear; };
 
   Vector2 top = at(wallRows - 1);
   float low = Low(outline[i].y), high = Deck(top.x, top.y);
-  const float ledgeHeight = (high - low) * share(ledge), cut = std::min(TailCut(outline[i]), ledgeHeight - .05f);
+  const float ledgeHeight = (high - low) * share(ledge), cut = std::min(BumperCutHeight(outline[i]), ledgeHeight - .05f);
   std::vector<Vector3> column;
   for (int j = 0; j < wallRows; j++) {
     Vector2 p = at(j);
     float y = LerpUnclamped(low, high, share(j));
     if (j < ledge) y += cut * (1 - share(j) / share(ledge));
-    p.x = LerpUnclamped(p.x, Flared(p.x, p.y, y, share(j)), flank);
+    p.x = LerpUnclamped(p.x, FlaredWidth(p.x, p.y, y, share(j)), flank);
     column.push_back({p.x, y, p.y});
   }
   Vector3 edge = column.back();
@@ -152,7 +155,7 @@ void Builder::BuildShell() {
     for (int j = 0; j + 1 < rows; j++) {
       bool deck = j + 1 >= wallRows;
       if (deck && (i < endColumns || i + 1 >= columns.size() - endColumns)) continue;
-      // Nobody sees the deck under the cabin.
+      // The deck under the cabin is invisible.
       Vector3 p = columns[i][j];
       const float along = Clamp01((s.cowl - p.z) / (s.cowl - s.deck));
       if (j >= wallRows && p.z < s.cowl - 0.30f && p.z > s.deck + 0.36f &&
@@ -162,7 +165,7 @@ void Builder::BuildShell() {
           deck ? shellLayer | deckLayer : shellLayer, isTail && j == ledge ? 2 : j >= fold || (isTail && j > ledge));
     }
   }
-  // Across the ends the deck's rows would lie hair against hair: one strip takes their place.
+  // At the ends the deck's rows would be extremely narrow, so one strip replaces them.
   for (bool rear : {false, true}) {
     std::vector<Vector3> edge, line;
     for (size_t i = 0; i <= endColumns; i++) edge.push_back(columns[rear ? columns.size() - 1 - i : i][wallRows - 1]);
@@ -186,7 +189,7 @@ void Builder::Stitch(const std::vector<Vector3>& a, const std::vector<Vector3>& 
   }
 }
 
-// The deck's thin faces have noisy normals: take those of the surface, and along the edge those of the wall below.
+// The deck's thin faces have noisy normals, so it gets those of the ideal surface, and along the edge those of the wall below.
 void Builder::SmoothDeck(const std::vector<std::vector<Vector3>>& columns) {
   std::vector<Vector3> edgeNormals(columns.size(), Vector3(0, 1, 0));
   auto edgeAt = [&](Vector3 p) {
@@ -207,10 +210,11 @@ void Builder::SmoothDeck(const std::vector<std::vector<Vector3>>& columns) {
 
 void Builder::BuildFloor() {
   const float recess = .035f, rear = std::max(.12f, tailProfile[0].inset * s.tailLean + recess);  // no shelf behind the bumper
-  // From the middle outwards; where the bumper is cut away it rises over the tyre.
+  // Points from the middle outwards; where the bumper is cut away, the floor rises over the tyre.
   const auto across = [&](size_t k) {
-    const Vector2 p = Inner(k, .1f, .1f, rear);
-    const float cut = TailCut(outline[k]), foot = Low(outline[k].y) + .004f, inside = cut > 0 ? std::min(p.x, TyreInside()) : p.x;
+    const Vector2 p = InsetOutline(k, .1f, .1f, rear);
+    const float cut = BumperCutHeight(outline[k]), foot = Low(outline[k].y) + .004f,
+                inside = cut > 0 ? std::min(p.x, InnerTyreX()) : p.x;
     return std::array{
         Vector3(0, foot, p.y), Vector3(inside, foot, p.y), Vector3(inside, foot + cut, p.y), Vector3(p.x, foot + cut, p.y)};
   };
@@ -218,17 +222,17 @@ void Builder::BuildFloor() {
     const auto a = across(i), b = across(i + 1);
     for (size_t k = 0; k + 1 < a.size(); k++)
       sheet.AddQuad(a[k], b[k], b[k + 1], a[k + 1], k ? Finish::Underbody : Finish::Plastic, floorLayer);
-    // From behind one looks over the valance onto the floor's back.
+    // Visible from behind, over the valance.
     if (b[0].z < rearAxle - rearRadius) sheet.AddQuad(a[1], b[1], b[0], a[0], Finish::Underbody, floorLayer);
   }
 }
 
-// What is seen of a car that turns over: the engine, the shaft behind it, axles and silencers.
+// The underside, which shows when a car rolls over: engine, drive shaft, axles and silencers.
 void Builder::BuildUnderside() {
   const size_t first = sheet.triangles.size();
   const auto add = [&](float x, float z, Vector3 size, Finish m) {
     const Vector3 place(x, Low(z) - .025f + size.y / 2, z);  // hardly below the car's own floor
-    if (x == 0) HalfBlock(place, size, .02f, m);
+    if (x == 0) AddHalfBlock(place, size, .02f, m);
     else sheet.AddBlock(place, size, .02f, m);
   };
   add(0, frontAxle - .1f, {.5f, .10f, .66f}, Finish::Disc);
@@ -269,7 +273,7 @@ void Builder::CutArches() {
     for (int i = 1; i + 1 < 12; i++) {
       Vector3 a(inner, disc[0].y, disc[0].x), b(inner, disc[i + 1].y, disc[i + 1].x), c(inner, disc[i].y, disc[i].x);
       sheet.Add(a, b, c, Finish::Underbody, floorLayer);
-      sheet.Add(a, c, b, Finish::Underbody, floorLayer);  // lifted cars show its back
+      sheet.Add(a, c, b, Finish::Underbody, floorLayer);  // visible from behind on lifted cars
     }
   }
 }

@@ -1,4 +1,5 @@
-// Tanks: a hull between two tracks, which are pieces of their own. Those of the player have a turret that belongs to the hull.
+// Tanks: a hull between two tracks, which are pieces of their own. The player's tanks have a fixed turret; enemy tanks get a moving
+// one.
 #include "content/cars/SheetMetal.h"
 
 namespace content {
@@ -11,7 +12,7 @@ class TankBuilder {
  private:
   // Half of the hull: x to the right, with the tracks from `inner` to `outer`.
   static constexpr float inner = .86f, outer = 1.36f, guard = outer + .065f, nose = 2.95f, tail = -2.85f, deck = 1.34f,
-                         wheel = .43f, bend = 2.31f, exhaust = .3f;  // bend: of the tracks
+                         wheel = .43f, bend = 2.31f, exhaust = .3f;  // bend: z at which the tracks turn round
   void AddHull();
   CarPiece MakeTrack(float side) const;
   void AddTurret(bool hasRockets);
@@ -21,8 +22,8 @@ class TankBuilder {
 }  // namespace
 
 void TankBuilder::AddHull() {
-  const auto across = [&](float wide, Vector2 a, Vector2 b, Vector3 out, Finish m) {  // a, b: z and height
-    sheet.AddPlate({{0, a.y, a.x}, {wide, a.y, a.x}, {wide, b.y, b.x}, {0, b.y, b.x}}, out, m);
+  const auto across = [&](float halfWidth, Vector2 a, Vector2 b, Vector3 out, Finish m) {  // a, b: z and height
+    sheet.AddPlate({{0, a.y, a.x}, {halfWidth, a.y, a.x}, {halfWidth, b.y, b.x}, {0, b.y, b.x}}, out, m);
   };
   across(inner, {nose, .66f}, {1.9f, deck}, {0, 1, 1}, Finish::Paint);
   across(inner, {nose, .66f}, {2.35f, .36f}, {0, -1, 1}, Finish::Paint);
@@ -48,11 +49,12 @@ void TankBuilder::AddHull() {
   sheet.AddBlock({.62f, 1.08f, 2.42f}, {.24f, .16f, .14f}, .02f, Finish::LampFront);
   sheet.AddBlock({.7f, 1.05f, tail - .02f}, {.26f, .12f, .08f}, .01f, Finish::LampRear);
   AddTube({exhaust, .95f, tail + .1f}, {exhaust, .98f, tail - .25f}, .1f, Finish::Chrome);
-  for (float z : {bend, -bend})  // the wheels that drive the track, seen from both sides
+  for (float z : {bend, -bend})  // drive wheels, visible from both sides
     for (float x : {inner, 1.2f}) AddTube({1, .53f, z}, {x, .53f, z}, .39f, Finish::Plastic, Finish::Disc);
 }
 
-// A place on the band round the wheels: the way out of it, the middle of its bend, and its texture, against the way in which it runs.
+// A position along a track. out: direction away from the wheels; middle: centre of the bend; run: texture coordinate, which falls
+// in the running direction.
 struct TrackPlace {
   Vector3 out, middle;
   float run;
@@ -81,12 +83,12 @@ CarPiece TankBuilder::MakeTrack(float side) const {
   constexpr float radius = .5f, low = radius - .09f, front = bend, back = -bend, middle = .53f;
   constexpr int half = 8, links = 2 * half + 2;
   constexpr float around = 2 * (front - back) + 2 * Pi * radius;
-  const float steps = std::round(around / trackStep);  // its ends meet
+  const float steps = std::round(around / trackStep);  // whole steps, so that the texture's ends meet
   const auto at = [&](int i) {                         // round the front, back along the ground, round the rear
     const bool isFront = i <= half || i == links;
     const float turned = Pi * float(i % links - (isFront ? 0 : half + 1)) / half + (isFront ? 0 : Pi);
-    const float gone = i == links ? around : turned * radius + (isFront ? 0 : front - back);
-    return TrackPlace{{0, std::cos(turned), std::sin(turned)}, {0, middle, isFront ? front : back}, -gone / around * steps};
+    const float travelled = i == links ? around : turned * radius + (isFront ? 0 : front - back);
+    return TrackPlace{{0, std::cos(turned), std::sin(turned)}, {0, middle, isFront ? front : back}, -travelled / around * steps};
   };
   Owned<Mesh> mesh(new Mesh);
   const float left = (inner + .03f) * side, right = outer * side;
@@ -149,8 +151,8 @@ Car TankBuilder::Build(bool hasTurret, bool hasRockets) {
   }
   if (!hasTurret) car.markers.push_back({"turret", CarPart::Body, {0, deck + .02f, -.2f}});
   car.rimFamily = 8;
-  car.paint = Shown({.085f, .10f, .06f});
-  car.rimPaint = Shown({.06f, .07f, .045f});
+  car.paint = LinearToSrgb({.085f, .10f, .06f});
+  car.rimPaint = LinearToSrgb({.06f, .07f, .045f});
   return car;
 }
 

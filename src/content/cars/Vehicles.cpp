@@ -1,4 +1,4 @@
-// Cars as the game puts them together: a template with the measures for each, and a model for each part that fits it.
+// Vehicle templates with the measures of each car, and models for all parts that fit it.
 #include <list>
 #include "content/cars/CarMaker.h"
 #include "content/cars/Colours.h"
@@ -38,7 +38,7 @@ struct BuiltCar : Object {
 static CarClass ClassOf(Row<DCar> car) { return car ? CarClass(car->carType) : CarClass::None; }
 static int TierOf(Row<DCar> car) { return car ? int(car->tier) : 1; }
 
-// Vehicle/Shape/ID/CLASS/TIER/SLOT/LOOK: all that there is to know, since shapes are made beside the game.
+// Vehicle/Shape/ID/CLASS/TIER/SLOT/LOOK: the path holds all parameters, since shapes can be made on worker threads.
 static std::string ShapePath(const std::string& id, Type slot = Type::Car, int look = PartStyles::own) {
   const Row<DCar> row = Data_Cars::car().Item(id).Get();
   std::string path = "Vehicle/Shape/" + id;
@@ -61,9 +61,9 @@ static const ResourceMaker shapes(
     },
     ResourceSource::Anywhere);
 
-// Models that were made no longer need them: only the last few are kept, and those not for long.
+// Finished models no longer need their shapes, so only the last few are cached, and only for a short time.
 static Static<std::list<Ref<BuiltCar>>> recentShapes;
-static int64_t lastShapeIn = 0;  // the frame
+static int64_t lastShapeFrame = 0;
 static const Car& ShapeAt(const std::string& path) {
   const Ref<BuiltCar> shape = Resources::Load<BuiltCar>(path);
   recentShapes.remove(shape);
@@ -72,12 +72,12 @@ static const Car& ShapeAt(const std::string& path) {
     Resources::Unload(recentShapes.back());
     recentShapes.pop_back();
   }
-  lastShapeIn = Clock::frame;
+  lastShapeFrame = Clock::frame;
   return shape->car;
 }
 static const EveryFrame dropShapes([] {
-  constexpr int64_t soon = 300;  // frames
-  if (recentShapes.empty() || Clock::frame < lastShapeIn + soon) return;
+  constexpr int64_t cacheTime = 300;  // frames
+  if (recentShapes.empty() || Clock::frame < lastShapeFrame + cacheTime) return;
   recentShapes.clear();
   Resources::UnloadFolder("Vehicle/Shape");
 });
@@ -85,13 +85,13 @@ static const Car& Shape(const std::string& id, Type slot = Type::Car, int look =
   return ShapeAt(ShapePath(id, slot, look));
 }
 
-// A model's meshes last as long as the model.
+// Keeps a model's meshes as long as the model.
 struct KeptMesh {
   Ref<SceneObject> model;
   Owned<Mesh> mesh;
 };
 static Static<std::vector<KeptMesh>> keptMeshes;
-static Mesh* Keep(Ref<SceneObject> model, Owned<Mesh> mesh) {
+static Mesh* KeepMesh(Ref<SceneObject> model, Owned<Mesh> mesh) {
   mesh->Changed();
   mesh->vertices.shrink_to_fit();
   mesh->triangles.shrink_to_fit();
@@ -113,18 +113,18 @@ static Type SlotOf(CarPart part) {
     default: return Type::Car;
   }
 }
-// Where a car has no parts to choose from, they belong to its body.
+// Pieces of a slot without selectable parts belong to the car's body.
 static Type SlotOn(Row<DCar> car, CarPart part) {
   const Type slot = SlotOf(part);
   return slot != Type::Car && car && !DPart::GetPartCountForCar(car, slot) ? Type::Car : slot;
 }
 
-// Races join most pieces of a car, and add far copies of the whole.
+// isJoined: races merge the piece with others and add far copies of the whole; other pieces get their own.
 static Ref<MeshRenderer> AddCarPiece(SceneObject& model, const char* name, Owned<Mesh> mesh, bool isJoined = false) {
   if (mesh->triangles.empty()) return nullptr;
   mesh->name = name;
   Ref<MeshRenderer> renderer = SceneObject::Create(name, &model)->Add<MeshRenderer>();
-  renderer->mesh = Keep(&model, std::move(mesh));
+  renderer->mesh = KeepMesh(&model, std::move(mesh));
   renderer->castsShadow = false;
   if (!isJoined && !renderer->mesh->farCopy) AddFarCopiesLater(*renderer->mesh);
   return renderer;
@@ -135,14 +135,14 @@ Ref<MeshRenderer> AddPiece(SceneObject& model, const char* name, Owned<Mesh> mes
   return renderer;
 }
 
-// Panes stay with the body: they burst before a door swings.
+// Window panes stay with the body, since they burst before a door swings.
 static bool SwingsWithDoor(const CarPiece& piece) {
   return (piece.part == CarPart::DoorL || piece.part == CarPart::DoorR) && piece.finish != Finish::Glass;
 }
 
 static bool IsPainted(const CarPiece& piece) { return IsLacquer(piece.finish) || piece.finish == Finish::Seam; }
 
-// Two pieces, below an object in the door's middle, which hangs on the hinge that its name tells.
+// Adds a door as two pieces below an object in the door's middle, whose name selects the hinge.
 static void AddDoor(SceneObject& model, const Car& car, CarPart part, const char* name, Vector3 offset) {
   Owned<Mesh> paint(new Mesh), rest(new Mesh);
   Bounds bounds;
@@ -164,7 +164,7 @@ static void AddDoor(SceneObject& model, const Car& car, CarPart part, const char
   AddCarPiece(*door, "trim[body]", std::move(rest));
 }
 
-// The faces of a slot by what they are made of, moved from the maker's ground to the height of the axles.
+// Adds the pieces of a slot, merged by material. offset: from the ground to the height of the axles.
 static void AddPieces(SceneObject& model, const Car& car, Row<DCar> row, Type slot, Vector3 offset) {
   Owned<Mesh> paint(new Mesh), window(new Mesh), rest(new Mesh);
   for (const CarPiece& piece : car.pieces) {
@@ -180,7 +180,8 @@ static void AddPieces(SceneObject& model, const Car& car, Row<DCar> row, Type sl
     glass->object->Add<KovraEngine::Vehicles::VehicleWindow>();
 }
 
-// A box between a lower and an upper rectangle. halves: of their width and length, metres; from: the middle of its foot
+// Adds a box between a lower and an upper rectangle. lowHalves, highHalves: half widths and lengths in metres; from: centre of the
+// lower one.
 static void AddBlock(Mesh& to, Vector3 from, float height, Vector2 lowHalves, Vector2 highHalves) {
   const uint32_t first = uint32_t(to.vertices.size());
   for (auto [half, up] : {std::pair(lowHalves, 0.f), {highHalves, height}})
@@ -194,8 +195,9 @@ static void AddBlock(Mesh& to, Vector3 from, float height, Vector2 lowHalves, Ve
   add(0, 3, 2, 1);
 }
 
-// What others touch: the body with the cabin on it. In races that is the hull around both. In the garage, where fingers and eyes
-// look for parts, the body goes from lamp to lamp, so that it hides none that is seen.
+// Makes the collider's mesh: a box for the body with one for the cabin on it. In races, the collider is the convex hull around
+// both. In the garage, where touches and lines of sight look for parts, it keeps this shape, and the body only reaches from lamp to
+// lamp, so that it covers no visible part.
 static Owned<Mesh> MakeHull(const Car& car, Vector3 offset, bool isForRaces) {
   float front = car.middle + car.length / 2 - .12f, rear = car.middle - car.length / 2 + .12f;
   for (const Marker& marker : car.markers) {
@@ -212,7 +214,7 @@ static Owned<Mesh> MakeHull(const Car& car, Vector3 offset, bool isForRaces) {
   return hull;
 }
 
-// Where effects belong. Each place is a component on an object of its own, which the car replaces by the real thing.
+// Adds placeholders for effects: each is a component on an object of its own, which the car replaces by the actual effect.
 template <class T> static Ref<T> AddEffect(SceneObject& model, const char* name, Vector3 place) {
   Ref<SceneObject> object = SceneObject::Create(name, &model);
   object->Transform()->SetLocalPosition(place);
@@ -242,7 +244,7 @@ static void AddLightsAndExhausts(SceneObject& model, const Car& car, Row<DCar> r
   }
 }
 
-// It throws the shadow of the whole car, or of a wing that can be taken off, and is not seen itself.
+// Adds an invisible object that casts the shadow of the whole car, or of a removable wing.
 static void AddShadowShape(SceneObject& model, const Car& car, Row<DCar> row, Type slot, Vector3 offset) {
   const bool isWing = slot == Type::Wing;
   Mesh whole;
@@ -252,10 +254,10 @@ static void AddShadowShape(SceneObject& model, const Car& car, Row<DCar> row, Ty
         AppendPiece(whole, piece, glm::translate(Matrix4(1), offset), Colour(), false);
   whole.Changed();
   Owned<Mesh> mesh(new Mesh);
-  if (isWing) mesh->shadow = whole.Coarser(.03f);  // it is thin
+  if (isWing) mesh->shadow = whole.Coarser(.03f);  // wings are thin
   else ThrowShadowOf(*mesh, whole);
   Ref<MeshRenderer> renderer = SceneObject::Create("shadowShape", &model)->Add<MeshRenderer>();
-  renderer->mesh = Keep(&model, std::move(mesh));
+  renderer->mesh = KeepMesh(&model, std::move(mesh));
   renderer->mesh->bounds = whole.bounds;
 }
 
@@ -263,14 +265,14 @@ static void AddShadowShape(SceneObject& model, const Car& car, Row<DCar> row, Ty
 
 static std::string WithoutPaint(const std::string& part) { return part.substr(0, part.find('#')); }
 
-static Row<DCar> CarOfWing(const std::string& wing) {  // its name begins with it; none: it fits any
+static Row<DCar> CarOfWing(const std::string& wing) {  // the wing's name begins with the car's id; none: a universal wing
   Row<DCar> best;
   for (Row<DCar> car : DCar::AllCars())
     if (wing.find(car->id) != wing.npos && (!best || car->id.size() > best->id.size())) best = car;
   return best;
 }
 
-// A car's parts of one kind without their paints, in the order of their sheet. No car: wings that fit any.
+// Returns a car's parts of one kind without their paints, in the order of their sheet. No car: universal wings.
 static std::vector<EarnedPart> EarnedParts(Row<DCar> car, Type slot) {
   std::vector<EarnedPart> parts;
   for (const Row<DPart> part : DPart::GetParts(slot)) {
@@ -295,14 +297,14 @@ static int LookOfPart(Row<DCar> car, Type slot, const std::string& part) {
   if (isNew) {
     const std::vector<EarnedPart> parts = EarnedParts(car, slot);
     const std::vector<int> looks =
-        car ? LooksOf(ShapeOf(car->id, ClassOf(car), TierOf(car)), PieceOf(slot), parts) : LooksOfWingsForAll(parts.size());
+        car ? ChooseLooks(ShapeOf(car->id, ClassOf(car), TierOf(car)), PieceOf(slot), parts) : LooksOfWingsForAll(parts.size());
     for (size_t i = 0; i < parts.size(); ++i) at->second[parts[i].id] = looks[i];
   }
   const auto found = at->second.find(WithoutPaint(part));
   return found == at->second.end() ? PartStyles::own : found->second;
 }
 
-static Type SlotOfPart(const std::string& part) {  // the car's body is named after it alone
+static Type SlotOfPart(const std::string& part) {  // the car's body has no slot in its name
   for (auto [type, word] :
       {std::pair(Type::Front, "_front_"), {Type::Hood, "_hood_"}, {Type::Side, "_side_"}, {Type::Rear, "_rear_"}})
     if (part.find(word) != part.npos) return type;
@@ -337,7 +339,7 @@ static Owned<SceneObject> MakePart(const std::string& path) {
       Ref<SceneObject> hull =
           SceneObject::Create(isForRaces ? "[collider]_colliderGame" : "[collider]_colliderGarage", model.get());
       hull->SetActive(false);
-      hull->Add<MeshRenderer>()->mesh = Keep(hull, MakeHull(car, offset, isForRaces));
+      hull->Add<MeshRenderer>()->mesh = KeepMesh(hull, MakeHull(car, offset, isForRaces));
     }
     return model;
   }
@@ -361,7 +363,7 @@ static const ResourceMaker wings(
       const Row<DCar> own = CarOfWing(name.substr(6));
       const Car& car = ShapeAt(ShapeOfWing(path));
       Vector3 offset(0, -car.wheels[0].radius, 0);
-      if (!own) {  // set on its feet
+      if (!own) {  // universal wings stand on their feet
         Bounds bounds;
         bool any = false;
         for (const CarPiece& piece : car.pieces)
@@ -390,7 +392,7 @@ static int FamilyOf(const std::string& rim) {
   return int(TextHash(rim) % rimFamilyCount);
 }
 
-constexpr float wheelRadius = .34f;  // m, of most
+constexpr float wheelRadius = .34f;  // m, of most cars
 static bool IsOfBrake(const CarPiece& piece) { return piece.finish == Finish::Disc || piece.finish == Finish::Caliper; }
 
 RimMetals MetalsOf(const std::string& rim) {
@@ -404,9 +406,10 @@ RimMetals MetalsOf(const std::string& rim) {
     if (const size_t at = rim.find(word); at != rim.npos)
       found[at] = {ColourNamed((isBare ? "metal_" : "") + std::string(word)), isBare ? mirror : paint};
   for (auto& [at, metal] : found)
-    if (isMatte && metal.colour.g < .1f && metal.colour.r < .1f) metal.colour = Colour::Hex(0x45474C);  // a hole without any shine
+    // Pure matte black would look like a hole.
+    if (isMatte && metal.colour.g < .1f && metal.colour.r < .1f) metal.colour = Colour::Hex(0x45474C);
   if (found.empty()) {
-    // Rims that belong to a car are named after it, and don't wear its paint.
+    // Rims that belong to a car are named after it, but have a colour of their own.
     constexpr uint32_t silver = 0xAEB2B8;
     static constexpr std::pair<const char*, uint32_t> ofCars[] = {{"impreza22b", 0xC8983C}, {"SUBARUwrx", 0xB88C40},
         {"firebird", 0xB89448}, {"escort", 0xC0A058}, {"challengersrt", 0x4C4E54}, {"focus", 0x8C9098}, {"skylineQd", 0x8A7A68},
@@ -452,13 +455,13 @@ static const ResourceMaker rims("Vehicle/Model/Rims/*", [](const std::string& pa
   return model;
 });
 static const ResourceMaker tyres("Vehicle/Model/Tyres/*", [](const std::string& path) {
-  const bool isOld = path.ends_with("tyre07");  // has white walls
+  const bool isOld = path.ends_with("tyre07");  // old tyres have white walls
   return MakeWheelPart(NameIn(path), "[tyre]", MakeTyre(isOld), Colour());
 });
 static const ResourceMaker discs("Vehicle/Model/*Brake/*", [](const std::string& path) {
   const bool isCaliper = path.ends_with("_caliper");
   if (!isCaliper) return MakeWheelPart(NameIn(path), "disc", MakeRim(0), Colour(), {Finish::Disc});
-  Owned<Mesh> box(new Mesh);  // in metres; it is tinted
+  Owned<Mesh> box(new Mesh);  // in metres; gets tinted
   for (int side = 0; side < 6; ++side) {
     const Vector3 out = Vector3(side / 2 == 0, side / 2 == 1, side / 2 == 2) * (side % 2 ? 1.f : -1.f);
     const Vector3 up = Vector3(out.y, out.z, out.x);
@@ -487,8 +490,8 @@ static CosmeticWheel* AxleAt(float share, float radius) {
   return axle;
 }
 
-// Where the middle of its wheelbase lies in its template, whose origin is the point about which it turns.
-static float MiddleOf(const Car& car) {
+// Returns z of the wheelbase's middle in the car's template, whose origin is the car's turning centre.
+static float WheelbaseMiddle(const Car& car) {
   return (KovraEngine::Vehicles::VehicleData().turnCenterZ - .5f) * (car.wheels[0].centre.z - car.wheels[2].centre.z);
 }
 
@@ -499,8 +502,8 @@ static const ResourceMaker tankWheels("Vehicle/TankWheels", [](const std::string
   const Car tank = MakeTank("");  // all have the same tracks
   for (Ref<TankTread>* tread : {&wheels->leftTread, &wheels->rightTread}) {
     Owned<Mesh> mesh(new Mesh);
-    AppendPiece(*mesh, tank.tracks.at(tread == &wheels->rightTread), glm::translate(Matrix4(1), Vector3(0, 0, MiddleOf(tank))),
-        Colour(), false);
+    AppendPiece(*mesh, tank.tracks.at(tread == &wheels->rightTread),
+        glm::translate(Matrix4(1), Vector3(0, 0, WheelbaseMiddle(tank))), Colour(), false);
     const Ref<MeshRenderer> renderer = AddPiece(*controller, "track", std::move(mesh));
     renderer->SetSharedMaterial(Resources::Load<Material>("Vehicle/Material/material_track"));
     renderer->object->tag = VehicleMaterials::IGNORE_MATERIAL_TAG;
@@ -511,9 +514,9 @@ static const ResourceMaker tankWheels("Vehicle/TankWheels", [](const std::string
 });
 
 Ref<Projector> AddSoftShadow(SceneObject& model, Vector2 size, float middle) {
-  constexpr float above = .3f;  // m: from higher up it would fall on the bonnets of low cars
+  constexpr float height = .3f;  // m; from higher up the shadow would fall on the bonnets of low cars
   const Ref<Projector> shadow = SceneObject::Create("Shadow", &model)->Add<Projector>();
-  shadow->object->Transform()->SetLocalPosition({0, above, middle});
+  shadow->object->Transform()->SetLocalPosition({0, height, middle});
   shadow->object->Transform()->SetLocalEulerAngles({90, 0, 0});
   shadow->orthographicSize = size.y * .725f;
   shadow->aspectRatio = size.x / size.y * 1.1f;
@@ -524,14 +527,14 @@ Ref<Projector> AddSoftShadow(SceneObject& model, Vector2 size, float middle) {
 static void AddOutline(SceneObject& root, const Car& car, Vector3 offset) {
   const Ref<SceneObject> outline = SceneObject::Create("outline", &root);
   const Ref<MeshRenderer> renderer = outline->Add<MeshRenderer>();
-  renderer->mesh = Keep(outline, MakeOutline(car, offset));
+  renderer->mesh = KeepMesh(outline, MakeOutline(car, offset));
   renderer->castsShadow = false;
   root.Add<FxJetstreamMeta>();
 }
 static const ResourceMaker anyOutline("Vehicle/FX/jetstreamMeta", [](const std::string& path) {
   Owned<SceneObject> holder = SceneObject::CreateTemplate(NameIn(path));
   const Car& car = Shape("supra");
-  AddOutline(*holder, car, {0, -.25f, .5f - car.middle - car.length / 2});  // from its nose
+  AddOutline(*holder, car, {0, -.25f, .5f - car.middle - car.length / 2});  // origin at the nose
   return holder;
 });
 
@@ -555,12 +558,12 @@ static Owned<SceneObject> MakeVehicle(const std::string& path) {
   for (size_t i = 4; i < wheels.size(); i += 2)
     vehicle->m_CosmeticWheels.push_back(AxleAt((wheels[0].centre.z - wheels[i].centre.z) / data.wheelDistanceZ, wheels[i].radius));
 
-  const float middle = MiddleOf(car) + car.middle, half = car.width / 2, length = car.length / 2;
+  const float middle = WheelbaseMiddle(car) + car.middle, half = car.width / 2, length = car.length / 2;
   data.collisionCorners = {Vector3(-half, 0, middle + length), Vector3(half, 0, middle + length), Vector3(half, 0, middle - length),
       Vector3(-half, 0, middle - length)};
   data.collisionRoof = {0, car.height, middle};
   for (const Marker& marker : car.markers) {
-    const Vector3 place = marker.position + Vector3(0, 0, MiddleOf(car));
+    const Vector3 place = marker.position + Vector3(0, 0, WheelbaseMiddle(car));
     if (marker.name == "turret") AddTankTurrets(*root, place);
     if (!marker.name.starts_with("wingLeg")) continue;
     data.wingLegPositions[marker.name.ends_with('R')] = place;

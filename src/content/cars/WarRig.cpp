@@ -1,57 +1,57 @@
-// An armoured truck, and what makes the boss's own of it: a ram, spikes, and a face on its back with the launcher for a mouth.
+// An armoured truck, and the boss's version of it: with a ram, spikes, and a face on its back whose mouth is the launcher.
 #include "content/cars/Builder.h"
 #include "content/cars/Models.h"
 
 namespace content {
 void Builder::Plate(std::vector<Vector3> corners, Vector3 out, Finish m) { sheet.AddPlate(std::move(corners), out, m); }
 
-void Builder::Spike(Vector3 foot, Vector3 tip, float thickness, Finish m) {
+void Builder::AddSpike(Vector3 foot, Vector3 tip, float thickness, Finish m) {
   Vector3 way = Normalized(tip - foot), up = std::abs(way.y) > .9f ? Vector3Forward : Vector3Up;
   Vector3 a = Normalized(Cross(way, up)) * thickness, b = Normalized(Cross(way, a)) * thickness;
   const Vector3 ring[] = {foot + a, foot + b, foot - a, foot - b};
   for (int i = 0; i < 4; i++) Plate({ring[i], ring[(i + 1) % 4], tip}, ring[i] + ring[(i + 1) % 4] - 2.0f * foot, m);
 }
 
-// Armour behind the cab, and what belongs to its back.
+// Measures the armoured body behind the cab.
 Builder::Casemate Builder::MeasureCasemate() const {
   Casemate c{s.deck - .30f, tail - .02f};
   c.base = Deck(0, (c.front + c.back) * .5f) - .12f;
   c.top = s.height + .45f;
-  c.wide = half + .10f;
+  c.halfWidth = half + .10f;
   c.waist = c.base + (c.top - c.base) * .52f;
-  c.ridge = c.wide * .66f;
+  c.ridge = c.halfWidth * .66f;
   return c;
 }
 
 void Builder::BuildCasemate() {
   if (s.cargo != Cargo::Casemate) return;
-  const auto [front, back, base, waist, top, wide, ridge] = MeasureCasemate();
+  const auto [front, back, base, waist, top, halfWidth, ridge] = MeasureCasemate();
   auto section = [&](float z) {
-    return std::vector<Vector3>{{0, top, z}, {ridge, top, z}, {wide, waist, z}, {wide, base, z}, {0, base, z}};
+    return std::vector<Vector3>{{0, top, z}, {ridge, top, z}, {halfWidth, waist, z}, {halfWidth, base, z}, {0, base, z}};
   };
   sheet.AddLoft({section(front), section(back)}, false, Finish::Paint, CarPart::Body, 20);
   Plate(section(front), Vector3Forward, Finish::Paint);
   Plate(section(back), -Vector3Forward, Finish::Gap);
   BuildBackDoors();
   // over the wheels
-  HalfBlock({wide - .02f, base - .16f, (front + back) * .5f}, {.08f, .42f, (front - back) * .98f}, .02f, Finish::Plastic);
+  AddHalfBlock({halfWidth - .02f, base - .16f, (front + back) * .5f}, {.08f, .42f, (front - back) * .98f}, .02f, Finish::Plastic);
 
   const float z = back - .015f, low = base - .42f, high = base + .02f;  // warning stripes
-  Plate({{0, low, z}, {wide, low, z}, {wide, high, z}, {0, high, z}}, -Vector3Forward, Finish::Plastic);
+  Plate({{0, low, z}, {halfWidth, low, z}, {halfWidth, high, z}, {0, high, z}}, -Vector3Forward, Finish::Plastic);
   for (int i = 0; i < 4; i++) {
-    const float x = wide * i / 4;
-    Plate({{x, low, z - .01f}, {x + wide * .125f, low, z - .01f}, {x + wide * .25f, high, z - .01f},
-              {x + wide * .125f, high, z - .01f}},
+    const float x = halfWidth * i / 4;
+    Plate({{x, low, z - .01f}, {x + halfWidth * .125f, low, z - .01f}, {x + halfWidth * .25f, high, z - .01f},
+              {x + halfWidth * .125f, high, z - .01f}},
         -Vector3Forward, Finish::Indicator);
   }
 }
 
-// Two wings, each a flat box with a bar across it, hung on the outer edge.
+// Two back doors, each a flat box with a bar across it, hinged on the outer edge.
 void Builder::BuildBackDoors() {
-  const auto [front, back, base, waist, top, wide, ridge] = MeasureCasemate();
-  const float z = back - .01f, thick = .07f, low = base + .06f;
-  std::vector<Vector3> outer{{.02f, low, z - thick}, {wide - .06f, low, z - thick}, {wide - .06f, waist, z - thick},
-      {ridge - .04f, top - .08f, z - thick}, {.02f, top - .08f, z - thick}};
+  const auto [front, back, base, waist, top, halfWidth, ridge] = MeasureCasemate();
+  const float z = back - .01f, thickness = .07f, low = base + .06f;
+  std::vector<Vector3> outer{{.02f, low, z - thickness}, {halfWidth - .06f, low, z - thickness},
+      {halfWidth - .06f, waist, z - thickness}, {ridge - .04f, top - .08f, z - thickness}, {.02f, top - .08f, z - thickness}};
   std::vector<Vector3> inner = outer;
   for (Vector3& corner : inner) corner.z = z;
   const Vector3 middle = (outer[0] + outer[2]) * .5f;
@@ -63,8 +63,8 @@ void Builder::BuildBackDoors() {
     sheet.AddPlate({outer[i], outer[next], inner[next], inner[i]}, away * Vector3(1, 1, 0), Finish::Paint, CarPart::DoorR);
   }
   for (float y : {base + .35f, waist + .1f})
-    HalfBlock({wide * .5f, y, z - thick - .02f}, {wide * .8f, .09f, .05f}, .01f, Finish::Chrome, CarPart::DoorR);
-  Mark("doorHinge", CarPart::DoorR, {wide - .06f, waist, z - thick});
+    AddHalfBlock({halfWidth * .5f, y, z - thickness - .02f}, {halfWidth * .8f, .09f, .05f}, .01f, Finish::Chrome, CarPart::DoorR);
+  Mark("doorHinge", CarPart::DoorR, {halfWidth - .06f, waist, z - thickness});
 }
 
 // ---- on the boss's own truck only
@@ -75,29 +75,29 @@ Car Builder::BuildTrim() {
   BuildChimneys();
   BuildRam();
   sheet.Mirror();
-  return Sorted();
+  return AssembleCar();
 }
 
-// Plates with a burning seam above them, and spikes.
+// Armour plates with a glowing seam above them, and spikes.
 void Builder::BuildFlanks() {
-  const auto [front, back, base, waist, top, wide, ridge] = MeasureCasemate();
+  const auto [front, back, base, waist, top, halfWidth, ridge] = MeasureCasemate();
   const float length = front - back;
   for (int i = 0; i < 5; i++) {
     const float z = back + length * (i + .5f) / 5, reach = length * .085f;
-    HalfBlock({wide, (base + waist) * .5f + .03f, z}, {.12f, (waist - base) * .80f, reach * 2}, .03f, Finish::Paint);
-    HalfBlock({ridge * .5f, top + .02f, z}, {ridge * .86f, .10f, reach * 2}, .03f, Finish::Paint);
+    AddHalfBlock({halfWidth, (base + waist) * .5f + .03f, z}, {.12f, (waist - base) * .80f, reach * 2}, .03f, Finish::Paint);
+    AddHalfBlock({ridge * .5f, top + .02f, z}, {ridge * .86f, .10f, reach * 2}, .03f, Finish::Paint);
     const float lit = waist + .02f, dark = waist + .11f;
-    Plate({{wide + .02f, lit, z - reach}, {wide + .02f, lit, z + reach}, {wide - .03f, dark, z + reach},
-              {wide - .03f, dark, z - reach}},
+    Plate({{halfWidth + .02f, lit, z - reach}, {halfWidth + .02f, lit, z + reach}, {halfWidth - .03f, dark, z + reach},
+              {halfWidth - .03f, dark, z - reach}},
         Vector3Right, Finish::LampRear);
-    Spike({wide + .05f, base + .30f, z}, {wide + .42f, base + .36f, z - .10f}, .11f, Finish::Chrome);
-    Spike({ridge * .95f, top - .02f, z}, {ridge * 1.06f, top + .52f, z - .22f}, .09f, Finish::Chrome);
+    AddSpike({halfWidth + .05f, base + .30f, z}, {halfWidth + .42f, base + .36f, z - .10f}, .11f, Finish::Chrome);
+    AddSpike({ridge * .95f, top - .02f, z}, {ridge * 1.06f, top + .52f, z - .22f}, .09f, Finish::Chrome);
   }
 }
 
-// It glares at whoever follows.
+// An angry face on the truck's back.
 void Builder::BuildFace() {
-  const auto [front, back, base, waist, top, wide, ridge] = MeasureCasemate();
+  const auto [front, back, base, waist, top, halfWidth, ridge] = MeasureCasemate();
   BuildLauncher(back, base + .66f);
   const float y = waist + (top - waist) * .34f, z = back - .03f;
   Plate({{.16f, y - .10f, z}, {1.02f, y + .40f, z}, {.98f, y + .06f, z}, {.40f, y - .26f, z}}, -Vector3Forward, Finish::LampRear);
@@ -107,7 +107,7 @@ void Builder::BuildFace() {
   Plate({inner + height, outer + height, outer + height + depth, inner + height + depth}, Vector3Up, Finish::Paint);
   Plate({inner, outer, outer + depth, inner + depth}, -Vector3Up, Finish::Plastic);
   for (float x : {.30f, .66f, .98f})
-    Spike({x, top - .03f, back + .05f}, {x * 1.12f, top + .55f, back - .16f}, .10f, Finish::Chrome);
+    AddSpike({x, top - .03f, back + .05f}, {x * 1.12f, top + .55f, back - .16f}, .10f, Finish::Chrome);
 }
 
 void Builder::BuildChimneys() {
@@ -131,12 +131,12 @@ void Builder::BuildRam() {
       Finish::Paint);
   for (float share : {.22f, .52f, .82f}) {
     const float x = side * share, z = keel + (edge - keel) * share;
-    Spike({x, .62f, z - .16f}, {x, .56f, z + .42f}, .10f, Finish::Chrome);
+    AddSpike({x, .62f, z - .16f}, {x, .56f, z + .42f}, .10f, Finish::Chrome);
   }
-  for (float x : {.24f, .66f}) HalfBlock({x, s.height + .05f, s.header - .18f}, {.30f, .13f, .14f}, .02f, Finish::LampFront);
+  for (float x : {.24f, .66f}) AddHalfBlock({x, s.height + .05f, s.header - .18f}, {.30f, .13f, .14f}, .02f, Finish::LampFront);
 }
 
-// A short fat barrel with a ring of teeth, and fire in its throat.
+// A short fat barrel with a ring of teeth, and fire inside.
 void Builder::BuildLauncher(float back, float y) {
   const float mouth = back - .78f, radius = .62f;
   constexpr int sides = 8;  // of the right half
@@ -153,7 +153,7 @@ void Builder::BuildLauncher(float back, float y) {
   for (int i = 0; i < 4; i++) {
     const float angle = Pi * (i + .5f) / 4;
     const Vector3 out(std::sin(angle), std::cos(angle), 0), foot = Vector3(0, y, mouth + .03f) + out * (radius * .95f);
-    Spike(foot, foot - out * .34f + Vector3(0, 0, -.12f), .085f, Finish::Chrome);
+    AddSpike(foot, foot - out * .34f + Vector3(0, 0, -.12f), .085f, Finish::Chrome);
   }
 }
 

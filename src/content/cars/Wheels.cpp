@@ -27,10 +27,10 @@ const RimFamily families[rimFamilyCount] = {{5, .050f, .036f, 0, 0, .045f, .018f
     {20, .008f, .008f, 0, .25f, .070f, .036f, false, .35f}};                               // wires
 
 const int around = 28;
-constexpr float tyreHole = .413f;  // the radius of the largest rims; round smaller ones the tyre's side goes on inwards
+constexpr float tyreHole = .413f;  // radius of the largest rims; on smaller rims the tyre's side continues inwards
 
-// Turned shape: points are (radius, y), listed so that the faces look outwards.
-void Turn(SheetMetal& sheet, const std::vector<Vector2>& profile, Finish m, int steps = around) {
+// Adds a surface of revolution. Points are (radius, y), listed so that the faces look outwards.
+void AddRevolved(SheetMetal& sheet, const std::vector<Vector2>& profile, Finish m, int steps = around) {
   std::vector<std::vector<Vector3>> rings;
   for (Vector2 p : profile) {
     std::vector<Vector3> ring;
@@ -43,8 +43,9 @@ void Turn(SheetMetal& sheet, const std::vector<Vector2>& profile, Finish m, int 
   sheet.AddLoft(rings, true, m);
 }
 
-// One arm from the hub to the lip with bevelled flanks.
-void Arm(SheetMetal& sheet, float fromAngle, float toAngle, float r0, float r1, float w0, float w1, float y0, float y1, Finish m) {
+// Adds one spoke from the hub to the lip, with bevelled flanks.
+void AddSpoke(
+    SheetMetal& sheet, float fromAngle, float toAngle, float r0, float r1, float w0, float w1, float y0, float y1, Finish m) {
   std::vector<std::vector<Vector3>> rings;
   int steps = w0 < 0.015f ? 1 : 2;  // thin arms look straight anyway
   for (int k = 0; k <= steps; k++) {
@@ -62,20 +63,21 @@ void Arm(SheetMetal& sheet, float fromAngle, float toAngle, float r0, float r1, 
 }
 }  // namespace
 
-std::vector<CarPiece> MakeRim(int family, float leastEdge) {
+std::vector<CarPiece> MakeRim(int family, float minEdge) {
   const RimFamily& f = families[family % rimFamilyCount];
   SheetMetal sheet;
-  const float radius = f.radius, face = 0.165f, inner = radius - std::max(f.lip, leastEdge);
-  Turn(sheet,
+  const float radius = f.radius, face = 0.165f, inner = radius - std::max(f.lip, minEdge);
+  AddRevolved(sheet,
       {{radius + 0.004f, face - 0.01f}, {radius, face}, {radius - 0.012f, face}, {inner, face - 0.014f},
           {inner - 0.008f, face - 0.05f - f.dish * 0.4f}},
       Finish::RimEdge);
-  Turn(
-      sheet, {{inner - 0.008f, face - 0.05f - f.dish * 0.4f}, {inner - 0.03f, -0.12f}}, Finish::RimDark);  // spokes stand before it
-  if (radius < tyreHole) Turn(sheet, {{tyreHole + .002f, .184f}, {radius + .004f, face - .006f}}, Finish::Tyre);
+  // Background of the spokes.
+  AddRevolved(sheet, {{inner - 0.008f, face - 0.05f - f.dish * 0.4f}, {inner - 0.03f, -0.12f}}, Finish::RimDark);
+  if (radius < tyreHole) AddRevolved(sheet, {{tyreHole + .002f, .184f}, {radius + .004f, face - .006f}}, Finish::Tyre);
   float hub = face - 0.02f - f.dish, step = 2 * Pi / f.spokes;
   if (f.disc) {
-    Turn(sheet, {{inner, face - 0.05f}, {0.24f, face - 0.028f}, {0.17f, face - 0.03f}, {0.13f, face - 0.05f}, {0, face - 0.05f}},
+    AddRevolved(sheet,
+        {{inner, face - 0.05f}, {0.24f, face - 0.028f}, {0.17f, face - 0.03f}, {0.13f, face - 0.05f}, {0, face - 0.05f}},
         Finish::Rim);
     for (int i = 0; i < f.spokes; i++) {
       float a = i * step;
@@ -91,11 +93,12 @@ std::vector<CarPiece> MakeRim(int family, float leastEdge) {
       float a = i * step + Pi / 2, end = inner + 0.004f;
       if (f.fork > 0)
         for (float arm : {-0.5f, 0.5f})
-          Arm(sheet, a + arm * f.fork * 0.25f, a + arm * f.fork + f.twist, 0.05f, end, f.root * 0.6f, f.tip, hub, face - 0.022f,
-              Finish::Rim);
-      else Arm(sheet, a, a + f.twist, 0.05f, end, f.root, f.tip, hub, face - 0.022f, Finish::Rim);
+          AddSpoke(sheet, a + arm * f.fork * 0.25f, a + arm * f.fork + f.twist, 0.05f, end, f.root * 0.6f, f.tip, hub,
+              face - 0.022f, Finish::Rim);
+      else AddSpoke(sheet, a, a + f.twist, 0.05f, end, f.root, f.tip, hub, face - 0.022f, Finish::Rim);
     }
-  Turn(sheet, {{0.085f, hub - 0.06f}, {0.085f, hub - 0.002f}, {0.075f, hub + 0.008f}, {0.040f, hub + 0.009f}, {0, hub + 0.020f}},
+  AddRevolved(sheet,
+      {{0.085f, hub - 0.06f}, {0.085f, hub - 0.002f}, {0.075f, hub + 0.008f}, {0.040f, hub + 0.009f}, {0, hub + 0.020f}},
       Finish::Rim, 10);
   for (int i = 0; i < 5; i++) {
     float a = i * 2 * Pi / 5 + 0.3f;
@@ -103,9 +106,9 @@ std::vector<CarPiece> MakeRim(int family, float leastEdge) {
     sheet.AddQuad(c - x - z, c - x + z, c + x + z, c + x - z, Finish::RimDark);
   }
   // Brake disc and the dark well behind it
-  Turn(sheet, {{f.radius * .68f, 0.0f}, {f.radius * .68f, 0.03f}, {0, 0.03f}}, Finish::Disc, 18);
-  Turn(sheet, {{f.radius - 0.04f, -0.10f}, {0, -0.10f}}, Finish::Gap, 12);
-  Turn(sheet, {{0, -0.17f}, {f.radius + 0.01f, -0.17f}}, Finish::Gap, 12);
+  AddRevolved(sheet, {{f.radius * .68f, 0.0f}, {f.radius * .68f, 0.03f}, {0, 0.03f}}, Finish::Disc, 18);
+  AddRevolved(sheet, {{f.radius - 0.04f, -0.10f}, {0, -0.10f}}, Finish::Gap, 12);
+  AddRevolved(sheet, {{0, -0.17f}, {f.radius + 0.01f, -0.17f}}, Finish::Gap, 12);
   for (int i = 0; i < 4; i++) {
     float a = 0.15f + i * 0.22f, b = a + 0.22f;
     auto at = [](float r, float t, float y) { return Vector3(std::cos(t) * r, y, std::sin(t) * r); };
@@ -119,12 +122,12 @@ std::vector<CarPiece> MakeRim(int family, float leastEdge) {
 std::vector<CarPiece> MakeTyre(bool whiteWall) {
   SheetMetal sheet;
   constexpr float r = tyreHole;
-  Turn(sheet,
+  AddRevolved(sheet,
       {{r, -0.185f}, {0.482f, -0.19f}, {0.5f, -0.16f}, {0.5f, 0.16f}, {0.482f, 0.19f}, {LerpUnclamped(r, .5f, .5f), 0.20f},
           {r, 0.185f}, {r - 0.02f, 0.165f}},
       Finish::Tyre, 32);
   if (whiteWall)
-    Turn(sheet,
+    AddRevolved(sheet,
         {{LerpUnclamped(r, .5f, .62f), 0.204f}, {LerpUnclamped(r, .5f, .5f), 0.206f}, {LerpUnclamped(r, .5f, .12f), 0.196f}},
         Finish::WhiteWall, 28);
   return Pieces(sheet);

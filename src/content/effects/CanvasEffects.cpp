@@ -1,4 +1,4 @@
-// Particles for the interface, where a unit stands for a metre. A template names them: "CanvasEffect": { "effect": "boostSparks" }
+// Particles for the interface, where a unit corresponds to a metre. In templates: "CanvasEffect": { "effect": "boostSparks" }
 #include "content/effects/Effects.h"
 #include "engine/core/Declaration.h"
 #include "engine/core/Register.h"
@@ -45,7 +45,7 @@ const std::map<std::string, ParticleSettings, std::less<>> effects{
 };
 // clang-format on
 
-// Gives the particle system beside it the settings of that name.
+// Gives the particle system of the same object the settings with that name.
 class CanvasEffect : public Component {
  public:
   void AtLoaded() override { object->Get<ParticleSystem>()->settings = effects.at(effect); }

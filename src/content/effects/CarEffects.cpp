@@ -1,4 +1,4 @@
-// The effects that cars carry: a car's models mark the places, and these are put there.
+// The effects of cars: the cars' models mark the places, where these templates are put.
 #include "game/race/effects/CarEffects.h"
 #include "content/effects/Effects.h"
 #include "engine/core/Static.h"
@@ -12,14 +12,14 @@ namespace content {
 
 using Kovra::RoadSurfaceType;
 
-// An effect below a template, turned to where its particles fly; not playing.
+// Adds an effect below a template, turned to the direction in which its particles fly. It isn't playing yet.
 static Ref<ParticleSystem> Add(std::string_view name, SceneObject& parent, Vector3 way = Vector3Forward) {
   Ref<ParticleSystem> effect = MakeEffect(name, &parent);
   effect->object->Transform()->SetLocalRotation(LookRotation(way, std::abs(way.y) > .95f ? Vector3Forward : Vector3Up));
   return effect;
 }
 
-// The effects are made for two wheels; here all four have one.
+// The effects are designed for two wheels; here all four wheels have one.
 static Owned<SceneObject> MakeTyreSmoke(const std::string& name) {
   Owned<SceneObject> tyre = SceneObject::CreateTemplate(name);
   Ref<FxSmokeTyre> smoke = tyre->Add<FxSmokeTyre>();
@@ -27,7 +27,7 @@ static Owned<SceneObject> MakeTyreSmoke(const std::string& name) {
   struct Surface {
     RoadSurfaceType type;
     const char* effect;
-    float from, to;  // m/s over which speed alone raises it
+    float from, to;  // range of speeds, m/s, over which speed alone raises particles
   };
   for (const Surface& surface : {Surface{RoadSurfaceType::Asphalt, "tyreSmoke", 0, 0}, {RoadSurfaceType::Dirt, "dust", 15, 600},
            {RoadSurfaceType::Water, "spray", 3, 36}, {RoadSurfaceType::Ice, "snowSpray", 15, 600}}) {
@@ -135,7 +135,7 @@ static const ResourceMaker exhaust("fx_exhaust_nitro", &MakeExhaust);
 
 // ---- lamps
 
-// A glare that is seen from where its z axis points. Its material says how it shines, since copies keep that.
+// Adds a glare that is visible from the direction of its z axis. The material holds its light, since copies keep that.
 static Ref<MeshRenderer> AddGlare(SceneObject& lamp, float size, Vector3 light) {
   static Static<std::map<std::string, Owned<Material>>> flares;
   Owned<Material>& flare = flares[lamp.name];
@@ -167,7 +167,7 @@ static const ResourceMaker rearLamp("Vehicle/FX/fx_lightRear", [](const std::str
   return lamp;
 });
 
-// What a tail lamp draws behind a car that boosts.
+// The line of light behind the tail lamps of a car that boosts.
 static const ResourceMaker lightLine("Vehicle/FX/fx_lightLine", [](const std::string& name) {
   static Static<Owned<Material>> light;
   if (!light) {
@@ -191,7 +191,7 @@ static const ResourceMaker brakeLight("Race/BrakeLight", [](const std::string& n
   return lamp;
 });
 
-// These look where their z axis points.
+// A flashing lamp, which shines along its z axis.
 static Owned<SceneObject> MakeFlashingLamp(const std::string& name, Vector3 light) {
   Owned<SceneObject> lamp = SceneObject::CreateTemplate(name);
   AddGlare(*lamp, 1.5f, light)->object->Transform()->SetLocalRotation({1, 0, 0, 0});
@@ -207,7 +207,7 @@ static const ResourceMaker beacon("Vehicle/FX/fx_beacon", [](const std::string& 
   return MakeFlashingLamp(name, {4, 1.7f, .1f});
 });
 
-// Lies on the road before a car, or behind it, from one distance to another in metres.
+// Adds a glow on the road ahead of a car, or behind it. from, to: distances in metres
 static Ref<Projector> AddRoadGlow(SceneObject& lamps, const char* shader, float width, float from, float to, float highest) {
   static Static<std::map<std::string, Owned<Material>>> glows;
   Owned<Material>& glow = glows[shader];
@@ -232,7 +232,7 @@ void AddCarLamps(SceneObject& car) {
 
 // ---- on the road
 
-// Where something hits it. Whoever plays it sets how many, how large and how wide.
+// Dust that rises where something hits the road. The caller sets the particles' number, size and spread.
 static const ResourceMaker dust("DustEmitter/*", [](const std::string& path) {
   const std::string name = NameIn(path);
   struct Kind {
@@ -278,7 +278,8 @@ static const ResourceMaker skidLine("Race/SkidLine", [](const std::string& name)
 });
 static const ResourceMaker spray("Race/SurfaceSpray", [](const std::string& name) {
   Owned<SceneObject> holder = SceneObject::CreateTemplate(name);
-  holder->Transform()->SetLocalRotation(LookRotation(-Vector3Forward));  // flat, and soon behind: it would hide the car
+  // The drops fly flat and quickly behind the car, which they would otherwise hide.
+  holder->Transform()->SetLocalRotation(LookRotation(-Vector3Forward));
   Ref<ParticleSystem> drops = holder->Add<ParticleSystem>();
   drops->settings = EffectNamed("spray").front();
   drops->settings.rate = 0;

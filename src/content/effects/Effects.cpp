@@ -3,11 +3,11 @@
 
 namespace content {
 
-// Emitters look along their z axis: wheels and exhausts backwards, scraped sides backwards, the ground up.
+// Emitters point along their z axis: those of wheels, exhausts and scraped sides backwards, those of the ground up.
 static const std::map<std::string, std::vector<ParticleSettings>, std::less<>>& All() {
   // clang-format off
   static const std::map<std::string, std::vector<ParticleSettings>, std::less<>> effects{
-    // It keeps low, or whoever drifts would lose sight of their car.
+    // Stays low, or it would hide the player's car in a drift.
     {"tyreSmoke", {
       {.look = ParticleLook::Puff, .rate = 300, .perMetre = 10, .loops = true, .most = 90, .life = {0.3f, 0.9f}, .size = {1, 2},
        .speed = {1, 6}, .spread = 50, .volume = Vector3(0.3f, 0.06f, 0.25f), .inherit = 0.68f, .mostLag = 11, .gravity = -0.2f,
@@ -15,14 +15,14 @@ static const std::map<std::string, std::vector<ParticleSettings>, std::less<>>& 
        .sizes = {{0, 0.5f}, {0.1f, 1}, {0.4f, 1.5f}, {1, 2.3f}}, .alphas = {{0, 0}, {0.08f, 0.55f}, {0.35f, 0.4f}, {1, 0}},
        .tints = {{0, 0xF6F2EE}, {1, 0xDCDCE0}}},
     }},
-    // Under a helicopter that flies low: over the ground, to all sides of the emitter's z axis.
+    // Below a helicopter that flies low: dust that spreads over the ground, to all sides of the emitter's z axis.
     {"downwash", {
       {.look = ParticleLook::Puff, .rate = 170, .loops = true, .most = 400, .life = {0.8f, 1.9f}, .size = {2.4f, 4.6f},
        .speed = {7, 22}, .shape = ParticleShape::Circle, .spread = 84, .radius = 4, .gravity = 1.5f, .drag = 1.9f, .swirl = 0.6f,
        .spin = 69, .soft = 0.9f, .sizes = {{0, 0.5f}, {0.12f, 1}, {1, 3}},
        .alphas = {{0, 0}, {0.08f, 0.42f}, {0.5f, 0.3f}, {1, 0}}, .tints = {{0, 0xC0AC90}, {1, 0xDCCCB4}}},
     }},
-    // From a wheel that has been driven to its end, straight up.
+    // From a worn-out tyre, straight up.
     {"spentTyre", {
       {.look = ParticleLook::Puff, .rate = 38, .duration = 9, .life = {1.4f, 2.8f}, .size = {0.4f, 0.8f}, .speed = {0.4f, 1.2f},
        .spread = 22, .volume = Vector3(0.12f, 0.12f, 0.25f), .gravity = -0.7f, .drag = 0.5f, .swirl = 0.5f, .spin = 40,
@@ -66,7 +66,7 @@ static const std::map<std::string, std::vector<ParticleSettings>, std::less<>>& 
       {.look = ParticleLook::Glow, .rate = 50, .loops = true, .life = {0.04f, 0.09f}, .size = {0.5f, 1.1f},
        .volume = Vector3(0.03f, 0.1f, 0.3f), .inherit = 1, .shine = 1.6f, .soft = 0.3f, .tints = {{0, 0xFFB050}}},
     }},
-    // From the corner of a car, with whoever plays them setting rate and size. The lines go with the car.
+    // From the corner of a car; the caller sets rate and size. The lines move with the car.
     {"scrapeLines", {
       {.look = ParticleLook::Spark, .rate = 1, .loops = true, .life = {0.1f, 0.36f}, .size = {0.1f, 0.5f}, .speed = {5, 19},
        .sizeFactor = 0.14f, .spread = 38, .volume = Vector3(0.12f, 0.2f, 0.12f), .gravity = 12, .drag = 0.8f, .stretch = 0.035f,
@@ -84,7 +84,7 @@ static const std::map<std::string, std::vector<ParticleSettings>, std::less<>>& 
       {.look = ParticleLook::Glow, .bursts = {{0, 1, 1}}, .life = {0.1f, 0.14f}, .size = {1.6f, 2.2f}, .inherit = 1, .shine = 3,
        .soft = 0.6f, .tints = {{0, 0xFFC070}}},
     }},
-    // Under a car that lands; whoever plays them sets the bursts.
+    // Below a car that lands; the caller sets the bursts.
     {"landingSparks", {
       {.look = ParticleLook::Spark, .life = {0.15f, 0.6f}, .size = {0.02f, 0.05f}, .speed = {5, 18}, .spread = 30,
        .volume = Vector3(0.75f, 0.03f, 0.2f), .inherit = 0.8f, .gravity = 12, .drag = 0.8f, .stretch = 0.034f, .shine = 5,
@@ -106,7 +106,7 @@ static const std::map<std::string, std::vector<ParticleSettings>, std::less<>>& 
        .spread = 80, .volume = Vector3(0.4f), .inherit = 0.9f, .gravity = 10, .spin = 802, .bounce = 0.35f, .soft = 0.03f,
        .alphas = {{0, 1}, {0.85f, 1}, {1, 0}}, .tints = {{0, 0x3A3E46}}},
     }},
-    // A ball of fire that bursts out of a wreck, and what goes on burning as that flies and slides on.
+    // A ball of fire that bursts out of a wreck, and flames that continue while the wreck flies and slides on.
     {"crashFire", {
       {.look = ParticleLook::Puff, .bursts = {{0, 14, 14}, {0.06f, 8, 8}}, .life = {0.45f, 1.1f}, .size = {0.9f, 2.1f},
        .speed = {2, 9}, .spread = 80, .volume = Vector3(0.7f, 0.3f, 0.5f), .inherit = 0.9f, .gravity = -4, .drag = 2.2f,
@@ -128,7 +128,7 @@ static const std::map<std::string, std::vector<ParticleSettings>, std::less<>>& 
        .spread = 85, .volume = Vector3(0.7f, 0.15f, 0.8f), .inherit = 0.94f, .gravity = 10, .drag = 0.1f, .bounce = 0.35f,
        .shine = 3, .soft = 0.05f, .alphas = {{0, 0}, {0.7f, 0}, {0.85f, 1}, {1, 0}}, .tints = {{0, 0xE8FAFF}}},
     }},
-    // What comes off a car, from the meshes of its window and its body.
+    // Parts that come off a car, emitted from the meshes of its window and its body.
     {"windowGlass", {
       {.look = ParticleLook::Shard, .life = {0.6f, 1.5f}, .size = {0.03f, 0.13f}, .speed = {2, 12}, .shape = ParticleShape::Mesh,
        .spread = 60, .inherit = 0.93f, .gravity = 10, .drag = 0.3f, .spin = 1031, .bounce = 0.35f, .shine = 1.6f, .soft = 0.02f,
@@ -158,7 +158,7 @@ static const std::map<std::string, std::vector<ParticleSettings>, std::less<>>& 
        .space = ParticleSpace::Local, .shine = 0.9f, .soft = 0.2f, .tints = {{0, 0x3C8CFF}}},
       {.look = ParticleLook::Spark, .rate = 40, .loops = true, .life = {0.15f, 0.35f}, .size = {0.02f, 0.035f}, .speed = {4, 10},
        .spread = 22, .inherit = 0.9f, .stretch = 0.02f, .shine = 4, .soft = 0.05f, .tints = {{0, 0xB0E0FF}, {1, 0x3070FF}}},
-      // As it is lit: a lance of fire, a flash and a shower of sparks.
+      // The ignition: a lance of fire, a flash and a shower of sparks.
       {.look = ParticleLook::Jet, .bursts = {{0, 2, 2}, {0.07f, 2, 2}, {0.14f, 1, 1}, {0.21f, 1, 1}}, .duration = 0.4f,
        .life = {0.07f, 0.11f}, .size = {1.3f, 1.7f}, .speed = {1.5f, 2.5f}, .space = ParticleSpace::Local, .stretch = -1, .shine = 1.8f,
        .soft = 0.02f, .alphas = {{0, 1}, {1, 0.4f}}, .tints = {{0, 0x80C8FF}}},
@@ -185,7 +185,7 @@ static const std::map<std::string, std::vector<ParticleSettings>, std::less<>>& 
        .alphas = {{0, 0}, {0.04f, 0.6f}, {0.5f, 0.45f}, {1, 0}}, .heats = {{0, 0.8f}, {0.1f, 0}},
        .tints = {{0, 0x1E1E22}, {1, 0x55555E}}},
     }},
-    // On a boss truck that won't last much longer.
+    // On a boss truck that is nearly destroyed.
     {"truckFire", {
       {.look = ParticleLook::Puff, .rate = 70, .loops = true, .life = {0.35f, 0.8f}, .size = {1, 2.2f}, .speed = {2, 6},
        .spread = 30, .volume = Vector3(0.8f, 0.2f, 1.6f), .inherit = 0.82f, .gravity = -6, .drag = 1.2f, .swirl = 0.6f, .spin = 90,
@@ -195,7 +195,7 @@ static const std::map<std::string, std::vector<ParticleSettings>, std::less<>>& 
        .spread = 45, .volume = Vector3(0.8f, 0.2f, 1.6f), .inherit = 0.8f, .gravity = 2, .stretch = 0.03f, .shine = 5,
        .soft = 0.05f, .tints = {{0, 0xFFD070}, {0.4f, 0xFF6A18}, {1, 0xC01808}}},
     }},
-    // In a bowl beside the road: as it burns, and as it flares up.
+    // In a bowl beside the road: the steady fire, and its flare.
     {"bowlFire", {
       {.look = ParticleLook::Puff, .rate = 26, .loops = true, .life = {0.35f, 0.7f}, .size = {0.7f, 1.3f}, .speed = {1.5f, 3.2f},
        .spread = 16, .volume = Vector3(0.4f, 0.4f, 0.05f), .gravity = -3, .drag = 1, .swirl = 0.5f, .spin = 90, .soft = 0.2f,
@@ -243,7 +243,7 @@ static const std::map<std::string, std::vector<ParticleSettings>, std::less<>>& 
       {.look = ParticleLook::Glow, .bursts = {{0, 1, 1}}, .life = {0.16f, 0.16f}, .size = {20, 20}, .shine = 7, .soft = 3,
        .sizes = {{0, 0.5f}, {1, 1}}, .tints = {{0, 0xFFE0A8}}},
     }},
-    // A smaller ball of fire that follows, straight up.
+    // A smaller ball of fire that follows the explosion, straight up.
     {"explosionAfter", {
       {.look = ParticleLook::Puff, .bursts = {{0, 20, 20}}, .life = {0.7f, 1.4f}, .size = {2.2f, 4.2f}, .speed = {6, 17},
        .spread = 32, .volume = Vector3(0.5f), .gravity = -4, .drag = 2.6f, .swirl = 0.6f, .spin = 46, .soft = 0.8f,
@@ -253,8 +253,8 @@ static const std::map<std::string, std::vector<ParticleSettings>, std::less<>>& 
        .spread = 45, .gravity = 12, .drag = 1, .stretch = 0.04f, .bounce = 0.4f, .shine = 6, .soft = 0.05f,
        .alphas = {{0, 1}, {0.6f, 1}, {1, 0}}, .tints = {{0, 0xFFE8B0}, {0.4f, 0xFF9030}, {1, 0xFF3A08}}},
     }},
-    // All the fuel of a tanker at once, while that slides on: fire over the road, a ball of it that rises on its own smoke. It waits
-    // for a moment, in which time slows down: as fast as the truck seems then, the fire would overtake it.
+    // All the fuel of a tanker at once, while the tanker slides on: fire over the road, and a ball of fire that rises on its own
+    // smoke. It starts after a short delay, in which time slows down; otherwise the fire would overtake the tanker.
     {"fuelBlast", {
       {.look = ParticleLook::Puff, .bursts = {{0, 30, 30}}, .delay = 0.035f, .life = {0.9f, 2}, .size = {2.2f, 4},
        .speed = {5, 17}, .spread = 90, .volume = Vector3(1, 2.5f, 0.2f), .inherit = 0.82f, .gravity = 3, .drag = 1.5f, .spin = 46,
@@ -266,7 +266,7 @@ static const std::map<std::string, std::vector<ParticleSettings>, std::less<>>& 
        .swirl = 0.6f, .spin = 34, .soft = 0.8f, .sizes = {{0, 0.5f}, {1, 2}},
        .alphas = {{0, 0}, {0.08f, 0.95f}, {0.6f, 0.8f}, {1, 0}}, .heats = {{0, 1}, {0.3f, 0.3f}, {0.4f, 0}},
        .tints = {{0, 0x201E20}, {1, 0x4E4A50}}},
-      // the ball
+      // ball of fire
       {.look = ParticleLook::Puff, .bursts = {{0, 34, 34}, {0.1f, 20, 20}}, .delay = 0.035f, .life = {1.2f, 2.4f},
        .size = {4.6f, 8.6f}, .speed = {4, 19}, .spread = 80, .volume = Vector3(0.8f, 2, 0.6f), .inherit = 0.82f, .gravity = -7,
        .drag = 1.5f, .swirl = 0.6f, .spin = 46, .bounce = 0.2f, .soft = 0.8f, .sizes = {{0, 0.25f}, {0.1f, 1}, {1, 1.8f}},
@@ -279,7 +279,7 @@ static const std::map<std::string, std::vector<ParticleSettings>, std::less<>>& 
        .speed = {8, 24}, .spread = 75, .volume = Vector3(0.8f), .inherit = 0.82f, .gravity = 12, .drag = 0.6f, .spin = 573,
        .bounce = 0.35f, .soft = 0.05f, .alphas = {{0, 1}, {0.9f, 1}, {1, 0}}, .tints = {{0, 0x2E3036}}},
     }},
-    // Snow that comes down a slope, along the emitter's z axis, and what a rock throws up as it bursts.
+    // Snow that comes down a slope, along the emitter's z axis, and the debris of a bursting rock.
     {"avalanche", {
       {.look = ParticleLook::Puff, .rate = 70, .duration = 2.8f, .life = {1.4f, 2.8f}, .size = {5, 10}, .speed = {12, 24},
        .spread = 24, .volume = Vector3(7, 1, 2), .gravity = 2, .drag = .7f, .swirl = 0.6f, .spin = 40, .soft = 1,
@@ -289,7 +289,7 @@ static const std::map<std::string, std::vector<ParticleSettings>, std::less<>>& 
        .spread = 28, .volume = Vector3(7, 1, 2), .gravity = 9, .spin = 500, .soft = 0.05f, .alphas = {{0, 1}, {0.85f, 1}, {1, 0}},
        .tints = {{0, 0xE8F0F8}, {1, 0x8C98A8}}},
     }},
-    // Round a rock that rolls, and behind it.
+    // Snow round and behind a rolling rock.
     {"rollingSnow", {
       {.look = ParticleLook::Puff, .rate = 34, .loops = true, .life = {0.6f, 1.4f}, .size = {1.8f, 3.4f}, .speed = {1, 4},
        .spread = 180, .volume = Vector3(1, 1.2f, 1), .inherit = 0.35f, .gravity = 1, .drag = 1.6f, .swirl = 0.6f, .spin = 50,
@@ -307,13 +307,13 @@ static const std::map<std::string, std::vector<ParticleSettings>, std::less<>>& 
        .spread = 80, .volume = Vector3(1), .gravity = 12, .spin = 700, .bounce = 0.3f, .soft = 0.04f,
        .alphas = {{0, 1}, {0.85f, 1}, {1, 0}}, .tints = {{0, 0x646E7C}}},
     }},
-    // Over the player's car, from its own shape; whoever plays it sets the mesh and the colour.
+    // Over the player's car, in its shape; the caller sets the mesh and the colour.
     {"pickUp", {
       {.look = ParticleLook::Glow, .bursts = {{0, 90, 90}}, .life = {0.25f, 0.6f}, .size = {0.12f, 0.4f}, .speed = {0.5f, 2.5f},
        .shape = ParticleShape::Mesh, .inherit = 0.97f, .gravity = -2, .drag = 1.5f, .shine = 3, .soft = 0.05f,
        .alphas = {{0, 1}, {1, 0}}, .tints = {{0, 0xFFFFFF}}},
     }},
-    // Birds that are startled, along the emitter's z axis.
+    // Startled birds, which fly along the emitter's z axis.
     {"gulls", {
       {.look = ParticleLook::Bird, .bursts = {{0, 14, 14}}, .life = {2.5f, 4}, .size = {1.5f, 2.1f}, .speed = {10, 18},
        .spread = 26, .volume = Vector3(3, 0.3f, 3), .gravity = -1.5f, .drag = 0.1f, .swirl = 1.6f, .soft = 0.05f,
@@ -368,7 +368,7 @@ Ref<ParticleSystem> MakeEffect(std::string_view name, Ref<SceneObject> parent) {
 void AddNearShadows(SceneObject& scene, float distance) {
   const Ref<KovraEngine::GlobalShadowModifier> shadows = scene.Add<KovraEngine::GlobalShadowModifier>();
   shadows->m_Distance = distance;
-  shadows->m_NearPlaneOffset = 150;  // hills and towers still throw theirs
+  shadows->m_NearPlaneOffset = 150;  // hills and towers still cast theirs
 }
 
 }  // namespace content

@@ -10,19 +10,19 @@ namespace content {
 
 using namespace engine;
 
-// The kinds of particle that together make one effect, such as "tyreSmoke". Throws for an unknown name.
+// Returns the layers of particles that form an effect, such as "tyreSmoke". Throws for an unknown name.
 const std::vector<ParticleSettings>& EffectNamed(std::string_view name);
 std::vector<std::string> EffectNames();
 
-// An object of that name with the effect on it, not playing yet; its other kinds are on children.
+// Creates an object with an effect of that name, which isn't playing yet; further layers are on its children.
 Ref<ParticleSystem> MakeEffect(std::string_view name, Ref<SceneObject> parent = nullptr);
 
-Ref<CameraImpulseAsset> ImpulseOf(std::string_view cause);  // what it does to the camera: "explosion", "missile" …
+Ref<CameraImpulseAsset> ImpulseOf(std::string_view cause);  // the camera shake for "explosion", "missile" …
 
-Ref<ParticleSystem> AddSplashes(SceneObject& camera);  // of rain, round a race's camera; off until it rains
-void AddCarLamps(SceneObject& car);                    // to the template of a race's car
+Ref<ParticleSystem> AddSplashes(SceneObject& camera);  // splashes of rain, round a race's camera; off until it rains
+void AddCarLamps(SceneObject& car);                    // for the template of a race's car
 
-// Sharper shadows while a scene plays in which cars are seen from near.
+// Adds sharper shadows, for a scene that shows cars from close by.
 void AddNearShadows(SceneObject& scene, float distance = 60);  // m
 
 }  // namespace content

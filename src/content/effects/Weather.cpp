@@ -13,7 +13,7 @@
 
 namespace content {
 
-// Four corners for each streak, all at one place: the shader draws them out.
+// A mesh with four corners for each streak, all at the same place; the shader moves them apart.
 static Ref<Mesh> StreakMesh() {
   static Static<Owned<Mesh>> streaks;
   if (streaks) return streaks.get();
@@ -22,9 +22,9 @@ static Ref<Mesh> StreakMesh() {
   constexpr float nearest = 1, furthest = 9;  // m from the axis
   RandomGenerator dice(5);
   for (uint32_t i = 0; i < count; ++i) {
-    const float angle = dice.Value() * 2 * Pi, far = Lerp(nearest, furthest, std::sqrt(dice.Value())), start = dice.Value();
+    const float angle = dice.Value() * 2 * Pi, radius = Lerp(nearest, furthest, std::sqrt(dice.Value())), start = dice.Value();
     for (const Vector2& corner : {Vector2(-1, 0), Vector2(-1, 1), Vector2(1, 1), Vector2(1, 0)})
-      streaks->vertices.push_back({.position = {std::cos(angle) * far, std::sin(angle) * far, start}, .uv = corner});
+      streaks->vertices.push_back({.position = {std::cos(angle) * radius, std::sin(angle) * radius, start}, .uv = corner});
     for (uint32_t corner : {0, 1, 2, 0, 2, 3, 0, 2, 1, 0, 3, 2}) streaks->triangles.push_back(i * 4 + corner);
   }
   streaks->Changed();
@@ -39,7 +39,7 @@ static Ref<ParticleSystem> AddFalling(const char* name, SceneObject& parent, Par
   return system;
 }
 
-// On the lens: they run outwards, the faster the steeper. Weak machines do without.
+// Adds particles on the lens, which run down at rest, and outwards at speed. Weak machines leave them out.
 static Ref<ParticleSystem> AddOnLens(const CameraWeatherFx& weather, const char* name, float rate, MinMax size, float stretch) {
   const Ref<ParticleSystem> system = AddFalling(name, *weather.m_CameraDummy->object,
       {.look = ParticleLook::Drop,
@@ -70,14 +70,14 @@ static void AddRain(CameraWeatherFx& weather) {
   cone->SetActive(false);
   rain->m_Cone = cone->Transform();
   rain->m_ScreenParticles = {AddOnLens(weather, "Drops", 36, {.004f, .01f}, .07f)};
-  rain->m_ConeMaxAngle = 84;  // never quite level: the road is in front
+  rain->m_ConeMaxAngle = 84;  // never quite level, since the road is ahead
 }
 
 static void AddSnow(CameraWeatherFx& weather) {
   const Ref<SnowController> snow = weather.m_SnowController = SceneObject::Create("Snow", weather.object)->Add<SnowController>();
   snow->m_ScreenParticles = {AddOnLens(weather, "Flakes", 14, {.008f, .019f}, .015f)};
   snow->m_SnowParticles = AddFalling("Falling", *snow->object, EffectNamed("snow").front());
-  // Gusts of powder ahead: soft light, which costs little.
+  // Gusts of powder snow ahead, drawn as soft light, which costs little.
   snow->m_MistParticles = AddFalling("Mist", *snow->object,
       {.look = ParticleLook::Glow,
           .rate = 2,
@@ -94,7 +94,7 @@ static void AddSnow(CameraWeatherFx& weather) {
   snow->m_MistParticles->object->Transform()->SetLocalPosition({0, -1, 34});
 }
 
-// Drops that burst on the road round the viewer.
+// Raindrops that burst on the road round the camera.
 class Splashes : public Component {
  public:
   void AtCreation() override {
@@ -105,8 +105,8 @@ class Splashes : public Component {
     if (road) road->object->Destroy();
   }
   void AfterFrame() override {
-    constexpr float ahead = 8, deepest = 30;  // m
-    const Vector3 eye = object->Transform()->Position() + object->Transform()->Forward() * ahead + Vector3Up;
+    constexpr float distance = 8, deepest = 30;  // m
+    const Vector3 eye = object->Transform()->Position() + object->Transform()->Forward() * distance + Vector3Up;
     if (const RaycastHit ground = Physics::Raycast(eye, -Vector3Up, deepest, LayerMasks::EngineGround))
       road->SetPositionAndRotation(ground.point, FromToRotation(Vector3Up, ground.normal));
   }

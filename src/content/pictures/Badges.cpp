@@ -1,4 +1,4 @@
-// The signs of those to whom characters of the story belong: "Textures/CharacterBadges/Badge_Racer_LA", and "…_black" for panels.
+// Badges of the crews to which characters of the story belong: "Textures/CharacterBadges/Badge_Racer_LA", and "…_black" for panels.
 #include "content/pictures/Lettering.h"
 #include "content/pictures/Painted.h"
 #include "engine/interface/Sprites.h"

@@ -1,5 +1,5 @@
-// What lies behind a mission on the board, "banner/red": dark where its words stand, with beams of its colour towards the end.
-// And behind whoever talks of it: "smoke/red".
+// The background of a mission on the board, "banner/red": dark below its text, with coloured beams towards the end. And the
+// background of a character who speaks of the mission: "smoke/red".
 #include "engine/interface/Sprites.h"
 
 using namespace engine;
@@ -33,9 +33,9 @@ static Sprite Smoke(std::string_view kind, float, Colour) {
   const Colour c = ColourOf(kind);
   return {Sprite::Icon, {256, 256}, 0, .5f, [c](Drawing& d) {
             d.Fill(Path::Rectangle(0, 0, 256, 256), Paint::Down(c.Darker(.88f), c.Darker(.6f), 0, 256));
-            for (int i = 0; i < 46; ++i) {  // it rises: the higher, the wider and thinner
-              const float high = Chance(41, i), x = 256 * Chance(42, i), y = 250 - 210 * high, size = 34 + 60 * high;
-              const Colour puff = c.Mix(i % 3 ? c.Darker(.5f) : c.Lighter(.25f), Chance(43, i)).Alpha(.3f - .2f * high);
+            for (int i = 0; i < 46; ++i) {  // smoke rises: the higher, the wider and thinner
+              const float height = Chance(41, i), x = 256 * Chance(42, i), y = 250 - 210 * height, size = 34 + 60 * height;
+              const Colour puff = c.Mix(i % 3 ? c.Darker(.5f) : c.Lighter(.25f), Chance(43, i)).Alpha(.3f - .2f * height);
               d.Fill(Path::Circle(x, y, size), Paint::Around(puff, puff.Alpha(0), x, y, size));
             }
           }};

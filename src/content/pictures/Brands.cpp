@@ -1,5 +1,5 @@
-// Signs of those who make cars and parts, from their names: "Garage/customizeLogo_Veyrant" is a word,
-// "Garage/manufacturerLogo_Trion" a badge with initials. And titles of films.
+// Logos of companies that make cars and parts, from their names: "Garage/customizeLogo_Veyrant" is a word,
+// "Garage/manufacturerLogo_Trion" a badge with initials. Also titles of films.
 #include <cctype>
 #include "content/pictures/Lettering.h"
 #include "core/TextHash.h"
@@ -26,7 +26,7 @@ std::string Initials(std::string_view name) {  // the last three at most
   return capitals.empty() ? Words(name).substr(0, 1) : capitals.substr(std::max<size_t>(capitals.size(), 3) - 3);
 }
 
-// Four manners of writing it; plain, so that a chosen part can show it in another colour.
+// A brand's name in one of four styles. Plain, so that a selected part can show it in another colour.
 Sprite Brand(std::string_view name, float, Colour) {
   const std::string word = Words(name);
   if (word.empty()) return {};
@@ -38,21 +38,22 @@ Sprite Brand(std::string_view name, float, Colour) {
       {.size = 1.5f, .thickness = 2.8f, .space = 5.5f},
   };
   const Lettering hand = manners[manner];
-  const float width = hand.Width(word), aside = manner == 3 ? 12.f : 4;
-  return {Sprite::Icon, {width + aside * 2, 44}, 0, 1,
+  const float width = hand.Width(word), margin = manner == 3 ? 12.f : 4;
+  return {Sprite::Icon, {width + margin * 2, 44}, 0, 1,
       [=](Drawing& d) {
         const Colour white;
-        hand.Write(d, word, {aside, 8}, white);
+        hand.Write(d, word, {margin, 8}, white);
         if (manner == 0)
-          d.Fill(Path::Of({{aside, 38}, {aside + width * .6f, 38}, {aside + width * .58f, 41}, {aside - 1, 41}}), white.Alpha(.6f));
+          d.Fill(Path::Of({{margin, 38}, {margin + width * .6f, 38}, {margin + width * .58f, 41}, {margin - 1, 41}}),
+              white.Alpha(.6f));
         if (manner == 2)
-          for (float y : {1.f, 39.f}) d.Fill(Path::Rectangle(aside, y, width, 2), white.Alpha(.7f));
-        if (manner == 3) d.Stroke(Path::Rectangle(1.5f, 1.5f, width + aside * 2 - 3, 39, 8), 2.6f, white);
+          for (float y : {1.f, 39.f}) d.Fill(Path::Rectangle(margin, y, width, 2), white.Alpha(.7f));
+        if (manner == 3) d.Stroke(Path::Rectangle(1.5f, 1.5f, width + margin * 2 - 3, 39, 8), 2.6f, white);
       },
       true};
 }
 
-// A badge of enamel in a steel rim.
+// An enamel badge in a steel rim.
 Sprite Maker(std::string_view name, float, Colour) {
   if (name == "UNBRANDED") return *Sprites::Find("icon/wheel");
   const std::string initials = Initials(name);

@@ -1,4 +1,4 @@
-// What a car can be given: a sign for each kind of part, "icon/part-wing", and samples of paint, "swatch/paint_gloss_reddark".
+// Icons for each kind of car part, "icon/part-wing", and samples of paint, "swatch/paint_gloss_reddark".
 #include "content/cars/Colours.h"
 #include "engine/interface/Sprites.h"
 
@@ -71,7 +71,7 @@ const Part parts[] = {
           Faint(d, Path::Circle(32, 32, 13).With(Path::Circle(32, 32, 4)));
         }},
     {"paint",
-        [](Drawing& d) {  // a gun that sprays
+        [](Drawing& d) {  // a spray gun
           d.Fill(Path::Of({{20, 14}, {52, 14}, {52, 26}, {38, 26}, {42, 56}, {30, 56}, {27, 30}, {20, 26}}), white);
           d.Fill(Path::Rectangle(32, 3, 16, 9, 2), white);
           for (float y : {10.f, 20.f, 30.f}) Faint(d, Path::Of({{15, 17 + y * .15f}, {15, 21 + y * .1f}, {2, y + 5}, {2, y - 3}}));
@@ -119,12 +119,12 @@ Sprite Swatch(std::string_view kind, float number, Colour) {
               for (int i = 0; i < 160; ++i)
                 d.Fill(Path::Circle(w * Chance(i, 5), h * Chance(i, 6), .8f), white.Alpha(.1f + .3f * Chance(i, 7)));
             const float shine = matte ? .1f : .62f;
-            auto streak = [&](float top, float thick, float strength) {
+            auto streak = [&](float top, float thickness, float strength) {
               d.Fill(Path()
                          .Move(0, h * (top + .16f))
                          .Curve(w * .5f, h * top, w, h * (top + .1f))
-                         .Line(w, h * (top + .1f + thick))
-                         .Curve(w * .5f, h * (top + thick * .8f), 0, h * (top + .16f + thick)),
+                         .Line(w, h * (top + .1f + thickness))
+                         .Curve(w * .5f, h * (top + thickness * .8f), 0, h * (top + .16f + thickness)),
                   Paint::Across(white.Alpha(strength * .4f), white.Alpha(strength), 0, w * .7f), matte ? h * .06f : h * .012f);
             };
             streak(.12f, .13f, shine);

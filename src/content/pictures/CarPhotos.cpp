@@ -15,12 +15,12 @@ namespace content {
 
 using PaintPhoto = std::function<Owned<Texture>(const Texture&)>;
 
-// One that was just taken is at hand until its file is written.
+// Holds a photo that was just taken, until its file is written.
 using Fresh = std::atomic<std::shared_ptr<Texture>>;
 
 static std::string FileOf(const std::string& car) { return Files::DataFolder() + "/CarsThumbs/photo_" + car + ".png"; }
 
-// Takes one photo after the other, and hands each to the textures that wait for it.
+// Takes one photo after the other, and passes each to the textures that wait for it.
 class CarPhotographer : public MonoSingleton<CarPhotographer>::Default {
  public:
   void Add(const std::string& car, Ref<LaterTexture> texture, PaintPhoto paint) {
@@ -81,7 +81,7 @@ class CarPhotographer : public MonoSingleton<CarPhotographer>::Default {
 
 Owned<Texture> PaintedWithCar(const std::string& car, int width, int height, PaintPhoto paint) {
   Owned<Texture> texture = MakeLater(width, height, nullptr);
-  if (!Display::IsOpen()) return texture;  // nobody will see it
+  if (!Display::IsOpen()) return texture;  // nothing is drawn
   const Ref<LaterTexture> later = Ref<Texture>(texture.get()).As<LaterTexture>();
   if (!VehicleThumbnails::DeleteIfBroken(FileOf(car))) CarPhotographer::Give(*later, car, std::move(paint));
   else if (const Ref<CarPhotographer> photographer = CarPhotographer::Instance()) photographer->Add(car, later, std::move(paint));

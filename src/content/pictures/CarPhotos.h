@@ -5,8 +5,9 @@
 
 namespace content {
 
-// A texture with a large photo of a car in its usual look: `paint` gets the photo on another thread. The first time the car is
-// built and photographed beside the game, and the texture is clear until then; later on the photo is read from its file.
+// Returns a texture with a large photo of a car in its usual look; `paint` gets the photo on another thread. The first time, the
+// car is built and photographed in the background, and the texture is transparent until then; later the photo is read from its
+// file.
 engine::Owned<engine::Texture> PaintedWithCar(const std::string& car, int width, int height,
     std::function<engine::Owned<engine::Texture>(const engine::Texture& photo)> paint);
 

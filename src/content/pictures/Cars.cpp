@@ -9,7 +9,7 @@ namespace {
 // Lengths in units of 2 cm; the nose points to the right.
 struct Body {
   Path outline, glass;
-  float tail, nose;          // where the shoulder line begins and ends
+  float tail, nose;          // y at which the shoulder line begins and ends
   float pillar, door;        // x of the pillar behind the door, and of the door's front edge
   float wheel, rear, front;  // radius, and x of both axles
 };
@@ -76,7 +76,7 @@ static void PaintCar(Drawing& d, std::string_view kind, const Body& b, Colour c)
   }
   if (kind == "muscle")
     d.Fill(Path::Of({{154, 38}, {161, 33}, {181, 33}, {184, 38}}),
-        Paint::Across(c.Lighter(.15f), c.Shade(.5f), 170, 182));  // air for the engine
+        Paint::Across(c.Lighter(.15f), c.Shade(.5f), 170, 182));  // air scoop
   d.Fill(b.outline, Paint::Down(c.Lighter(.34f), c.Shade(.3f), 12, 70));
   d.Inside(b.outline);
   const float middle = (b.tail + b.nose) / 2 - 3;

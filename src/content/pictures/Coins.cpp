@@ -1,4 +1,4 @@
-// Coins that turn while they fly: "coin/gold7" is the eighth of twelve moments of a whole turn.
+// Coins that turn while they fly: "coin/gold7" is the eighth of twelve frames of a full turn.
 #include "engine/interface/Colours.h"
 #include "engine/interface/Sprites.h"
 
@@ -19,25 +19,25 @@ static const Metal metals[] = {
     {"respect", Colour::Hex(0xD79BFF), Colour::Hex(0x7A2FBE)},
 };
 
-static Path Turned(Path path, float wide) {
-  for (auto& point : path.points) point.at.x = 32 + (point.at.x - 32) * wide;
+static Path Turned(Path path, float width) {
+  for (auto& point : path.points) point.at.x = 32 + (point.at.x - 32) * width;
   return path;
 }
 
 static void PaintCoin(Drawing& d, const Metal& metal, float turn) {
-  const float wide = std::max(std::abs(std::cos(turn)), .12f), rim = 5 * std::sin(turn);  // seen from the side it shows its rim
+  const float width = std::max(std::abs(std::cos(turn)), .12f), rim = 5 * std::sin(turn);  // the rim shows from the side
   const Colour edge = metal.deep.Darker(.35f);
   const Paint face = Paint::Down(metal.light, metal.deep, 5, 59);
-  if (metal.name == "star") {  // it flies beside gold
-    Path star = Turned(Path::Star(32, 33, 30, 13.5f), wide);
+  if (metal.name == "star") {  // stars fly together with gold
+    Path star = Turned(Path::Star(32, 33, 30, 13.5f), width);
     d.Stroke(star, 5, edge);
     return d.Fill(star, face);
   }
-  d.Fill(Path::Ellipse(32 + rim, 32, 27 * wide, 27), edge);
-  d.Fill(Path::Ellipse(32, 32, 27 * wide, 27), face);
-  d.Stroke(Path::Ellipse(32, 32, 21 * wide, 21), 2.5f, metal.deep.Darker(.2f));
-  d.Fill(Turned(Path::Star(32, 32, 14, 6.4f), wide), metal.deep.Darker(.25f));
-  d.Fill(Path::Ellipse(32 - 9 * wide, 20, 7 * wide, 5), Colour{1, 1, 1, .55f}, 2);
+  d.Fill(Path::Ellipse(32 + rim, 32, 27 * width, 27), edge);
+  d.Fill(Path::Ellipse(32, 32, 27 * width, 27), face);
+  d.Stroke(Path::Ellipse(32, 32, 21 * width, 21), 2.5f, metal.deep.Darker(.2f));
+  d.Fill(Turned(Path::Star(32, 32, 14, 6.4f), width), metal.deep.Darker(.25f));
+  d.Fill(Path::Ellipse(32 - 9 * width, 20, 7 * width, 5), Colour{1, 1, 1, .55f}, 2);
 }
 
 static Sprite Coin(std::string_view kind, float frame, Colour) {

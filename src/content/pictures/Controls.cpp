@@ -1,4 +1,4 @@
-// What shows a driver where to touch, in a square of 64; and the edge of the screen that warns.
+// Symbols that show a driver where to touch, in a square of 64; and a warning at the edges of the screen.
 #include "engine/interface/Sprites.h"
 
 using namespace engine;
@@ -8,7 +8,7 @@ namespace {
 
 const Colour white;
 
-// The print of a thumb: ridges in an upright oval.
+// A thumbprint: ridges in an upright oval.
 void Thumb(Drawing& d, float strength) {
   const Path print = Path::Ellipse(32, 32, 21, 27);
   d.Fill(print, white.Alpha(.16f * strength));

@@ -1,5 +1,5 @@
-// What people of the story wear for their side: "crest/DDS". With "_black" behind it: black, in a bright outline, since panels
-// are dark.
+// Emblems of the sides in the story, worn by its characters: "crest/DDS". Those with "_black" at the end are black with a bright
+// outline, for dark panels.
 #include "engine/interface/Colours.h"
 #include "engine/interface/Sprites.h"
 
@@ -25,7 +25,7 @@ static const Crest crests[] = {
           return Path::Of({{32, 2}, {58, 10}, {55, 38}, {32, 62}, {9, 38}, {6, 10}}).With(Path::Star(32, 30, 17, 7.5f));
         }},
     {"Racer_LA",
-        [] {  // a chequered disc: who races for the fun of it
+        [] {  // a chequered disc: drivers who race for fun
           Path crest = Path::Circle(32, 32, 30);
           for (int i = 0; i < 16; ++i)
             if ((i + i / 4) % 2) crest.With(Path::Rectangle(12 + 10 * float(i % 4), 12 + 10 * float(i / 4), 10, 10));

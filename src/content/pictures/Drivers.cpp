@@ -1,5 +1,5 @@
-// Drivers, as players choose them and as rivals bring them: heads of a few clear planes, lit from the left, like the people of
-// the story. "face/12": the number says who; "face/woman12" and "face/man12" leave less to it.
+// Portraits of drivers, for players and their rivals: heads of a few clear planes, lit from the left, like the characters of the
+// story. In "face/12" the number selects all features; "face/woman12" and "face/man12" fix some of them.
 #include "content/pictures/Faces.h"
 #include "engine/interface/Sprites.h"
 
@@ -122,7 +122,7 @@ class Driver {
   Drawing& d;
   const std::string_view kind;
   const int seed;
-  // What one knows them by, from the first day on: keep these.
+  // Players recognise a face by these features, so the numbers and lists must never change.
   const Colour ground = PickColour({0x35576E, 0x7A3B46, 0x4A6B4F, 0x5D4A7A, 0x8A6A34, 0x2F6F73}, 1);
   const Colour skin = PickColour({0xF2C9A5, 0xD79B6E, 0x9A6240, 0x6B432C, 0xE8B48C}, 2);
   const Colour hair = PickColour({0x1C1512, 0x5B3420, 0xC98F3C, 0xA63A22, 0xD9D9DE, 0x2B2B38}, 3);
@@ -132,7 +132,7 @@ class Driver {
 
   const Head& head = hasLongHair ? Pick(slender, 8) : Pick(broad, 8);
   const int cut = int(Chance(seed, 10) * 3);
-  const bool isRival = seed >= 100;  // who plays has chosen a face without a beard
+  const bool isRival = seed >= 100;  // players can't choose faces with a beard
   const faces::Features face{.skin = skin,
       .hair = hair,
       .eyes = PickColour({0x3A2417, 0x3E6A8A, 0x4A7A3A, 0x5B3420, 0x2B1A12}, 15),

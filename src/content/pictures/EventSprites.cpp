@@ -1,4 +1,4 @@
-// The sprites that only live events have: "event/cloth", "event/border:5AF800", "medal/gold".
+// Sprites for live events only: "event/cloth", "event/border:5AF800", "medal/gold".
 #include "content/pictures/Painted.h"
 #include "engine/interface/Sprites.h"
 
@@ -7,7 +7,7 @@ using namespace engine;
 namespace content::eventsprites {
 namespace {
 
-// A car under a cloth: one knows that it is there, not which one. As large as a car that is cut out.
+// A car under a cloth, which hides the model. It is as large as the picture of a cut-out car.
 void PaintCloth(Drawing& d) {
   const Colour blue = Colour::Hex(0x2F46D0), light = Colour::Hex(0x9CB0FF);
   Path shape;
@@ -31,7 +31,7 @@ void PaintCloth(Drawing& d) {
   d.Fill(Path::Star(262, 176, 44, 19.5f), Colour::Hex(0xFFDA00));
 }
 
-// The sponsors' signs: each a shape of its own beside stripes.
+// The sponsors' logos: each has a shape of its own beside stripes.
 void PaintSponsor(Drawing& d, int kind) {
   static constexpr uint32_t colours[] = {0x2BACFF, 0xFF5A36, 0xFFDA00};
   const Colour c = Colour::Hex(colours[kind]), white;
@@ -47,7 +47,7 @@ void PaintSponsor(Drawing& d, int kind) {
         white.Alpha(1 - .25f * float(i)));
 }
 
-// The ground of the chapters: a dark map whose roads lead upwards.
+// The background of the chapters: a dark map whose roads lead upwards.
 void PaintMap(Drawing& d) {
   const float w = d.width, h = d.height, u = h / 100;
   d.Fill(Path::Rectangle(0, 0, w, h), Paint::Down(Colour::Hex(0x1B2533), Colour::Hex(0x0C1016), 0, h));
@@ -85,7 +85,7 @@ const Sign signs[] = {
           d.Fill(Path::Of({{8, 78}, {60, 68}, {160, 58}, {166, 74}, {112, 96}, {24, 92}}), Colour{0, 0, 0, .8f}, 5);
         }},
     {"flare", {512, 64}, true,
-        [](Drawing& d) {  // light on a lens, drawn wide
+        [](Drawing& d) {  // a wide lens flare
           d.Fill(Path::Ellipse(256, 32, 255, 5), Paint::Around(Colour{1, 1, 1, 1}, Colour{1, 1, 1, 0}, 256, 32, 255), 3);
           d.Fill(Path::Ellipse(256, 32, 60, 22), Paint::Around(Colour{1, 1, 1, .8f}, Colour{1, 1, 1, 0}, 256, 32, 60), 4);
         }},
@@ -105,7 +105,7 @@ const Sign signs[] = {
           for (float x : {19.f, 40.f}) d.Fill(Path::Rectangle(x, 5, 6, 12, 3), white);
         }},
     {"pile", {256, 160}, false,
-        [](Drawing& d) {  // what there is to win: cards behind notes and a case
+        [](Drawing& d) {  // prizes: cards behind notes and a case
           const Colour colours[] = {Colour::Hex(0x46A3F4), Colour::Hex(0xB950FF), Colour::Hex(0xE8CF44)};
           for (int i = 0; i < 3; ++i) {
             const float x = 36 + 62.f * float(i), lean = float(i - 1) * 14;
@@ -123,7 +123,7 @@ const Sign signs[] = {
         }},
 };
 
-// Of the first three.
+// Medals for the first three places.
 Sprite Medal(std::string_view kind, float, Colour) {
   static constexpr std::pair<std::string_view, uint32_t> metals[] = {
       {"gold", 0xFFC81E}, {"silver", 0xC4D0DC}, {"bronze", 0xD98A4E}};

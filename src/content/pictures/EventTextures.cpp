@@ -1,5 +1,5 @@
-// What live events are told apart by: each has its place and hour, its car, and who invites to it. A picture is asked for by
-// what it belongs to and its use: "Daily_Takedown_ThumbBackground", "Char_Vorlan_CarOverlay".
+// Pictures of live events. Each event has its own place and hour, its car, and the character who invites the player. A picture's
+// name consists of its owner and its use: "Daily_Takedown_ThumbBackground", "Char_Vorlan_CarOverlay".
 #include "content/pictures/CarPhotos.h"
 #include "content/pictures/Painted.h"
 #include "engine/core/Text.h"
@@ -16,7 +16,7 @@ namespace {
 struct Look {
   std::string_view name, place, car, host;
 };
-// The first one that the picture's name begins with.
+// The first entry with which the picture's name begins is used.
 constexpr Look looks[] = {
     {"Daily_Distance_Siberia", "icerush", "iceram", ""},
     {"Daily_Distance_morvenaIndustrialPanic", "industry", "agera", ""},
@@ -56,7 +56,7 @@ Pixel At(const Texture& t, int x, int y) {
   return {float(p & 255), float(p >> 8 & 255), float(p >> 16 & 255), float(p >> 24)};
 }
 
-// What isn't empty of a picture. The light in front of a car fades out up to there: no edge shows where it ends.
+// Returns the part of a picture that isn't empty. The light in front of a car fades out up to its edge, so that no border shows.
 Owned<Texture> Cut(const Texture& t) {
   constexpr int empty = 20;  // alpha
   int left = t.Width(), right = 0, low = t.Height(), high = 0;
@@ -79,8 +79,8 @@ Owned<Texture> Cut(const Texture& t) {
   return cut;
 }
 
-// What becomes one pixel of a smaller picture; x, y: its place there; across: how many of the large one's count each way. The
-// colours are weighed by their alpha, and alpha is that of all together.
+// Returns the sum of all samples for one pixel of a smaller picture. x, y: the pixel's place there; across: number of samples in
+// each direction. Colours are weighted by their alpha; alpha is the sum of all samples.
 Pixel Sum(const Texture& from, float x, float y, float scale, int across) {
   Pixel sum{0, 0, 0, 0};
   const auto place = [&](float at, int step) { return int((at + (float(step) + .5f) / float(across)) * scale); };
@@ -94,7 +94,7 @@ Pixel Sum(const Texture& from, float x, float y, float scale, int across) {
   return sum;
 }
 
-// sum: as above; over: the share that it covers
+// sum: as above; over: share of the pixel that it covers
 uint32_t Blend(const Pixel& sum, float over, const Pixel& below) {
   const float alpha = over + below.a / 255 * (1 - over);
   const auto mix = [&](float top, float under) {
@@ -103,7 +103,7 @@ uint32_t Blend(const Pixel& sum, float over, const Pixel& below) {
   return mix(sum.r, below.r) | mix(sum.g, below.g) << 8 | mix(sum.b, below.b) << 16 | uint32_t(std::lround(alpha * 255)) << 24;
 }
 
-// Lays one picture on another, as wide as asked, with its lower left corner there.
+// Draws a picture over another one in the given width, with its lower left corner at x and y.
 void Lay(Texture& on, const Texture& from, float x, float y, float width) {
   const float scale = float(from.Width()) / width;
   const int across = std::clamp(int(std::lround(scale)), 1, 4);
@@ -115,7 +115,7 @@ void Lay(Texture& on, const Texture& from, float x, float y, float width) {
     }
 }
 
-// ---- what is asked for
+// ---- the textures
 
 Owned<Texture> Background(const std::string& path) {
   const Look* look = Find(NameIn(path));
@@ -124,7 +124,7 @@ Owned<Texture> Background(const std::string& path) {
 const ResourceMaker backgrounds("Textures/Backgrounds/*_Background", &Background);
 
 constexpr int cardWidth = 512, cardHeight = 384;
-// Between its name and its bar.
+// A card with a car between the event's name and its bar.
 Owned<Texture> CardWithCar(std::string_view car, std::function<Owned<Texture>()> make) {
   return PaintedWithCar(std::string(car), cardWidth, cardHeight, [make](const Texture& photo) {
     Owned<Texture> card = make();
@@ -133,12 +133,12 @@ Owned<Texture> CardWithCar(std::string_view car, std::function<Owned<Texture>()>
   });
 }
 
-// The card of an event: its place with its car, or with whoever invites.
+// The card of an event: its place with its car, or with the character who invites the player.
 Owned<Texture> Card(const std::string& path) {
   const Look* look = Find(NameIn(path));
   if (!look) return Painted("place/river", cardWidth, cardHeight);
   const std::string place = "place/" + std::string(look->place);
-  if (look->place == "hero") return Painted(place, cardWidth, cardHeight);  // the car stands before it
+  if (look->place == "hero") return Painted(place, cardWidth, cardHeight);  // the car is a picture of its own in front
   const auto paintPlace = [place] { return PaintedNow(place, cardWidth, cardHeight); };
   if (look->host.empty()) return CardWithCar(look->car, paintPlace);
   return MakeLater(cardWidth, cardHeight, [paintPlace, host = "person/" + std::string(look->host)] {
@@ -150,7 +150,7 @@ Owned<Texture> Card(const std::string& path) {
 const ResourceMaker cards("Textures/LiveEvents/*_ThumbBackground", &Card), chainCards("Textures/LiveEvents/*_Thumb", &Card);
 
 Owned<Texture> OnShadow(std::string_view car) {
-  constexpr int width = 1032, height = 600;  // as the frames that show it
+  constexpr int width = 1032, height = 600;  // like the frames that show it
   return PaintedWithCar(std::string(car), width, height, [](const Texture& photo) {
     Owned<Texture> whole = PaintedNow("event/shadow", width, height);
     const Owned<Texture> seen = Cut(photo);
@@ -166,7 +166,7 @@ bool IsCalled(Row<DCar> car, const std::string& name) {  // in any language
   return false;
 }
 
-// By the event, or by the car's own name.
+// The car of an event, or the car with that name.
 Owned<Texture> Car(const std::string& path) {
   std::string name = NameIn(path);
   name.resize(name.rfind('_'));
@@ -181,7 +181,7 @@ const ResourceMaker cloth(
     "Textures/LiveEvents/Community_OverlayForeground", [](const std::string&) { return Painted("event/cloth", 1032, 600); });
 const ResourceMaker top("Textures/LiveEvents/HeroEscort_LadderTop", &Car);
 
-// What stands before the card: as large as it, and empty around the car.
+// The foreground of a card: as large as the card, and transparent around the car.
 const ResourceMaker prizes("Textures/LiveEvents/*_ThumbForeground", [](const std::string& path) {
   const auto empty = [] { return Texture::Create(cardWidth, cardHeight); };
   if (!NameIn(path).starts_with("Community")) return CardWithCar("escort", empty);
@@ -197,14 +197,13 @@ const ResourceMaker logos("Textures/LiveEvents/*_Logo", [](const std::string& pa
   return Painted("event/" + ToLower(name.substr(0, name.rfind('_'))), 480, 160);
 });
 
-// The road of a race. What several races of a series share is named after what they are: it shows the road of the first of them.
+// The road of a race. If several races of a series share a picture, it shows the road of the first of them.
 const ResourceMaker ladder("Textures/RaceLadder/*", [](const std::string& path) -> Owned<Texture> {
   for (const auto race : Data_Series::SeriesRaces())
     if (race->levelImage == NameIn(path)) return Painted("track/" + race->level, 512, 512);
   return nullptr;
 });
-const ResourceMaker levels(
-    "Textures/Levels/*", [](const std::string& path) { return Painted("track/" + NameIn(path), 512, 512); });
+const ResourceMaker levels("Textures/Levels/*", [](const std::string& path) { return Painted("track/" + NameIn(path), 512, 512); });
 
 const ResourceMaker borders("Textures/LiveEvents/Border_*", [](const std::string& path) {
   const std::string colour = path.ends_with("Claim") ? "5AF800" : path.ends_with("Locked") ? "8894A2" : "FFDA00";

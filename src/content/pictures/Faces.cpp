@@ -102,7 +102,7 @@ class Painter {
     const Colour lips = f.skin.Mix(Colour::Hex(0x9A2A2E), f.isFine ? .62f : .28f).Darker(f.isFine ? .04f : .12f),
                  line = lips.Darker(.62f);
     const float full = f.isFine ? 6.5f : 3.5f;
-    if (f.beard < 0 && std::abs(l.smile) > 4) {  // the fold beside it
+    if (f.beard < 0 && std::abs(l.smile) > 4) {  // the folds beside the mouth
       const float depth = std::min(std::abs(l.smile) / 14, 1.f) * .55f;
       d.Stroke(Path().Move(177 - f.nose * .3f, 240).Curve(left.x - 9, 246, left.x - 7, left.y + 4), 3,
           f.skin.Darker(.4f).Alpha(depth), 0, false);
@@ -156,11 +156,11 @@ class Painter {
       if (f.isFine) d.Stroke(Path().Move(x - inner * (half - 1), 200).Line(x - inner * (half + 6), 195), 3.4f, lash, 0, false);
       d.Stroke(Path().Move(x - 9, low + 1).Line(x + 7, low + 1), 2, f.skin.Darker(.5f).Alpha(.6f), 0, false);
     }
-    const float up = (x < 200 ? l.raised : -l.raised * .25f) + std::max(l.lids - 1, 0.f) * 14, thick = f.isFine ? 6.f : 10;
+    const float up = (x < 200 ? l.raised : -l.raised * .25f) + std::max(l.lids - 1, 0.f) * 14, thickness = f.isFine ? 6.f : 10;
     const float in = x + inner * 19, out = x - inner * 22, inY = 178 + l.inner - up, outY = 178 + l.outer - up;
     const float ridge = std::min(inY, outY) * .6f + std::max(inY, outY) * .4f - 4;
-    Plane({{in, inY - thick * .5f}, {x - inner * 8, ridge - thick * .5f}, {out, outY}, {x - inner * 8, ridge + thick * .4f},
-              {in, inY + thick * .5f}},
+    Plane({{in, inY - thickness * .5f}, {x - inner * 8, ridge - thickness * .5f}, {out, outY},
+              {x - inner * 8, ridge + thickness * .4f}, {in, inY + thickness * .5f}},
         f.hair.Shade(.45f));
   }
 
@@ -222,7 +222,7 @@ void PaintHair(Drawing& d, const Path& shape, Colour hair, Vector2 parting) {
 }
 
 void LightEdges(Drawing& d) {
-  constexpr Vector2 way{5, -3};  // units, to where it comes from
+  constexpr Vector2 way{5, -3};  // units, towards the light
   const Colour light = Colour::Hex(0x9CC8FF);
   const int dx = std::lround(way.x * d.scale), dy = std::lround(way.y * d.scale);
   std::vector<float> covered(d.pixels.size());

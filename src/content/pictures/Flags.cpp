@@ -1,4 +1,4 @@
-// Flags of countries, simple as a small picture needs them: "flag/de".
+// Flags of countries, as simple as a small picture needs them: "flag/de".
 #include <map>
 #include "core/extensions/TextExtensions.h"
 #include "engine/interface/Sprites.h"
@@ -8,8 +8,9 @@ using namespace engine;
 namespace content::flags {
 namespace {
 
-// A flag in words. The first is its field and its colours: -abc rows, |abc columns, +abc a cross left of the middle, #abc one in the
-// middle, %abcd quarters, /ab and ~ab halves on either side of a line that rises or falls. The others are signs on it: PaintSign().
+// A flag described in words. The first word is its field with the colours: -abc rows, |abc columns, +abc a cross left of the
+// middle, #abc one in the middle, %abcd quarters, /ab and ~ab halves on either side of a rising or falling line. The others are
+// symbols on the field, see PaintSign().
 struct Flag {
   std::string_view codes, words;
 };
@@ -276,11 +277,11 @@ void PaintField(Drawing& d, char kind, std::string_view colours) {
   }
 }
 
-// Where a sign lies that isn't in the middle.
+// Places of symbols that aren't in the middle.
 const std::map<char, Vector2> places{{'h', {9, 20}}, {'l', {20, 20}}, {'f', {45, 20}}, {'u', {30, 7}}, {'c', {14, 10}},
     {'d', {14, 30}}, {'g', {46, 10}}, {'p', {45, 30}}};
 
-// Its kind, its colour, its place; how often that kind was painted before: it lies within those.
+// Paints a symbol from its kind, colour and place. before: number of symbols of that kind already painted, within which it lies
 void PaintSign(Drawing& d, std::string_view word, int before) {
   const Colour colour = word.size() > 1 ? ColourOf(word[1]) : Colour();
   const Vector2 at = word.size() > 2 ? places.at(word[2]) : Vector2(width, height) / 2.f;
@@ -292,7 +293,7 @@ void PaintSign(Drawing& d, std::string_view word, int before) {
     // shapes
     case 'o': return d.Fill(Path::Circle(x, y, 5.5f), colour);
     case 'O': return d.Fill(Path::Circle(x, y, 11), colour);
-    case 'y': return d.Fill(Path::Arc(x, y, 11, 90, 270), colour);  // the lower half of one
+    case 'y': return d.Fill(Path::Arc(x, y, 11, 90, 270), colour);  // the lower half of a disc
     case 's': return d.Fill(Path::Star(x, y, 6.5f, 2.6f), colour);
     case 'S': return d.Fill(Path::Star(x, y, 12, 4.8f), colour);
     case '3': return d.Fill(Path::Star(x, y, 13, 3, 3), colour);

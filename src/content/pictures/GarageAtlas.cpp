@@ -1,4 +1,4 @@
-// The names by which the garage and lists of cars ask for their signs.
+// The names by which the garage and lists of cars refer to their icons.
 #include "engine/interface/Sprites.h"
 
 using namespace engine;
@@ -20,7 +20,7 @@ constexpr std::pair<const char*, const char*> names[] = {
     {"Garage/common_carType_hyper", "icon/hyper"},
 };
 
-// Those that are made from the rest of their name: "Garage/flag_de".
+// Sprites that are made from the rest of their name: "Garage/flag_de".
 Sprite Named(std::string_view kind, float, Colour) {
   static constexpr std::pair<std::string_view, const char*> families[] = {
       {"flag_", "flag/"}, {"customizeLogo_", "brand/"}, {"manufacturerLogo_", "maker/"}};

@@ -1,4 +1,4 @@
-// What the race's instruments are made of: marks of the map, the dial of the start, targets over rivals, dirt on the lens.
+// Sprites of the race's instruments: markers on the map, the dial of the start, targets over rivals, dirt on the lens.
 #include "engine/interface/Colours.h"
 #include "engine/interface/Sprites.h"
 
@@ -15,7 +15,7 @@ struct PaintedGauge {
   void (*paint)(Drawing&);
 };
 
-static Path Arrow(float in) {  // upwards; in: from the edge inwards
+static Path Arrow(float in) {  // points up; in: inset from the edge
   return Path::Of({{32, 3 + in * 1.7f}, {57 - in, 59 - in * .9f}, {32, 47 - in * .3f}, {7 + in, 59 - in * .9f}});
 }
 
@@ -39,7 +39,7 @@ static const PaintedGauge gauges[] = {
           d.Fill(Path::Circle(32, 32, 23), white);
         }},
     {"finish", {24, 96},
-        [](Drawing& d) {  // two rows of a chequered line, upright: the place of the finish faces its end
+        [](Drawing& d) {  // two rows of a chequered line, upright, since the finish's node points across the road
           d.Fill(Path::Rectangle(0, 0, 24, 96, 3), ink);
           for (int i = 0; i < 8; ++i) d.Fill(Path::Rectangle(i % 2 ? 12.f : 0.f, float(i) * 12, 12, 12), white);
         }},
@@ -70,7 +70,7 @@ static const PaintedGauge gauges[] = {
           for (float y = 22; y < 108; y += 18) d.Fill(Path::Rectangle(20, y, 56, 8, 4), ink.Alpha(.65f));
         }},
     {"down", {64, 48},
-        [](Drawing& d) {  // points at what lies below
+        [](Drawing& d) {  // points down at a target
           d.Fill(Path::Of({{2, 2}, {62, 2}, {32, 46}}), ink.Alpha(.8f));
           d.Fill(Path::Of({{11, 7}, {53, 7}, {32, 38}}), white);
         }},
@@ -98,7 +98,7 @@ static Sprite Gauge(std::string_view kind, float, Colour) {
   return {};
 }
 
-// ---- who is to be taken down
+// ---- targets of takedowns
 
 static Sprite Target(std::string_view kind, float, Colour) {
   static constexpr std::pair<std::string_view, uint32_t> kinds[] = {
@@ -122,11 +122,11 @@ static Sprite Target(std::string_view kind, float, Colour) {
           }};
 }
 
-// ---- dirt: what has splashed on the lens, white to be tinted; each number looks different
+// ---- dirt that has splashed on the lens, white to be tinted; each number looks different
 
 static Vector2 Towards(float angle) { return {std::cos(angle), std::sin(angle)}; }
 
-// A soft blot that burst as it hit: some of its rim shot out, and drops flew on from there.
+// A soft blot that burst as it hit the lens: parts of its rim shot out, with drops beyond them.
 static Sprite Dirt(std::string_view, float number, Colour) {
   const int seed = int(number) + 1;
   return {Sprite::Icon, {256, 256}, 0, .5f, [seed](Drawing& d) {
@@ -134,7 +134,7 @@ static Sprite Dirt(std::string_view, float number, Colour) {
             constexpr float size = 30;
             const Vector2 middle(128);
             const auto any = [&](int of) { return Chance(seed, of); };
-            const auto reach = [&](int i) {  // of the rim: from its size on
+            const auto reach = [&](int i) {  // radius of the rim, relative to the size
               const float shot = i % 2 ? 0 : any(i % corners);
               return .82f + .2f * any(50 + i % corners) + .9f * shot * shot * shot;
             };
@@ -150,8 +150,8 @@ static Sprite Dirt(std::string_view, float number, Colour) {
             }
             for (int i = 0; i < corners; i += 2) {
               if (reach(i) < 1.15f) continue;
-              const float small = Lerp(2.f, 5.5f, any(100 + i)), far = size * (reach(i) + .25f + .9f * any(130 + i));
-              const Vector2 at = middle + Towards(float(i) / corners * 2 * Pi) * far;
+              const float small = Lerp(2.f, 5.5f, any(100 + i)), distance = size * (reach(i) + .25f + .9f * any(130 + i));
+              const Vector2 at = middle + Towards(float(i) / corners * 2 * Pi) * distance;
               d.Fill(Path::Circle(at.x, at.y, small), Colour(1, 1, 1, .6f), small * .7f);
             }
           }};

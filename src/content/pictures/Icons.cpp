@@ -27,7 +27,7 @@ static void Note(Drawing& d, Colour c) {
 
 struct PaintedIcon {
   std::string_view name;
-  bool plain;  // white; whoever shows it gives the colour
+  bool plain;  // white, so that the interface can tint it
   void (*paint)(Drawing&);
 };
 
@@ -89,7 +89,7 @@ static const PaintedIcon icons[] = {
           d.Fill(Path::Star(32, 33, 30, 13.4f), Paint::Down(Colour::Hex(0xFFEE66), Colour::Hex(0xFFB400), 4, 58));
         }},
     {"respect", true,
-        [](Drawing& d) { d.Fill(Path::Circle(32, 32, 29).With(Path::Star(32, 33, 19, 8.5f)), white); }},  // as on its coin
+        [](Drawing& d) { d.Fill(Path::Circle(32, 32, 29).With(Path::Star(32, 33, 19, 8.5f)), white); }},  // as on the coin
     {"power", false,
         [](Drawing& d) {  // a bolt in a hexagon
           Path hexagon = Path::Of({{32, 2}, {58.5f, 17}, {58.5f, 47}, {32, 62}, {5.5f, 47}, {5.5f, 17}});
@@ -116,7 +116,7 @@ static const PaintedIcon icons[] = {
           Line(d, {{24, 12}, {44, 32}, {24, 52}}, 8);
         }},
     {"link-out", true,
-        [](Drawing& d) {  // out of its frame
+        [](Drawing& d) {  // an arrow out of a frame
           Line(d, {{30, 12}, {10, 12}, {10, 54}, {52, 54}, {52, 36}}, 6);
           Line(d, {{28, 36}, {52, 12}}, 6);
           d.Fill(Path::Of({{36, 5}, {59, 5}, {59, 28}}), white);

@@ -1,4 +1,4 @@
-// Keys of a keyboard, for whoever plays with one: "key/up", "key/left", "key/turn" for F10; in texts <sprite name=Key_Up>.
+// Keys of a keyboard, for players who use one: "key/up", "key/left", "key/turn" for F10; in texts <sprite name=Key_Up>.
 #include "content/pictures/Lettering.h"
 #include "engine/interface/Sprites.h"
 

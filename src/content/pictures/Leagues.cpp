@@ -1,5 +1,5 @@
-// The badges of the ten leagues, "league/1" to "league/10": each has more to it than the one before. "league/edge1" and
-// "league/sign1" are their outline and their sign alone, in white, for the light that runs over them.
+// The badges of the ten leagues, "league/1" to "league/10"; each is richer than the one before. "league/edge1" and "league/sign1"
+// are only the outline and the emblem, in white, for the light that runs over them.
 #include "engine/interface/Sprites.h"
 
 using namespace engine;

@@ -1,4 +1,4 @@
-// The game's name in letters of its own, and its sign: a road that runs to the horizon.
+// The game's name in letters of its own, and its logo: a road that runs to the horizon.
 #include "engine/interface/Sprites.h"
 
 using namespace engine;
@@ -32,7 +32,8 @@ static Path Letter(char letter) {
   }
 }
 
-static float Write(Drawing& d, std::string_view word, float x, float y, float size, const Paint& paint) {  // gives where it ends
+// Returns the x of the word's end.
+static float Write(Drawing& d, std::string_view word, float x, float y, float size, const Paint& paint) {
   for (char letter : word) {
     Path path = Letter(letter);
     for (auto& point : path.points)

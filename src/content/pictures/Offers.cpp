@@ -1,4 +1,4 @@
-// Special offers: the ground behind each kind, and what a pack holds, by the names that the offers ask for.
+// Special offers: the background of each kind, and the contents of a pack, by the names that offers use.
 #include "engine/interface/Colours.h"
 #include "engine/interface/Sprites.h"
 
@@ -7,7 +7,7 @@ using namespace engine;
 namespace content::offers {
 namespace {
 
-// ---- grounds: dark on the left, where the text is, with a light on the right, where the picture is
+// ---- backgrounds: dark on the left, below the text, with a light on the right, behind the picture
 
 enum class Motif { Bands, Chevrons, Rays, Hazard };
 struct Ground {
@@ -33,16 +33,16 @@ static void PaintGround(Drawing& d, const Ground& ground) {
   switch (ground.motif) {
     case Motif::Bands:
       for (int i = 0; i < 5; ++i) {
-        const float at = w * .5f + float(i) * h * .32f, wide = h * (.05f + .05f * float(i % 3));
-        d.Fill(Path::Of({{at + h * .5f, 0}, {at + h * .5f + wide, 0}, {at - h * .1f + wide, h}, {at - h * .1f, h}}),
+        const float at = w * .5f + float(i) * h * .32f, width = h * (.05f + .05f * float(i % 3));
+        d.Fill(Path::Of({{at + h * .5f, 0}, {at + h * .5f + width, 0}, {at - h * .1f + width, h}, {at - h * .1f, h}}),
             white.Alpha(.07f));
       }
       break;
-    case Motif::Chevrons:  // upwards, as the player went
+    case Motif::Chevrons:  // pointing up, like the player's progress
       for (int i = 0; i < 4; ++i) {
-        const float top = h * (-.3f + .3f * float(i)), half = h * 1.3f, thick = h * .13f;
-        d.Fill(Path::Of({{x, top}, {x + half, top + half * .55f}, {x + half, top + half * .55f + thick}, {x, top + thick},
-                   {x - half, top + half * .55f + thick}, {x - half, top + half * .55f}}),
+        const float top = h * (-.3f + .3f * float(i)), half = h * 1.3f, thickness = h * .13f;
+        d.Fill(Path::Of({{x, top}, {x + half, top + half * .55f}, {x + half, top + half * .55f + thickness}, {x, top + thickness},
+                   {x - half, top + half * .55f + thickness}, {x - half, top + half * .55f}}),
             white.Alpha(.12f - .02f * float(i)));
       }
       break;
@@ -62,7 +62,7 @@ static void PaintGround(Drawing& d, const Ground& ground) {
   d.Fill(Path::Rectangle(0, 0, w, h), Paint::Across(Colour::Hex(0x0B0F14, .62f), Colour::Hex(0x0B0F14, 0), 0, w * .62f));
 }
 
-// ---- what is in it: other pictures put together
+// ---- the contents, composed of other pictures
 
 static void Stamp(Drawing& d, const std::string& name, float x, float y, float width) {
   const Sprite* sprite = Sprites::Find(name);
@@ -79,7 +79,7 @@ static void Stamp(Drawing& d, const std::string& name, float x, float y, float w
     }
 }
 
-// The first one stands in front.
+// The first case is in front.
 static void PaintCases(Drawing& d, const std::vector<std::string>& rarities) {
   static constexpr Vector2 places[3][3] = {{{50, 20}}, {{8, 42}, {140, 8}}, {{70, 62}, {0, 18}, {148, 0}}};
   static constexpr float widths[3][3] = {{220}, {180, 172}, {172, 172, 172}};

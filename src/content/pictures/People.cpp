@@ -1,4 +1,4 @@
-// The people of the story: busts in a few clear planes, lit from the left, each with a silhouette of their own.
+// The characters of the story: busts of a few clear planes, lit from the left, each with a silhouette of its own.
 #include <cmath>
 #include "content/pictures/Faces.h"
 #include "engine/interface/Sprites.h"
@@ -10,13 +10,13 @@ namespace {
 
 using Corners = std::initializer_list<Vector2>;
 
-// What all of them are built on. Lengths in units of a picture of 400 by 500; the middle of the face is at 200, 200.
+// The build of a character. Lengths in units of a picture of 400 by 500; the middle of the face is at 200, 200.
 struct Person {
   std::string_view name;
   uint32_t skin, hair, cloth, trim;
-  faces::Features face;                     // its skin and hair are those above
-  float width, drop;                        // of the shoulders: half of them, and how far they hang
-  float temper, humour;                     // how far the brows go down and the corners of the mouth up before anything is said
+  faces::Features face;                     // skin and hair are taken from above
+  float width, drop;                        // half width of the shoulders, and how far they hang
+  float temper, humour;                     // how far the brows are lowered and the corners of the mouth raised in a neutral mood
   void (*behind)(Drawing&, const Person&);  // hair, hood or collar at the back
   void (*dress)(Drawing&, const Person&);
   void (*front)(Drawing&, const Person&);  // hair, glasses
@@ -31,14 +31,14 @@ static void Hair(Drawing& d, const Person& p, Corners corners, Vector2 parting =
 static Paint Lit(uint32_t hex) { return Paint::Across(Of(hex).Lighter(.16f), Of(hex).Darker(.3f), 110, 300); }
 static Paint Cloth(uint32_t hex) { return Paint::Down(Of(hex).Lighter(.06f), Of(hex).Darker(.3f), 320, 500); }
 
-// ---- what they wear
+// ---- clothes
 
 static Path Torso(const Person& p) {
   const float l = 200 - p.width, r = 200 + p.width, y = 352 + p.drop;
   return Path::Of({{l - 2, 500}, {l, 428 + p.drop}, {l + 14, y + 28}, {l + 46, y}, {134, 332 + p.drop / 2}, {158, 312}, {242, 312},
       {266, 332 + p.drop / 2}, {r - 46, y}, {r - 14, y + 28}, {r, 428 + p.drop}, {r + 2, 500}});
 }
-// Whatever they wear: the light comes from the left, the arms hang beside the chest, and the head throws its shadow.
+// Shades all clothes: the light comes from the left, the arms hang beside the chest, and the head throws its shadow.
 static void ShadeTorso(Drawing& d, const Person& p) {
   const float l = 200 - p.width, r = 200 + p.width, y = 352 + p.drop, pit = y + 66;
   const Colour shade = Of(0x0A0E1A), light = Of(0xFFF3DC);
@@ -90,11 +90,11 @@ static void TankTop(Drawing& d, const Person& p) {
       {{122, 500}, {126, 412}, {134, 338}, {154, 328}, {168, 372}, {200, 392}, {232, 372}, {246, 328}, {266, 338}, {274, 412},
           {278, 500}},
       Cloth(p.cloth));
-  for (float y : {424.f, 444.f, 464.f})  // what he has had done to his arm
+  for (float y : {424.f, 444.f, 464.f})  // tattoo on the arm
     Plane(d, {{20, y}, {50, y + 10}, {82, y}, {82, y + 9}, {50, y + 20}, {20, y + 9}}, Of(p.cloth).Alpha(.75f));
 }
 
-// ---- who they are
+// ---- the characters
 
 static void ShortHair(Drawing& d, const Person& p) {
   Hair(d, p,
@@ -114,11 +114,11 @@ static void Headset(Drawing& d, Colour c) {
   Plane(d, {{252, 178}, {274, 174}, {280, 222}, {256, 226}}, Paint::Down(c.Lighter(.25f), c.Darker(.2f), 174, 226));
   Line(d, {{262, 224}, {244, 258}, {214, 268}}, 4.5f, c);
   d.Fill(Path::Circle(213, 268, 5.5f), Of(0x11161C));
-  Plane(d, {{124, 158}, {138, 154}, {140, 184}, {126, 188}}, c);  // where it rests on the other side
+  Plane(d, {{124, 158}, {138, 154}, {140, 184}, {126, 188}}, c);  // rests on the other side of the head
   Line(d, {{266, 178}, {272, 132}, {244, 99}, {194, 90}, {148, 107}, {129, 146}, {130, 160}}, 8, c.Lighter(.08f));
 }
 
-// The commander: grey, square, never without his headset
+// The commander: grey, square, always with a headset
 static void VorlanFace(Drawing& d, const Person& p) {
   Hair(d, p,
       {{136, 186}, {134, 146}, {152, 112}, {194, 98}, {240, 104}, {264, 134}, {266, 186}, {256, 150}, {214, 134}, {160, 138},
@@ -192,7 +192,7 @@ static void IvardeFace(Drawing& d, const Person& p) {
   Glasses(d, Of(0x39E0D0).Alpha(.55f), Of(0x1B1F2B), true);
 }
 
-// The agent: everything about her is drawn back
+// The agent: hair drawn back tightly
 static void SelvaneBehind(Drawing& d, const Person& p) {
   Hair(d, p, {{228, 92}, {274, 66}, {306, 120}, {300, 250}, {278, 316}, {272, 180}});
 }
@@ -202,7 +202,7 @@ static void SelvaneFace(Drawing& d, const Person& p) {
   Line(d, {{262, 206}, {264, 222}}, 7, Of(p.trim));
 }
 
-// The assassin: only his eyes are seen
+// The assassin: only his eyes show
 static void DreskFace(Drawing& d, const Person& p) {
   Plane(d, {{134, 186}, {130, 140}, {152, 102}, {200, 88}, {248, 102}, {270, 140}, {268, 186}, {240, 170}, {160, 170}},
       Lit(0x23272D));
@@ -240,7 +240,7 @@ static void VarskFace(Drawing& d, const Person& p) {
   Line(d, {{224, 172}, {238, 226}}, 5, Of(0xA9614E));
 }
 
-// The man they are after: bald, huge, a red lens for an eye
+// The wanted man: bald, huge, a red lens for an eye
 static void BrakmorClothes(Drawing& d, const Person& p) {
   Plane(d, {{112, 332}, {200, 388}, {288, 332}, {272, 306}, {128, 306}}, Of(p.trim));
   for (float x : {40.f, 306.f})
@@ -255,7 +255,7 @@ static void BrakmorFace(Drawing& d, const Person& p) {
   d.Fill(Path::Circle(226, 197, 7), Of(0xFF5A4A));
 }
 
-// The crew's man: a visor, pushed up, and the colours of the team
+// The team's driver: a visor, pushed up, and the colours of the team
 static void CalvexFace(Drawing& d, const Person& p) {
   Plane(d, {{128, 214}, {122, 140}, {148, 84}, {200, 66}, {254, 84}, {280, 140}, {274, 214}, {262, 176}, {140, 176}}, Lit(p.cloth));
   Plane(d, {{130, 150}, {142, 104}, {258, 104}, {272, 150}, {262, 164}, {140, 164}},
@@ -365,7 +365,7 @@ static void PaintPerson(Drawing& d, const Person& p, std::string_view mood) {
   faces::LightEdges(d);
 }
 
-// "person/Vorlan", or "person/Vorlan_grave": the moods of LookOf.
+// "person/Vorlan", or "person/Vorlan_grave" with a mood of LookOf.
 static Sprite Portrait(std::string_view kind, float, Colour) {
   const size_t end = std::min(kind.find('_'), kind.size());
   const Person* person = Find(kind.substr(0, end));
@@ -374,7 +374,7 @@ static Sprite Portrait(std::string_view kind, float, Colour) {
       [person, mood = std::string(kind.substr(std::min(end + 1, kind.size())))](Drawing& d) { PaintPerson(d, *person, mood); }};
 }
 
-// Their heads in a frame, as those of all other drivers: "head/Varsk".
+// The characters' heads in a frame, like those of all other drivers: "head/Varsk".
 static void PaintHead(Drawing& d, const Person& p) {
   d.place = Affine({.92f, 0}, {0, .92f}, {-24, -28});
   PaintPerson(d, p, "");

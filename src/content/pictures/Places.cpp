@@ -1,4 +1,4 @@
-// Places: photographs of the game's own roads, and what lies behind every screen.
+// Places: photographs of the game's own roads, and the background of all screens.
 #include "content/pictures/Places.h"
 #include "engine/core/Assets.h"
 #include "engine/interface/Sprites.h"
@@ -35,7 +35,8 @@ constexpr Place all[] = {
     {"bunker", Area::Bunker, Hour::Tunnel, 2, ""},
 };
 
-// As much of it as has the drawing's shape. blur: pixels that become one. false: the build could take none
+// Fills a drawing with the part of a photo that has the drawing's shape. blur: pixels that become one. Returns false if the build
+// could take no photo.
 bool Lay(Drawing& d, const std::string& name, int blur = 1) {
   const std::string file = BuiltPath("photos/" + name + ".jpg");
   const Owned<Texture> photo = file.empty() ? nullptr : Texture::Decode(Files::ReadAllBytes(file), file);
@@ -54,7 +55,7 @@ bool Lay(Drawing& d, const std::string& name, int blur = 1) {
   return true;
 }
 
-Colour Shown(Vector3 linear) {
+Colour LightToSrgb(Vector3 linear) {
   const auto part = [](float c) { return std::pow(Clamp01(c), 1 / 2.2f); };
   return {part(linear.x), part(linear.y), part(linear.z), 1};
 }
@@ -66,17 +67,19 @@ Sprite PlaceSprite(std::string_view kind, float corner, Colour) {
   return {Sprite::Free, {0, 0}, 0, 1, [place, corner](Drawing& d) {
             if (!Lay(d, std::string(place->name))) {
               const Scheme air = SchemeOf(place->area, place->hour);
-              d.Fill(Path::Rectangle(0, 0, d.width, d.height), Paint::Down(Shown(air.skyHigh), Shown(air.skyLow), 0, d.height));
+              d.Fill(Path::Rectangle(0, 0, d.width, d.height),
+                  Paint::Down(LightToSrgb(air.skyHigh), LightToSrgb(air.skyLow), 0, d.height));
             }
             if (corner > 0) d.Trim(Path::Rectangle(0, 0, d.width, d.height, corner));
           }};
 }
 
-// What lies behind every screen: the last light in a town, out of focus, so that nothing there competes with a panel.
+// The background of all screens: a town in the last light, out of focus, so that it doesn't compete with the panels.
 Sprite Backdrop(std::string_view, float, Colour) {
   return {Sprite::Free, {0, 0}, 0, .25f, [](Drawing& d) {
             if (!Lay(d, "rampage", 4))
-              d.Fill(Path::Rectangle(0, 0, d.width, d.height), Paint::Down(Colour::Hex(0x3A4258), Colour::Hex(0x141C29), 0, d.height));
+              d.Fill(
+                  Path::Rectangle(0, 0, d.width, d.height), Paint::Down(Colour::Hex(0x3A4258), Colour::Hex(0x141C29), 0, d.height));
             const Colour dark = Colour::Hex(0x0C1016);
             d.Fill(Path::Rectangle(0, 0, d.width, d.height), Paint::Down(dark.Alpha(.2f), dark.Alpha(.92f), 0, d.height * .85f));
           }};
@@ -92,9 +95,9 @@ std::span<const Place> Places() { return places::all; }
 
 // "track_LA_QRY_DTN_RVR_airJordans" begins in a quarry.
 std::string PlaceOfTrack(std::string_view level) {
-  static constexpr std::pair<std::string_view, const char*> places[] = {{"_RVR_", "river"}, {"_DKS_", "docks"}, {"_DTN_", "downtown"},
-      {"_FWY_", "freeway"}, {"_RFW_", "raised"}, {"_IND_", "industry"}, {"_QRY_", "quarry"}, {"_TUN_", "tunnel"},
-      {"_MTN_", "mountain"}, {"_BNK_", "bunker"}};
+  static constexpr std::pair<std::string_view, const char*> places[] = {{"_RVR_", "river"}, {"_DKS_", "docks"},
+      {"_DTN_", "downtown"}, {"_FWY_", "freeway"}, {"_RFW_", "raised"}, {"_IND_", "industry"}, {"_QRY_", "quarry"},
+      {"_TUN_", "tunnel"}, {"_MTN_", "mountain"}, {"_BNK_", "bunker"}};
   if (level.find("quarry") != level.npos) return "quarry";
   const auto* first = std::ranges::min_element(places, {}, [&](auto& place) { return level.find(place.first); });
   return level.find(first->first) == level.npos ? "river" : first->second;

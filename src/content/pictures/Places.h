@@ -6,14 +6,14 @@
 
 namespace content {
 
-// A place as the interface shows it: its road, seen from there, in its own light. The build has the game take a picture of each
+// A place as the interface shows it: its road in its own light. The build lets the game take a picture of each place
 // (src/app/Photos.cpp); the sprite "place/river" shows it in any shape.
 struct Place {
   std::string_view name;
   Area area;
   Hour hour;
-  int variant;           // of the straight road there
-  std::string_view car;  // that drives there; "": none
+  int variant;           // of the straight road in that area
+  std::string_view car;  // car on the road; "": none
 };
 std::span<const Place> Places();
 

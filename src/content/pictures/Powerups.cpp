@@ -1,4 +1,4 @@
-// The signs of what makes a car better for one race, "powerup/TopSpeedUp": a plate in the colour of what it is for.
+// Icons of power-ups, which improve a car for one race, "powerup/TopSpeedUp": a plate in the colour of their purpose.
 #include "engine/interface/Drawing.h"
 #include "engine/interface/Sprites.h"
 
@@ -86,7 +86,7 @@ const Sign signs[] = {
         }},
     {"DamageUp", fight, [](Drawing& d) { d.Fill(Path::Star(middle, middle, 30, 14, 9), white); }},
     {"HeatDown", fight,
-        [](Drawing& d) {  // the lamps of the police, struck through
+        [](Drawing& d) {  // the lights of the police, crossed out
           d.Fill(Path::Rectangle(22, 50, 52, 12, 4), white);
           d.Fill(Path().Move(30, 48).Curve(30, 28, middle, 28).Curve(66, 28, 66, 48), white);
           d.Stroke(Path().Move(22, 76).Line(74, 22), 7, Colour::Hex(fight).Darker(.4f), 0, false);
@@ -107,7 +107,7 @@ const Sign signs[] = {
             d.Fill(Path::Of({{at.x + 5, at.y}, {at.x + 21, at.y}, {at.x + 26, at.y + 16}, {at.x, at.y + 16}}), white);
         }},
     {"GripSnow", ground,
-        [](Drawing& d) {  // a flake
+        [](Drawing& d) {  // a snowflake
           for (int i = 0; i < 6; ++i) {
             const float turn = float(i) * Deg2Rad * 60;
             const Vector2 out(std::sin(turn), std::cos(turn)), across(out.y, -out.x), centre(middle, middle);

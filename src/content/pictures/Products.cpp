@@ -1,4 +1,4 @@
-// What the store sells, on a ground of 160 by 128. Every pack is a larger thing than the one before it.
+// The products of the store, in pictures of 160 by 128. Each pack is a larger thing than the one before.
 #include "engine/interface/Colours.h"
 #include "engine/interface/Sprites.h"
 

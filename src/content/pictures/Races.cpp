@@ -1,5 +1,5 @@
-// What a race is shown by: a sign for each way to win it, "race/Takedown", for each style of takedown, "takedown/rear", and the
-// place of its track, "track/track_SI_MTN_pass".
+// Pictures of races: an icon for each way to win, "race/Takedown", and for each style of takedown, "takedown/rear"; and the place
+// of a track, "track/track_SI_MTN_pass".
 #include <span>
 #include "content/pictures/Places.h"
 #include "engine/interface/Sprites.h"
@@ -41,7 +41,7 @@ static const Sign signs[] = {
               white);
         }},
     {"Airtime",
-        [](Drawing& d) {  // over a ramp
+        [](Drawing& d) {  // a jump over a ramp
           d.Fill(Path::Of({{2, 58}, {30, 58}, {30, 36}}), white);
           d.Stroke(Path().Move(34, 26).Curve(46, 8, 58, 24), 6, white, 0, false);
           d.Fill(Path::Of({{63, 14}, {62, 36}, {46, 25}}), white);
@@ -78,7 +78,7 @@ static Sprite Find(std::span<const Sign> among, std::string_view kind) {
 }
 static Sprite Mode(std::string_view kind, float, Colour) { return Find(signs, kind); }
 
-// ---- takedowns from above: the player's car is the bright one
+// ---- takedowns from above: the bright car is the player's
 
 static void Car(Drawing& d, float x, float y, bool isPlayer, bool isAcross = false) {  // x, y: its middle
   const float w = isAcross ? 30 : 17, h = isAcross ? 17 : 30;
@@ -106,13 +106,13 @@ static const Sign styles[] = {
           Car(d, 32, 41, true);
         }},
     {"dfa",
-        [](Drawing& d) {  // down onto it
+        [](Drawing& d) {  // onto another car from above
           Car(d, 32, 53, false, true);
           Car(d, 32, 11, true, true);
           d.Fill(Path::Of({{28, 22}, {36, 22}, {36, 31}, {44, 31}, {32, 42}, {20, 31}, {28, 31}}), white);
         }},
     {"midair",
-        [](Drawing& d) {  // both above the road
+        [](Drawing& d) {  // both in the air
           Car(d, 17, 20, true, true);
           Car(d, 48, 20, false, true);
           Line(d, {{4, 46}, {18, 46}, {26, 56}, {38, 56}, {46, 46}, {60, 46}}, 5);

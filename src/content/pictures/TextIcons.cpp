@@ -1,4 +1,4 @@
-// The names by which the game's texts ask for icons: <sprite name=Gold>.
+// The names by which the game's texts refer to icons: <sprite name=Gold>.
 #include "engine/interface/Sprites.h"
 
 namespace content::texticons {

@@ -1,4 +1,4 @@
-// Textures that the interface asks for by path: each shows what its name stands for, as the pictures of the same kind do.
+// Textures that the interface loads by path. Each shows what its name stands for, in the style of other pictures of its kind.
 #include "content/pictures/CarPhotos.h"
 #include "content/pictures/Painted.h"
 #include "core/TextHash.h"
@@ -46,10 +46,10 @@ std::string_view CaseRarity(std::string_view name) {
 
 namespace {
 
-// The same for the same name, for ever.
+// Returns the same number for the same name, always.
 static int Pick(std::string_view path, int count) { return int(TextHash(NameIn(path)) % uint32_t(count)); }
 
-constexpr int avatars = 24;  // that players can choose
+constexpr int avatars = 24;  // that players can choose from
 static std::string AvatarName(int i) { return "Textures/Avatars/Avatar_" + std::string(i < 10 ? "0" : "") + std::to_string(i); }
 static std::vector<std::string> AvatarPaths() {
   std::vector<std::string> paths;
@@ -66,7 +66,8 @@ const ResourceMaker players(
     },
     ResourceSource::OnMainThread, &AvatarPaths);
 
-// Rivals: who has the name of somebody in the story has that face, too; of the others, some names say whether it is a woman's.
+// A rival with the name of a character of the story has that character's face. Of the others, some names tell whether it is a
+// woman's face.
 static Owned<Texture> MakeFace(const std::string& path) {
   static constexpr std::string_view women[] = {"Alexa", "Amber", "Birdie", "Cassidy", "Echo", "Goldie", "Iris", "Juno", "Nova",
       "Patty", "Phoenix", "Poppy", "Ree", "Remi", "Rhea", "Vega", "Yola"};
@@ -99,7 +100,7 @@ const ResourceMaker ladders("Textures/Ladders/*", &MakePlace);
 const ResourceMaker events("Textures/LiveEvents/*", &MakePlace);
 const ResourceMaker prizes("EventPrizeBG/*", &MakePlace);
 
-// Each league drives somewhere else.
+// Each league has a place of its own.
 const ResourceMaker leaguePlaces("Textures/GameModes/VersusLeague*", [](const std::string& path) {
   static constexpr const char* places[] = {
       "docks", "ridge", "river", "raised", "quarry", "icefury", "freeway", "rampage", "icerush", "proving"};
@@ -107,7 +108,7 @@ const ResourceMaker leaguePlaces("Textures/GameModes/VersusLeague*", [](const st
   return Painted(std::string("place/") + places[std::clamp(league, 1, 10) - 1], 768, 432);
 });
 
-// Behind who talks: "GreenSmoke".
+// The background of a character who speaks: "GreenSmoke".
 const ResourceMaker smoke("Textures/Backgrounds/*Smoke", [](const std::string& path) {
   const std::string name = ToLower(NameIn(path));
   return Painted("smoke/" + name.substr(0, name.size() - 5), 512, 512);
@@ -141,7 +142,7 @@ const ResourceMaker targets(
 const ResourceMaker styles(
     "Textures/TakedownIcons/*", [](const std::string& path) { return Painted("takedown/" + NameIn(path), 96, 96); });
 
-// "GoldPack_002" is the second one of those that the store sells.
+// "GoldPack_002" is the second pack of gold in the store.
 const ResourceMaker purchases("Textures/IAPIcons/*", [](const std::string& path) {
   if (path.ends_with("removeAds")) return Painted("product/no-adverts", 400, 320);
   const int number = std::max(std::atoi(path.substr(path.rfind('_') + 1).c_str()), 1);
@@ -155,7 +156,7 @@ const ResourceMaker offers("Textures/OfferPack/*", [](const std::string& path) {
 const ResourceMaker films(
     "Textures/MovieLogos/*", [](const std::string& path) { return Painted("film/" + NameIn(path), 720, 240); });
 
-// Cars of offers are photographed as they are.
+// Photos of cars in offers aren't changed.
 static Owned<Texture> Photo(const std::string& car) {
   return PaintedWithCar(car, 1024, 1024, [](const Texture& photo) {
     Owned<Texture> copy = Texture::Create(photo.Width(), photo.Height());

@@ -1,4 +1,4 @@
-// The game's things: badges, cases.
+// Badges of the rarities, and cases in their colours.
 #include "engine/interface/Colours.h"
 #include "engine/interface/Sprites.h"
 
@@ -12,14 +12,14 @@ static int Rank(std::string_view rarity) {
   return int(std::find(std::begin(rarities), std::end(rarities), rarity) - std::begin(rarities));
 }
 
-// ---- badges: a shield in the rarity's colour; the emblem grows with the rank
+// ---- badges: a shield in the rarity's colour, whose emblem grows with the rank
 
 static Sprite Badge(std::string_view kind, float, Colour) {
   int rank = Rank(kind);
   if (rank == 5) return {};
   Colour c = *FindColour(kind);
   return {Sprite::Icon, {64, 72}, 0, 1, [=](Drawing& d) {
-            auto shield = [](float in) {  // in: from the edge inwards
+            auto shield = [](float in) {  // in: inset from the edge
               return Path::Of({{32, 2 + in}, {60 - in, 13 + in * .6f}, {60 - in, 46 - in * .3f}, {32, 70 - in * 1.2f},
                   {4 + in, 46 - in * .3f}, {4 + in, 13 + in * .6f}});
             };

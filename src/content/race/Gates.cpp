@@ -1,4 +1,4 @@
-// What a driver looks out for: the finish, and on endless tracks the gates that give time.
+// Gates on the road: the finish, and on endless tracks those that add time.
 #include "content/race/RaceTemplates.h"
 #include "content/tracks/MeshBuilder.h"
 #include "content/tracks/PieceMaker.h"
@@ -15,7 +15,7 @@ namespace {
 constexpr float reach = PieceMaker::halfRoad + 3.2f, top = 8.6f;  // m: posts stand beside the road
 const Brush steel{0x20262E}, white{0xF4F4F0}, black{0x14171C}, yellow{0xFFD400, Surface::Glow}, green{0x5AF860, Surface::Glow};
 
-// An object with a mesh of its own, seen by those who come along z.
+// Creates an object with a mesh of its own, which faces cars that come along z.
 Ref<SceneObject> Build(const char* name, SceneObject* parent, void (*draw)(MeshBuilder&)) {
   static Static<std::vector<Owned<Mesh>>> built;
   Owned<Mesh>& mesh = built.emplace_back(new Mesh);
@@ -55,13 +55,13 @@ void FinishLine(MeshBuilder& mesh) {
 
 constexpr float boardMiddle = top - 1.5f;  // m: below any roof
 
-// In the middle of the arch, for the winner's place.
+// A board in the middle of the arch, for the winner's place.
 void PlaceBoard(MeshBuilder& mesh) {
-  constexpr float wide = 3.2f, high = 2.8f, tube = .14f;
-  mesh.Box({0, boardMiddle - high / 2, 0}, {wide, high, 1}, steel);
+  constexpr float width = 3.2f, height = 2.8f, tube = .14f;
+  mesh.Box({0, boardMiddle - height / 2, 0}, {width, height, 1}, steel);
   for (float side : {-1.f, 1.f}) {
-    mesh.Box({side * wide / 2, boardMiddle - high / 2, .5f}, {tube, high, tube}, yellow);
-    mesh.Box({0, boardMiddle + side * high / 2 - tube / 2, .5f}, {wide, tube, tube}, yellow);
+    mesh.Box({side * width / 2, boardMiddle - height / 2, .5f}, {tube, height, tube}, yellow);
+    mesh.Box({0, boardMiddle + side * height / 2 - tube / 2, .5f}, {width, tube, tube}, yellow);
   }
 }
 
@@ -104,7 +104,7 @@ std::vector<Ref<SceneObject>> AddWinnersArch(SceneObject& parent) {
   Build("Arch", &parent, &FinishLine);
   const Ref<SceneObject> board = Build("Board", &parent, &PlaceBoard), place = SceneObject::Create("Place", board);
   place->Transform()->SetLocalPosition({0, boardMiddle, .62f});
-  place->Transform()->SetLocalRotation(Euler(0, 180, 0));  // to whoever looks back
+  place->Transform()->SetLocalRotation(Euler(0, 180, 0));  // towards the camera, which looks back
   place->Transform()->SetLocalScale(Vector3(2.1f));
   return AddPlaceNumbers(*place);
 }

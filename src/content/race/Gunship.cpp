@@ -1,4 +1,4 @@
-// The helicopter that hunts the player, and the order in which it strikes; and one that only looks dangerous.
+// The helicopter that hunts the player, and the order of its attacks; and one that only looks dangerous.
 #include "content/cars/Models.h"
 #include "content/effects/Effects.h"
 #include "content/race/Missiles.h"
@@ -74,12 +74,12 @@ Helicopter AddHelicopter(SceneObject& parent, uint32_t paint) {
       AddRotor(*shape, "tail rotor", {.35f, 2.6f, -9.4f}, 1.3f, 4, true)};
 }
 
-// ---- all of it
+// ---- templates
 
 static Owned<SceneObject> MakeGunship(const std::string&) {
   Owned<SceneObject> object = SceneObject::CreateTemplate("Gunship");
   const auto [shape, mainRotor, tailRotor] = AddHelicopter(*object);
-  shape->Transform()->SetLocalEulerAngles({0, 180, 0});  // it flies backwards, to look at whom it hunts
+  shape->Transform()->SetLocalEulerAngles({0, 180, 0});  // flies backwards, to face the player
   Ref<BlackHawkAttackController> attack = object->Add<BlackHawkAttackController>();
   attack->m_ProjectileData.ProjectileTemplate = Resources::Load<BlackHawkMissile>("Race/GunshipMissile");
   attack->m_TargetMarkerTemplate = Resources::Load<FormationAttackTargetMarker>("Race/AttackMarker");
@@ -98,7 +98,7 @@ static Owned<SceneObject> MakeGunship(const std::string&) {
   return object;
 }
 
-// What comes down of it: cabin and tail burn, and its rotor flies on.
+// The gunship's wreck: cabin and tail burn, and the rotor flies on.
 static Owned<SceneObject> MakeWreck(const std::string&) {
   Owned<SceneObject> wreck = SceneObject::CreateTemplate("GunshipWreck");
   const Ref<Debris> pieces = wreck->Add<Debris>();
@@ -132,7 +132,7 @@ static Owned<SceneObject> MakeWreck(const std::string&) {
   return wreck;
 }
 
-// Far ahead, and its missiles hurt nobody.
+// A helicopter far ahead of the player, whose missiles do no damage.
 static Owned<SceneObject> MakePursuer(const std::string&) {
   Owned<SceneObject> object = SceneObject::CreateTemplate("PursuitHelicopter");
   const auto [shape, rotor, tailRotor] = AddHelicopter(*object, 0x5A6248);
@@ -145,7 +145,8 @@ static Owned<SceneObject> MakePursuer(const std::string&) {
   helicopter->missileTemplate = Resources::Load<BlackHawkMissileOld>("Race/PursuitMissile");
   helicopter->launchFlare = AddLaunchFlare(*exit);
   helicopter->launchSmoke = MakeEffect("truckSmoke", exit);
-  Ref<ScriptedSequence> glance = AddSequence(*object, "Glance", 1.6f);  // up at it, while time slows down a little
+  // The camera looks up at the helicopter, in slight slow motion.
+  Ref<ScriptedSequence> glance = AddSequence(*object, "Glance", 1.6f);
   glance->timeCurve = Curve::Lines({{0, 1}, {.2f, .55f}, {.7f, .55f}, {1, 1}});
   glance->customLookTarget = object->Transform();
   glance->customLookAtCurve = Curve::Lines({{0, 0}, {.25f, .35f}, {.65f, .35f}, {1, 0}});
@@ -153,8 +154,8 @@ static Owned<SceneObject> MakePursuer(const std::string&) {
   return object;
 }
 
-// ---- how it strikes: at both edges of the road, where cars end up that nobody steers, and along more and more of them. Whoever looks
-// out finds the middle free.
+// ---- attacks: on both edges of the road, where cars without steering end up, and along a growing part of it. The middle stays
+// free for players who look ahead.
 
 static Row<const FormationAttackDifficultySequence> Attacks(bool isDeadly) {
   struct Plan {
@@ -172,9 +173,10 @@ static Row<const FormationAttackDifficultySequence> Attacks(bool isDeadly) {
       each->AttackInterval = {interval * .5f, interval * .8f};
       each->TargetLockTime = {1.4f, 2};
       each->InitialDelay = 4;
-      each->LaunchBufferTime = .15f;  // it still burns when somebody comes who has just lost speed at a wall
+      each->LaunchBufferTime = .15f;  // the explosion still burns when a car arrives that has just lost speed at a wall
       each->LaunchBufferTimeIncrement = 0;
-      each->LeadDistance = 150;  // its marks lag half a second behind that; then there is a good second to change the lane
+      // Markers lag half a second behind this point, which leaves a good second to change lanes.
+      each->LeadDistance = 150;
       interval -= 1.3f;
     }
     plan.steps.DifficultyIntervals = {14, 18, 60};
@@ -204,18 +206,18 @@ void AddPursuitHelicopter(SceneObject& level) {
   spawner->hoverDistanceFromPlayer = 120;
 }
 
-// Shortly before the finish it flies far ahead, and is taken down there.
+// Shortly before the finish the gunship flies far ahead, and is shot down there.
 void AddGunshipFinale(SceneObject& level) {
   Ref<SceneObject> finale = SceneObject::Create("Finale", &level);
   Ref<ChopperFinaleEvents> events = finale->Add<ChopperFinaleEvents>();
   events->missileTemplate = Resources::Load<BlackHawkMissile>("Race/GunshipMissile");
   events->wreck = Resources::Load<Debris>("Race/GunshipWreck");
   events->shot = AddTakedownShot(*finale, nullptr, 5, .2f, {-2.6f, .9f, -6});
-  events->shot->timeCurve = Curve::Lines({{0, .2f}, {.54f, .2f}, {.64f, .6f}, {1, 1}});  // slow until it is hit
-  events->shot->useAIControl = true;                                                     // the player looks up
+  events->shot->timeCurve = Curve::Lines({{0, .2f}, {.54f, .2f}, {.64f, .6f}, {1, 1}});  // slow until the gunship is hit
+  events->shot->useAIControl = true;                                                     // the player watches the gunship
   events->shot->keepsCarInPicture = false;
   events->shot->cameraFOVAdjust = 33;
-  events->shot->LookOffset = {0, -5.5f, 0};  // the road stays in the picture, whatever the sky is like
+  events->shot->LookOffset = {0, -5.5f, 0};  // keeps the road in the picture, whatever the sky looks like
   events->shot->LookOffsetCurve = Curve::Constant(1);
   events->shot->cameraFOVHijackCurve = Curve::Lines({{0, 0}, {.12f, 1}, {.8f, 1}, {1, 0}});
   finale->Add<Animator>()->SetController("chopperFinale");

@@ -1,4 +1,4 @@
-// How races begin: the intros that races name, with their cameras.
+// The intros with which races begin, by the names that races use, and their cameras.
 #include "content/effects/Effects.h"
 #include "content/race/RaceTemplates.h"
 #include "core/Layers.h"
@@ -36,7 +36,7 @@ Ref<CameraAnimation> AddStartShot(SceneObject& parent) {
   return shot->Add<CameraAnimation>();
 }
 
-// From close behind the player's car, until it is off; then back to the chase.
+// Shows the player's car from close behind until it starts; then the camera returns to the chase.
 Ref<ScriptedSequence> AddStandingStart(SceneObject& parent) {
   Ref<ScriptedSequence> start = AddSequence(parent, "Start", 1.4f);
   Ref<Transform> anchor = SceneObject::Create("Anchor", start->object)->Transform();
@@ -45,11 +45,11 @@ Ref<ScriptedSequence> AddStandingStart(SceneObject& parent) {
   start->cameraDeviationTransformA = anchor;
   start->cameraPositionOffsetCurve = start->cameraRotationOffsetCurve = start->cameraFOVHijackCurve = Curve::Ease(0, 1, 1, 0);
   start->cameraFOVAdjust = 48;
-  start->isIntroSequence = start->usePositionRelativeToCar = true;  // the camera gets away with the car
+  start->isIntroSequence = start->usePositionRelativeToCar = true;  // the camera starts together with the car
   return start;
 }
 
-// 3, 2, 1, GO, as the count says.
+// The numbers 3, 2, 1, GO, which follow the countdown.
 Ref<engine::Animator> AddNumbers(SceneObject& parent) {
   const Ref<SceneObject> numbers = SceneObject::Create("Numbers", &parent);
   numbers->Transform()->SetLocalScale(engine::Vector3(2.6f));
@@ -84,7 +84,7 @@ Ref<RaceIntro> AddCountdown(SceneObject& parent) {
   return countdown;
 }
 
-// The camera's points are moved by the intro; at the end it goes over to the chase.
+// The intro moves the camera's points; at the end, the camera returns to the chase.
 Ref<ScriptedSequence> AddRollingSequence(SceneObject& parent) {
   Ref<ScriptedSequence> rolling = AddSequence(parent, "Sequence", 1.5f);
   rolling->waitPoint = 0;
@@ -101,7 +101,7 @@ template <class T> Ref<T> AddRolling(SceneObject& parent, const char* name) {
 
 // ---- the grid, car by car
 
-// What a car's tyres leave behind as it brakes. Its animation says when.
+// Smoke from the tyres of a braking car. The car's animation calls LeaveSmoke.
 class BrakingSmoke : public engine::Component {
  public:
   std::vector<Ref<FxParticlesPath>> trails;
@@ -112,14 +112,14 @@ class BrakingSmoke : public engine::Component {
     CALL(LeaveSmoke);
   }
   void EachFrame() override {
-    constexpr float gone = 3;  // s
-    if (age < 0 || age > gone) return;
+    constexpr float lifetime = 3;  // s
+    if (age < 0 || age > lifetime) return;
     for (const Ref<FxParticlesPath>& trail : trails) trail->AtControlTime(age);
     age += engine::Clock::delta;
   }
 
  private:
-  float age = -1;  // s; below 0: it hasn't begun
+  float age = -1;  // s; negative: not started
 };
 REGISTER(BrakingSmoke);
 
@@ -145,7 +145,7 @@ Ref<OpponentRevealRaceIntro> AddReveal(SceneObject& parent, const char* name, co
   stage.SetActive(false);
   AddNearShadows(stage);
   const Ref<engine::VirtualCamera> eye = AddEye(stage, "Eye", 44);
-  eye->object->Get<VirtualCameraLens>()->wide = 1.4f;  // the whole row, upright too
+  eye->object->Get<VirtualCameraLens>()->wide = 1.4f;  // shows the whole row, also in upright pictures
   stage.Add<engine::Animator>()->SetController(animation);
 
   SceneObject& proxy = *SceneObject::Create("Proxy", &stage);
@@ -178,7 +178,8 @@ Ref<RaceIntro> AddRevealSelector(SceneObject& parent) {
 Ref<engine::VirtualCamera> AddEye(SceneObject& parent, const char* name, float fieldOfView) {
   Ref<engine::VirtualCamera> eye = SceneObject::Create(name, &parent)->Add<engine::VirtualCamera>();
   eye->lookAt = SceneObject::Create(std::string(name) + "Look", &parent)->Transform();
-  eye->lens = {fieldOfView, .2f, 1500};  // seen only when it is asked for
+  eye->lens = {fieldOfView, .2f, 1500};
+  // Only shown on request.
   eye->priority = -1;
   eye->object->Add<VirtualCameraLens>();  // sees as far as the race's own camera
   return eye;
@@ -197,7 +198,7 @@ Ref<engine::TimelineDirector> AddFilm(SceneObject& to, const std::vector<Take>& 
   return director;
 }
 
-// Whoever leaves the track is seen for a moment from outside it.
+// Shows a car that leaves the track from outside, for a moment.
 Ref<OutOfBoundsCinematic> AddOutOfBounds(SceneObject& parent) {
   constexpr float length = 1.8f;  // s
   Ref<ScriptedSequence> sequence = AddSequence(parent, "OutOfBounds", length + 1);
@@ -207,10 +208,10 @@ Ref<OutOfBoundsCinematic> AddOutOfBounds(SceneObject& parent) {
   shot->killCamera = SceneObject::Create("KillCamera", sequence->object)->Add<engine::VirtualCamera>();
   shot->killCamera->lens = {26, .2f, 1500};
   shot->killCamera->priority = -1;
-  // nor from within a hill
+  // Not from behind a wall or from within a hill.
   shot->cameraBlockingMask = LayerMasks::EngineWall | LayerMasks::EngineGround | LayerMasks::IgnoreRaycasts;
   shot->vantagePointAngles = {0, 60, -60, 120, -120};
-  const auto gauges = std::make_shared<KovraEngine::Timeline::GameUITrack>("Gauges");  // are off meanwhile
+  const auto gauges = std::make_shared<KovraEngine::Timeline::GameUITrack>("Gauges");  // hidden meanwhile
   gauges->Add(0, length);
   const auto pause = std::make_shared<KovraEngine::Timeline::PauseTrack>("Pause");
   pause->Add(0, length);
@@ -219,7 +220,7 @@ Ref<OutOfBoundsCinematic> AddOutOfBounds(SceneObject& parent) {
   film->SetUpdateMode(engine::TimelineDirector::UpdateMode::UnscaledTime);  // the slow flight costs the player no time
   sequence->timeCurve = Curve::Lines({{0, .35f}, {.4f, .35f}, {.6f, 1}, {1, 1}});
   const Ref<SequenceExposureOnEnter> flash = sequence->object->Add<SequenceExposureOnEnter>();
-  flash->m_DurationIn = 0;  // with the cut
+  flash->m_DurationIn = 0;  // together with the cut
   flash->m_Strength = .6f;
   return shot;
 }
@@ -236,7 +237,7 @@ void AddIntros(GameEngine& race) {
   Ref<RaceIntro> countdown = add("countdown", AddCountdown(all));
   const Ref<RollingStartIntro_FrontOnPassThrough> passing =
       AddRolling<RollingStartIntro_FrontOnPassThrough>(all, "FrontOnPassThrough");
-  // looks at the car until it is behind it
+  // The camera looks at the car until it is behind the car.
   passing->Sequence->cameraPositionOffsetCurve = passing->Sequence->cameraRotationOffsetCurve =
       passing->Sequence->cameraFOVHijackCurve = Curve::Ease(.55f, 1, 1, 0);
   Ref<RaceIntro> frontOn = add("rolling_frontOnPassThrough", passing);
@@ -252,12 +253,12 @@ void AddIntros(GameEngine& race) {
 
   Ref<RaceIntroFallbackSelector> fallbacks = SceneObject::Create("Fallbacks", &all)->Add<RaceIntroFallbackSelector>();
   const Ref<RollingStartIntro_RSRigManaged> ofRig = AddRolling<RollingStartIntro_RSRigManaged>(all, "OfTrackRig");
-  // before it gets away
+  // The rig controls the camera until the car gets away.
   ofRig->Sequence->cameraPositionOffsetCurve = ofRig->Sequence->cameraRotationOffsetCurve = ofRig->Sequence->customLookAtCurve =
       Curve({{0, 1}, {.45f, 0}, {1, 0}});
   fallbacks->m_RollingStartIntro = ofRig;
   fallbacks->m_RollingStartIntroDirector = SceneObject::Create("OfTrackTimeline", &all)->Add<RollingStartIntro_Director>();
-  // the timeline has the camera
+  // The timeline controls the camera.
   const Ref<ScriptedSequence> atTheWheel = AddSequence(*fallbacks->m_RollingStartIntroDirector->object, "AtTheWheel", 1);
   atTheWheel->isIntroSequence = atTheWheel->useAIControl = atTheWheel->playerInvincibleInSequence = true;
   atTheWheel->waitFlag = SEQUENCE_WAIT_FLAG::waitIndefinitely;

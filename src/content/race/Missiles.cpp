@@ -1,4 +1,4 @@
-// What attackers fire: missiles, the explosion at their end, and the ring on the road where that will be.
+// Projectiles of attackers: missiles, the explosion at their end, and the ring on the road that marks their target.
 #include "content/race/Missiles.h"
 #include "content/cars/Models.h"
 #include "content/effects/Effects.h"
@@ -17,13 +17,13 @@ using namespace KovraEngine::Gameplay;
 
 namespace content {
 
-// Its own object, so that it can be held before the smoke.
+// Adds the flash as an object of its own, so that it can be kept in front of the smoke.
 static Ref<Transform> AddFlash(SceneObject& explosion) {
   const Ref<ParticleSystem> flash = MakeEffect("explosionFlash", &explosion);
   flash->object->Transform()->SetLocalPosition({0, 1.5f, 0});
   return flash->object->Transform();
 }
-// What was in the tank.
+// Adds the explosion of the fuel tank.
 static Ref<ParticleSystem> AddSecondBurst(SceneObject& explosion) {
   const Ref<ParticleSystem> burst = MakeEffect("explosionAfter", &explosion);
   burst->object->Transform()->SetLocalPosition({1.6f, .8f, -1.2f});
@@ -47,12 +47,12 @@ static Owned<SceneObject> MakeExplosion(const std::string& path) {
   glow->intensity = 2.6f;
   glow->colour = {1, .6f, .2f};
   glow->object->Transform()->SetLocalPosition({0, 2, 0});
-  // a flash, then burning
+  // A flash, then the light of burning.
   glow->object->Add<EffectLight>()->strengthOverAge = Curve::Lines({{0, 1}, {.08f, 1}, {.3f, .24f}, {.55f, .14f}, {1.6f, 0}});
   return object;
 }
 
-// Its trail.
+// Adds a missile's body, and returns its trail.
 static Ref<TrailRenderer> AddMissileShape(SceneObject& object) {
   Owned<Mesh> mesh(new Mesh);
   MeshBuilder to(*mesh);
@@ -91,7 +91,7 @@ template <class T> static Owned<SceneObject> MakeMissile(const std::string& path
   Ref<BlackHawkMissile> missile = object->Add<T>();
   missile->m_ExplosionEffects = {Resources::Load<Explosion>("Race/Explosion")};
   missile->m_CameraShakeImpulse = ImpulseOf("missile");
-  missile->m_ShakeMultiplier = 5;  // of those that knock at it instead
+  missile->m_ShakeMultiplier = 5;  // only for turret missiles, which don't use the impulse
   missile->m_Trail = AddMissileShape(*object);
   return object;
 }
@@ -99,7 +99,7 @@ static Owned<SceneObject> MakePursuitMissile(const std::string&) {
   Owned<SceneObject> object = SceneObject::CreateTemplate("PursuitMissile");
   Ref<BlackHawkMissileOld> missile = object->Add<BlackHawkMissileOld>();
   missile->missileTrail = AddMissileShape(*object);
-  missile->missileTrail->object->SetActive(false);  // or it would begin where the missile was made
+  missile->missileTrail->object->SetActive(false);  // or the trail would begin where the missile was created
   return object;
 }
 

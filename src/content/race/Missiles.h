@@ -5,7 +5,7 @@ namespace KovraEngine {
 class BlackHawkMissileLaunchEffect;
 }
 
-// "Race/GunshipMissile" and "Race/TurretMissile", "Race/Explosion", "Race/AttackMarker".
+// Makes the resources "Race/GunshipMissile" and "Race/TurretMissile", "Race/Explosion", "Race/AttackMarker".
 namespace content {
 
 engine::Ref<KovraEngine::BlackHawkMissileLaunchEffect> AddLaunchFlare(engine::SceneObject& muzzle);

@@ -1,4 +1,4 @@
-// The films that come before a race: how the game opens, and how the gunship shows up. Where what moves is in assets/animators.
+// Films before a race: the opening of the game, and the gunship's arrival. All movements are in assets/animators.
 #include "content/cars/Models.h"
 #include "content/effects/Effects.h"
 #include "content/race/RaceTemplates.h"
@@ -28,7 +28,7 @@ using KovraEngine::Timeline::AnimatedCar, KovraEngine::Timeline::DirectorActionD
 namespace content {
 namespace {
 
-// The track stays: these films are made on it.
+// Adds a film that takes place on the track, which therefore stays visible.
 Ref<CinematicCutscene> AddScene(SceneObject& level, const char* name) {
   const Ref<CinematicCutscene> scene = SceneObject::Create(name, &level)->Add<CinematicCutscene>();
   scene->disableLevelAndCarsWhileActive = false;
@@ -43,7 +43,8 @@ template <class T> Ref<T> AddShot(CinematicCutscene& scene, const char* name) {
   scene.shotList.push_back(shot);
   return shot;
 }
-// Last, since it looks for what it moves. It calls "Cut", or whatever else ends the shot.
+// Adds the shot's animation. This comes last, since the animator looks for the objects that it moves. The animation calls "Cut", or
+// another operation that ends the shot.
 void Animate(CinematicShot& shot, const char* animation) {
   shot.anim = shot.object->Add<Animator>();
   shot.anim->SetController(animation);
@@ -61,14 +62,14 @@ void Wire(CinematicShot& shot, std::vector<DirectorActionDelegate::Action> actio
   shot.object->Add<DirectorActionDelegate>()->actions = std::move(actions);
 }
 
-// Is where the player's car is.
+// Adds an object that follows the player's car.
 Ref<Transform> AddPlayersPlace(SceneObject& parent) {
   const Ref<TimelineObjectBind> place = SceneObject::Create("player", &parent)->Add<TimelineObjectBind>();
   place->bind = TimelineObjectBind::Binding::PlayerCar;
   return place->object->Transform();
 }
 
-// The real gunship, off until its turn has come.
+// Deactivates the level's gunship until its arrival, and returns it.
 Ref<SceneObject> HoldBackGunship(SceneObject& level) {
   const Ref<BlackHawkSpawner> spawner = level.Get<BlackHawkSpawner>(engine::Reach::Below);
   spawner->object->SetActive(false);
@@ -86,7 +87,7 @@ void AddCables(SceneObject& hook, float length) {
   AddPiece(hook, "cables", std::move(mesh));
 }
 
-// Dust that the rotor drives over the road, while the helicopter's animation says so.
+// Adds dust that the rotor blows over the road, while the helicopter's animation enables it.
 void AddDownwash(SceneObject& pilot, SceneObject& helicopter, float height) {
   const Ref<ParticleSystem> dust = MakeEffect("downwash", &helicopter);
   dust->object->Transform()->SetLocalPosition({0, -height, 0});
@@ -94,7 +95,7 @@ void AddDownwash(SceneObject& pilot, SceneObject& helicopter, float height) {
   pilot.Add<pauseParticles>()->particles = {dust};
 }
 
-// What flies from below the player's car as it comes down.
+// Adds the effects below the player's car as it lands.
 Ref<SceneObject> AddLanding(SceneObject& car) {
   const Ref<Cinematics::GenericEffectTriggerSet> landing =
       SceneObject::Create("Landing", &car)->Add<Cinematics::GenericEffectTriggerSet>();
@@ -119,7 +120,7 @@ Ref<SceneObject> AddLanding(SceneObject& car) {
 // ---- how the game opens
 
 void AddOpeningScene(SceneObject& level) {
-  constexpr float below = 8.5f;  // m that the car hangs under the helicopter
+  constexpr float hangingDistance = 8.5f;  // m that the car hangs under the helicopter
   const Ref<CinematicCutscene> scene = AddScene(level, "Opening");
   const Ref<SceneObject> flight = SceneObject::Create("Flight", scene->object);
   const Ref<SceneObject> helicopter = SceneObject::Create("Helicopter", flight);
@@ -127,8 +128,8 @@ void AddOpeningScene(SceneObject& level) {
   AddHelicopter(*helicopter);
   AddDownwash(*flight, *helicopter, 14.5f);
   const Ref<SceneObject> hook = SceneObject::Create("Hook", helicopter);
-  hook->Transform()->SetLocalPosition({0, -below, 0});
-  AddCables(*hook, below - 1);
+  hook->Transform()->SetLocalPosition({0, -hangingDistance, 0});
+  AddCables(*hook, hangingDistance - 1);
   const Ref<SceneObject> load = SceneObject::Create("Load", hook), standIn = SceneObject::Create("Car", load);
   const Ref<AnimatedCar> car = load->Add<AnimatedCar>();
   car->carTransform = standIn->Transform();
@@ -138,22 +139,22 @@ void AddOpeningScene(SceneObject& level) {
 
   const Ref<introSequence_01> arrival = AddShot<introSequence_01>(*scene, "Arrival");
   const Ref<engine::VirtualCamera> road = AddEye(*arrival->object, "Road", 30), beside = AddEye(*arrival->object, "Beside", 50);
-  const Ref<SceneObject> cable = SceneObject::Create("Cable", hook);  // both its ends are in the picture
-  cable->Transform()->SetLocalPosition({0, below * .3f, 0});
+  const Ref<SceneObject> cable = SceneObject::Create("Cable", hook);  // keeps both ends of the cable in the picture
+  cable->Transform()->SetLocalPosition({0, hangingDistance * .3f, 0});
   road->lookAt = beside->lookAt = cable->Transform();
   beside->follow = helicopter->Transform();
   beside->followOffset = {-13, -2.5f, -17};
   const auto addBlast = [&](const char* name, Vector3 at) {
     SceneObject::Create(name, arrival->object)->Transform()->SetLocalPosition(at);
   };
-  // behind the helicopter
+  // These blasts are behind the helicopter.
   addBlast("near blast", {-13, 7, -150});
   addBlast("far blast", {-30, 14, -215});
   addBlast("far blast", {14, 12, -230});
   Film(*arrival, "openingArrival", {{road}, {beside, 2.5f}});
   arrival->vorlanCableSnap = pilot;
   arrival->cableSparks = MakeEffect("knockSparks", hook);
-  arrival->cableSparks->object->Transform()->SetLocalPosition({0, below - 1, 0});
+  arrival->cableSparks->object->Transform()->SetLocalPosition({0, hangingDistance - 1, 0});
 
   const Ref<introSequence_02> waiting = AddShot<introSequence_02>(*scene, "Waiting");
   const Ref<engine::VirtualCamera> under = AddEye(*waiting->object, "Under", 52);
@@ -177,18 +178,18 @@ void AddOpeningScene(SceneObject& level) {
   scene->skipToShot = scene->knownFromShot = waiting;
 }
 
-// ---- how the gunship shows up
+// ---- the gunship's arrival
 
-// For the last hunt it poses, under the names of what is to come.
+// For the last hunt, the gunship poses below the names of what is coming.
 static Ref<CinematicShot> AddGunshipCards(CinematicCutscene& scene) {
   const Ref<CinematicShot> cards = AddShot<CinematicShot>(scene, "Cards");
   const Ref<SceneObject> helicopter = SceneObject::Create("Helicopter", cards->object);
   helicopter->Transform()->SetLocalPosition({0, 13, 150});
   helicopter->Transform()->SetLocalEulerAngles({0, 180, 0});
   AddHelicopter(*helicopter);
-  helicopter->Add<BlackHawkAnimator>();  // it is heard
+  helicopter->Add<BlackHawkAnimator>();  // for its sound
   const Ref<Transform> player = AddPlayersPlace(*cards->object);
-  player->object->Add<AnimatedCar>();  // which stays
+  player->object->Add<AnimatedCar>();  // keeps the car in its place
   const Ref<engine::VirtualCamera> eye = AddEye(*cards->object, "Eye", 46);
   eye->lookAt = helicopter->Transform();
   Film(*cards, "gunshipCards", {{eye}});
@@ -197,7 +198,7 @@ static Ref<CinematicShot> AddGunshipCards(CinematicCutscene& scene) {
 }
 
 namespace {
-// One of the ways in which it comes.
+// A variant of the gunship's arrival.
 struct Approach {
   struct Eye {
     float fieldOfView;  // degrees
@@ -210,17 +211,17 @@ struct Approach {
   Eye first, second;
 };
 const Approach approaches[] = {
-    // over bridges and signs, to where it sees the car below
+    // Flies over bridges and signs, to where it sees the car below.
     {"gunshipEntrance", {{22, 36, 330}, {13, 31, 275}, {5, 24, 225}, {-4, 17, 175}, {2, 14, 126}}, {30},
         {.fieldOfView = 41, .at = Approach::Eye::Both}},
-    // from behind, over the car
+    // Comes from behind, over the car.
     {"gunshipFromBehind", {{-12, 31, -85}, {-8, 26, -40}, {-4, 21, 8}, {-1, 19, 68}, {2, 23, 138}},
         {46, Approach::Eye::FromPlayer, {4, .9f, 13}}, {62, Approach::Eye::FromPlayer, {-2.6f, 1.5f, -12.5f}, Approach::Eye::Both}},
-    // from aside, and down upon the car
+    // Comes from the side, and down upon the car.
     {"gunshipFromAside", {{96, 44, 240}, {62, 38, 220}, {30, 32, 196}, {8, 21, 164}, {0, 13.5f, 124}},
         {36, Approach::Eye::FromPlayer, {9, 11.5f, 44}}, {40, Approach::Eye::FromHelicopter, {4, 0, -22}, Approach::Eye::Player}}};
 
-// Chooses it as the level is made for a race.
+// Selects an approach when the level is created for a race.
 class GunshipApproach : public Component {
  public:
   Ref<CinematicShot> shot;
@@ -238,9 +239,9 @@ class GunshipApproach : public Component {
     FIELD(both);
   }
   void AtCreation() override {
-    constexpr uint32_t otherThanLast = 27;  // no two that follow each other in the story are alike
+    constexpr uint32_t salt = 27;  // salt of the hash, so that successive races of the story differ
     const engine::Row<DRace> race = GameEngine::currentRace;
-    const Approach& approach = approaches[race ? TextHash(race->id, otherThanLast) % std::size(approaches) : 0];
+    const Approach& approach = approaches[race ? TextHash(race->id, salt) % std::size(approaches) : 0];
     way->points.Set(approach.way);
     way->points.SetSmoothing(1);
     Set(*first, approach.first);
@@ -268,14 +269,14 @@ void AddGunshipEntrance(SceneObject& level) {
   const Ref<SceneObject> helicopter = SceneObject::Create("Helicopter", &own);
   const Ref<SceneObject> attitude = SceneObject::Create("Attitude", helicopter);
   AddHelicopter(*attitude);
-  helicopter->Add<BlackHawkAnimator>();  // it is heard
+  helicopter->Add<BlackHawkAnimator>();  // for its sound
   approach->helicopter = helicopter->Transform();
   approach->way = SceneObject::Create("Path", &own)->Add<PointPath>();
 
   // The player's car stays where it is meanwhile.
   approach->player = AddPlayersPlace(own);
   approach->player->object->Add<AnimatedCar>();
-  approach->both = SceneObject::Create("Between", approach->player->object)->Transform();  // the car below, and its hunter
+  approach->both = SceneObject::Create("Between", approach->player->object)->Transform();  // between the car below and the gunship
   approach->both->SetLocalPosition({1, 4.4f, 8});
 
   approach->first = AddEye(own, "Road", 30);
@@ -294,7 +295,7 @@ void AddGunshipEntrance(SceneObject& level) {
   const Ref<CinematicShot> end = AddShot<CinematicShot>(*scene, "End");
   end->hasNoPicture = true;
   const Ref<SceneObject> gunship = HoldBackGunship(level);
-  gunship->Get<BlackHawkSpawner>()->m_AutoSpawn = false;  // it comes in the moment in which its double goes
+  gunship->Get<BlackHawkSpawner>()->m_AutoSpawn = false;  // spawns when the film's helicopter disappears
   Wire(*end, {{"Trigger", gunship}});
   Animate(*end, "sceneEnd");
   scene->skipToShot = cards ? cards : end;

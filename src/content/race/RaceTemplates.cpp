@@ -44,13 +44,14 @@ using engine::Curve, engine::Owned, engine::PhysicMaterial, engine::Ref, engine:
 
 namespace content {
 
-// Shared by all cars, so that who has one can be told by it.
+// Shared by all cars, so that a car can be recognised by its material.
 static Ref<PhysicMaterial> Bodywork(bool wrecked) {
   static engine::Static<std::array<Owned<PhysicMaterial>, 2>> materials;
   Owned<PhysicMaterial>& material = materials[wrecked];
   if (!material) {
     material.reset(new PhysicMaterial);
-    material->staticFriction = material->dynamicFriction = wrecked ? .5f : .25f;  // what walls take; the handling makes all grip
+    // Friction against walls only; the handling model does the grip.
+    material->staticFriction = material->dynamicFriction = wrecked ? .5f : .25f;
     material->frictionCombine = wrecked ? engine::Combine::Average : engine::Combine::Minimum;
   }
   return material.get();
@@ -67,7 +68,7 @@ static Owned<SceneObject> MakeCar(const char* name, int layer, const KovraEngine
   return car;
 }
 
-// Last, since it looks for the others.
+// Adds DriftCar. This comes last, since DriftCar looks for the other components.
 static Ref<KovraEngine::DriftCar> AddCar(SceneObject& object) {
   Ref<KovraEngine::DriftCar> car = object.Add<KovraEngine::DriftCar>();
   car->brakeLightTemplate = engine::Resources::Load<SceneObject>("Race/BrakeLight");
@@ -84,7 +85,7 @@ Owned<SceneObject> MakePlayerCarTemplate() {
   Ref<KovraEngine::AISteering> navigator = car->Add<KovraEngine::AISteering>();
   car->Add<KovraEngine::PlayerCarBodyDynamics>();
   AddCar(*car)->auxInput = navigator;
-  car->Add<KovraEngine::Effects::SpeedJetstream>()->m_HitBoxScale = engine::Vector3One;  // it is only seen
+  car->Add<KovraEngine::Effects::SpeedJetstream>()->m_HitBoxScale = engine::Vector3One;  // only visual
   return car;
 }
 Owned<SceneObject> MakeRivalCarTemplate() {
@@ -93,13 +94,13 @@ Owned<SceneObject> MakeRivalCarTemplate() {
   car->Add<KovraEngine::AISteering>();
   car->Add<KovraEngine::AICarBodyDynamics>();
   car->Add<KovraEngine::TakedownOpponentData>()->TargetType = TakedownTargetType::Standard;
-  car->Add<KovraEngine::TakedownOpponentLogic>()->overshootStrength = 1.5f;  // passed, it soon comes back
+  car->Add<KovraEngine::TakedownOpponentLogic>()->overshootStrength = 1.5f;  // a target that was passed soon comes back
   car->Add<KovraEngine::GhostFade>();
   AddCar(*car);
   return car;
 }
 
-// The camera sinks as the car lands, and swings back.
+// The camera sinks when the car lands, and swings back.
 static Ref<CameraSlamSettings> Landing() {
   static engine::Static<Owned<CameraSlamSettings>> landing;
   if (landing) return landing.get();
@@ -108,7 +109,8 @@ static Ref<CameraSlamSettings> Landing() {
   landing->damping = .9f;
   landing->maxAmplitude = 2;
   landing->maxPositionDeviation = 1.1f;
-  landing->weightOverTime = Curve::Lines({{0, 0}, {.22f, .6f}, {1, 0}});  // from wherever the flight had lifted it
+  // Begins at the height to which the flight had lifted the camera.
+  landing->weightOverTime = Curve::Lines({{0, 0}, {.22f, .6f}, {1, 0}});
   landing->positionOverTime = Curve::Lines({{0, 0}, {.12f, -1}, {.4f, .2f}, {1, 0}});
   landing->shake = ImpulseOf("jolt");
   return landing.get();
@@ -128,16 +130,17 @@ Owned<SceneObject> MakeChaseCameraTemplate() {
   chase->rumble = camera->Add<KovraEngine::CameraRumble>();
   chase->_cameraSlamSettings = Landing();
   chase->shakeSource = ImpulseOf("jolt");
-  // Highest in bends, which it looks into over the roof, and where it leans most; nearer the road at top speed.
+  // The camera is highest in bends, to look into them over the roof, and leans most there. At top speed it is nearer the road.
   chase->_heightBySpeed = Curve::Lines({{0, .3f}, {.8f, 1.35f}, {1, 1.15f}});
-  // A boost throws the lens open, which then draws in, and the camera comes nearer: neither the car shrinks nor whoever is chased.
+  // A boost opens the lens wide; then the lens narrows and the camera comes nearer, so that neither the car nor its targets look
+  // smaller.
   chase->_landscapeDefaultModifiers = {.Height = -.6f, .Fov = -.15f};
   chase->_landscapeBoostModifiers = {.Distance = -.27f, .Height = -.6f, .Fov = -.38f};
-  // Upright, half of the picture would be sky, and a bend would leave it just as one brakes for it.
+  // In upright pictures, half would be sky, and a bend would leave the picture just as the player brakes for it.
   chase->_portraitDefaultModifiers = {.Height = .5f, .Fov = .16f, .BrakeFov = 80};
   chase->_portraitBoostModifiers = {.Distance = -.18f, .Height = .5f, .Fov = -.08f, .BrakeFov = 80};
   Ref<CarCameraAntiClipSolver> solver = rig->Add<CarCameraAntiClipSolver>();
-  // seen from the car's roof
+  // Nothing may stand between the camera and the car's roof.
   solver->SetObstacles(LayerMasks::Default | LayerMasks::EngineWall | LayerMasks::EngineGround, {0, 1.2f, 0});
   return rig;
 }
@@ -151,11 +154,12 @@ Ref<ScriptedSequence> AddSequence(SceneObject& parent, const char* name, float d
   return sequence;
 }
 
-// The camera stands aside and watches the car go.
+// The camera stands aside and watches the car drive on.
 static Ref<ScriptedSequence> AddOutro(SceneObject& parent, const char* name, engine::Vector3 from, engine::Vector3 to) {
   Ref<ScriptedSequence> outro = AddSequence(parent, name, 12);
   outro->cameraPositionOffsetCurve = Curve::Lines({{0, 0}, {.12f, 1}, {1, 1}});
-  outro->cameraRotationOffsetCurve = Curve::Lines({{0, 0}, {.02f, 1}, {1, 1}});  // the car stays in the picture on the way there
+  // The car stays in the picture while the camera moves there.
+  outro->cameraRotationOffsetCurve = Curve::Lines({{0, 0}, {.02f, 1}, {1, 1}});
   outro->timeCurve = Curve::Lines({{0, .3f}, {.1f, .3f}, {.3f, .6f}, {1, .6f}});
   outro->disableCameraAntiClipping = false;
   outro->usePositionRelativeToCar = outro->goesRoundCar = outro->lookAtPlayer = outro->keepsCarInPicture = outro->transitionAToB =
@@ -169,7 +173,7 @@ static Ref<ScriptedSequence> AddOutro(SceneObject& parent, const char* name, eng
   return outro;
 }
 
-// Behind the results the camera goes to and fro before the car, as long as somebody reads them.
+// Behind the results, the camera moves to and fro in front of the car, as long as the results are open.
 static Ref<ScriptedSequence> AddRest(SceneObject& parent) {
   constexpr engine::Vector3 left{-4.2f, 1.5f, 6.2f}, right{4.2f, 1, 5.4f};
   const Ref<ScriptedSequence> there = AddOutro(parent, "Rest", right, left), back = AddOutro(parent, "RestBack", left, right);
@@ -183,18 +187,19 @@ static Ref<ScriptedSequence> AddRest(SceneObject& parent) {
   return there;
 }
 
-// A shot of the winner from before him, which looks back at the line; offsets are along the road, however the car turns.
+// A shot of the winner's car from the front, which looks back at the finish line. Offsets are along the road, however the car
+// turns.
 static Ref<ScriptedSequence> AddFinishShot(
     SceneObject& parent, const char* name, engine::Vector3 from, engine::Vector3 to, float pitch) {
   const Ref<ScriptedSequence> shot = AddOutro(parent, name, from, to);
   shot->cameraPositionOffsetCurve = shot->cameraRotationOffsetCurve = shot->cameraFOVHijackCurve = Curve::Constant(1);
   shot->cameraDeviationSettingsA.RelativeToPlayerForward = shot->cameraDeviationSettingsB.RelativeToPlayerForward = false;
-  shot->applyRotationDeviationToLookAt = true;  // the arch and the sky are above him
+  shot->applyRotationDeviationToLookAt = true;  // shows the arch and the sky above the car
   shot->cameraDeviationRotationA = shot->cameraDeviationRotationB = {-pitch, 0, 0};
   return shot;
 }
 
-// First time nearly stands still as he leaves the arch, then he brakes, sideways, in front of all that is let off for him.
+// First time nearly stops as the car leaves the arch; then the car brakes, sideways, in front of the fireworks.
 static void AddFinishFilm(SceneObject& outros, SceneObject& parent, Ref<ScriptedSequence> rest) {
   const Ref<ScriptedSequence> through = AddFinishShot(outros, "ThroughTheArch", {1.5f, .6f, 5.4f}, {2.3f, .7f, 6.6f}, 11);
   const Ref<ScriptedSequence> halt = AddFinishShot(parent, "Halt", {-4, .9f, 7.5f}, {-1.6f, 1.1f, 5.8f}, 8);
@@ -208,7 +213,8 @@ static void AddFinishFilm(SceneObject& outros, SceneObject& parent, Ref<Scripted
   through->object->Add<KovraEngine::AtFinishCondition>();
 }
 
-// Whoever wins on the way: first he is seen against the sky, while time hardly moves, then where he drives, and who hunted him there.
+// For races that are won before the finish line: first the car against the sky, while time hardly moves; then the road ahead, and
+// the pursuers.
 static void AddFilmOnTheWay(SceneObject& outros, SceneObject& parent, Ref<ScriptedSequence> rest) {
   const Ref<ScriptedSequence> onward = AddOutro(parent, "Onward", {4.2f, 1, -4.5f}, {1.6f, 2.4f, -8});
   onward->sequenceDuration = 7;
@@ -216,7 +222,7 @@ static void AddFilmOnTheWay(SceneObject& outros, SceneObject& parent, Ref<Script
   onward->timeCurve = Curve::Constant(.6f);
   onward->cameraPositionOffsetCurve = onward->cameraRotationOffsetCurve = Curve::Constant(1);
   onward->followOnSequence = rest;
-  for (const float side : {-1.f, 1.f}) {  // one of them is drawn at the end
+  for (const float side : {-1.f, 1.f}) {  // one of them is selected at random
     const Ref<ScriptedSequence> won = AddFinishShot(outros, "OnTheWay", {2.4f * side, .4f, 5.2f}, {1.2f * side, .6f, 6.4f}, 9);
     won->sequenceDuration = 2.2f;
     won->timeCurve = Curve::Lines({{0, .4f}, {.15f, .25f}, {.3f, .12f}, {1, .14f}});
@@ -242,7 +248,7 @@ static Ref<ScriptedSequence> AddDefeat(
   return shot;
 }
 
-// Whoever lies on the roof is seen from above, all others as they roll out.
+// Shows an overturned car from above, and others as they roll out.
 static Ref<KovraEngine::ScriptedSequenceSelector> AddFailures(SceneObject& parent, Ref<ScriptedSequence> rest) {
   SceneObject& all = *SceneObject::Create("Failures", &parent);
   for (bool isOver : {false, true}) {
@@ -255,7 +261,7 @@ static Ref<KovraEngine::ScriptedSequenceSelector> AddFailures(SceneObject& paren
   return all.Add<KovraEngine::ScriptedSequenceSelector>();
 }
 
-// First the rival who was faster, with the player's car behind him, then that.
+// First the rival who was faster, with the player's car behind, then the player's car.
 static Ref<ScriptedSequence> AddCloseFailure(SceneObject& parent, Ref<ScriptedSequence> rest) {
   const Curve all = Curve::Constant(1);  // both begin with a cut
   const Ref<ScriptedSequence> rival = AddOutro(parent, "FailClose", {1.6f, 1.2f, 6.5f}, {2.2f, 1.5f, 8});
@@ -274,7 +280,7 @@ static Ref<ScriptedSequence> AddCloseFailure(SceneObject& parent, Ref<ScriptedSe
   return rival;
 }
 
-// A wreck from close by, as it tumbles along the road.
+// Shows a wreck from close by as it tumbles along the road.
 static Ref<ScriptedSequence> AddWreckShot(SceneObject& parent, const char* name, float duration, float side) {
   const Ref<ScriptedSequence> shot = AddSequence(parent, name, duration);
   const Curve all = Curve::Constant(1);  // it begins with a cut, and ends with one
@@ -291,7 +297,7 @@ static Ref<ScriptedSequence> AddWreckShot(SceneObject& parent, const char* name,
   return shot;
 }
 
-// First the last wreck, then its hunter, then where he drives.
+// First the last wreck, then the player's car, then the road ahead.
 static KovraEngine::EndRaceSequences EndSequences(SceneObject& parent) {
   const Ref<ScriptedSequence> wreck = AddWreckShot(parent, "LastWreck", 1.9f, 1);
   const Ref<ScriptedSequence> first = AddOutro(parent, "OutroTakedown", {-3.4f, .8f, 5.6f}, {2.4f, 1, 6.2f});
@@ -303,7 +309,7 @@ static KovraEngine::EndRaceSequences EndSequences(SceneObject& parent) {
   second->timeCurve = Curve::Constant(.6f);
   second->cameraPositionOffsetCurve = second->cameraRotationOffsetCurve = Curve::Constant(1);
   second->gameplayCameraDistanceOverride = 3;
-  for (const auto& shot : {first, second}) {  // there is nothing else to be seen
+  for (const auto& shot : {first, second}) {  // long lenses, since there is nothing else to see
     const Ref<KovraEngine::SequenceFieldOfViewOnEnter> lens = shot->object->Get<KovraEngine::SequenceFieldOfViewOnEnter>();
     lens->m_Landscape = 40;
     lens->m_Upright = 70;
@@ -322,7 +328,8 @@ static KovraEngine::EndRaceSequences EndSequences(SceneObject& parent) {
 // The camera leaves the chase and comes back to it, softly both times.
 static Curve AwayAndBack() { return Curve({{0, 0}, {.17f, 1}, {.75f, 1}, {1, 0}}); }
 
-// Degrees from top to bottom of a wide picture, and of an upright one, which would show half as much beside the car.
+// Sets the field of view, in degrees from top to bottom: of wide pictures, and of upright ones, which would show half as much
+// beside the car.
 static void SetLens(ScriptedSequence& shot, float wide, float upright) {
   const Ref<KovraEngine::SequenceFieldOfViewOnEnter> lens = shot.object->Add<KovraEngine::SequenceFieldOfViewOnEnter>();
   lens->m_Landscape = wide;
@@ -330,7 +337,7 @@ static void SetLens(ScriptedSequence& shot, float wide, float upright) {
   shot.cameraFOVHijackCurve = AwayAndBack();
 }
 
-// In slow motion from beside the player's car, which sees the wreck fly.
+// A slow motion from beside the player's car, which shows how the wreck flies.
 Ref<ScriptedSequence> AddTakedownShot(
     SceneObject& parent, Ref<engine::Transform> lookAt, float duration, float timeScale, engine::Vector3 from) {
   Ref<ScriptedSequence> shot = AddSequence(parent, "Takedown", duration);
@@ -341,12 +348,12 @@ Ref<ScriptedSequence> AddTakedownShot(
   shot->cameraDeviationPositionA = from;
   shot->customLookTarget = lookAt;
   shot->LookOffsetCurve = Curve::Constant(1);
-  shot->LookOffset = {0, 2.6f, 0};  // the wreck flies below the banner that tells of it
+  shot->LookOffset = {0, 2.6f, 0};  // the wreck flies below the banner that announces the takedown
   shot->disableCameraAntiClipping = false;
   return shot;
 }
 
-// Time only holds its breath, and the view leans forward.
+// A short slow motion with a slight zoom.
 static Ref<ScriptedSequence> AddBlink(SceneObject& parent, const char* name, float duration, float timeScale, float nearer) {
   const Ref<ScriptedSequence> blink = AddSequence(parent, name, duration);
   blink->isHollywoodSequence = true;
@@ -366,18 +373,19 @@ static Ref<ScriptedSequence> AddLeap(SceneObject& parent) {
   shot->ABEaseCurve = Curve::Ease(0, 0, 1, 1);
   shot->lowTimeScaleSteeringBoost = .16f;
   shot->cameraPositionOffsetCurve = Curve({{0, 0}, {.12f, 1}, {.7f, 1}, {1, 0}});
-  shot->cameraRotationOffsetCurve = Curve::Lines({{0, 0}, {.12f, 2}, {.8f, 2}, {1, 0}});  // sees it all the same where it is weaker
+  // Above 1, so that the camera looks at the car even where the weight is low.
+  shot->cameraRotationOffsetCurve = Curve::Lines({{0, 0}, {.12f, 2}, {.8f, 2}, {1, 0}});
   return shot;
 }
 
-// A great leap, seen from beside the car or from below its flames; the camera flies along, so that it stays large.
+// Shots of a great leap, from beside the car or from below its exhaust flames. The camera flies along, so that the car stays large.
 static void AddLeapShots(SceneObject& parent) {
   Ref<KovraEngine::HollywoodTime> slowMotion = SceneObject::Create("SlowMotion", &parent)->Add<KovraEngine::HollywoodTime>();
   Ref<SceneObject> leaps = SceneObject::Create("Leaps", slowMotion->object);
   for (const float side : {-1.f, 1.f})
     for (const bool isBelow : {false, true}) {
       const Ref<ScriptedSequence> shot = AddLeap(*leaps);
-      // It sinks as the car tips over and the ground comes up, and goes round it.
+      // The camera sinks as the car tips over and the ground comes nearer, and moves round the car.
       shot->cameraDeviationPositionA = isBelow ? engine::Vector3(1.5f * side, -.6f, -7) : engine::Vector3(4 * side, 1.6f, -4.5f);
       shot->cameraDeviationPositionB = isBelow ? engine::Vector3(5 * side, -2, -3) : engine::Vector3(6 * side, -.8f, 0);
       isBelow ? SetLens(*shot, 62, 96) : SetLens(*shot, 85, 112);
@@ -386,7 +394,7 @@ static void AddLeapShots(SceneObject& parent) {
   slowMotion->massiveJumps = leaps->Add<KovraEngine::HollywoodTimeSelector>();
 }
 
-// Time nearly stands still until the player has read the hint, or done what it says.
+// Adds hints during which time nearly stops, until the player has read the hint, or done what it says.
 static void AddHints(SceneObject& parent) {
   const Ref<EngineHintManager> hints = SceneObject::Create("Hints", &parent)->Add<EngineHintManager>();
   auto pause = [&](const char* name, SEQUENCE_WAIT_FLAG until) {
@@ -402,7 +410,7 @@ static void AddHints(SceneObject& parent) {
   hints->boostReminderHintSequence = pause("Boost", SEQUENCE_WAIT_FLAG::boostReminder);
 }
 
-static const std::pair<std::string, int> trafficCars[] = {  // and how often each is seen
+static const std::pair<std::string, int> trafficCars[] = {  // and how often each appears
     {"Vehicle/Civilian/Hatch", 1000}, {"Vehicle/Civilian/Saloon", 1000}, {"Vehicle/Civilian/Cruiser", 400},
     {"Vehicle/Civilian/Pickup", 600}, {"Vehicle/Civilian/Van", 500}, {"Vehicle/Civilian/Police", 120}};
 static std::vector<std::string> TrafficCars() {
@@ -424,7 +432,8 @@ static Ref<TakedownSequenceSelector> AddTakedownShots(SceneObject& parent) {
   shots->m_HitSequences = {AddBlink(own, "Hit", .35f, .45f, .35f)};
   shots->m_MinorSequences = {AddBlink(own, "Minor", .8f, .35f, .35f)};
 
-  // Now and then one sees what has become of the target. Nobody steers blindly meanwhile, and then has a moment to find the road.
+  // Sometimes the camera shows what has become of the target. The AI steers meanwhile, and then the player has a moment to find the
+  // road.
   const Ref<ScriptedSequence> back = AddBlink(own, "Back", .5f, .35f, 0);
   back->playerInvincibleInSequence = true;
   for (const float side : {-1.f, 1.f}) {
@@ -438,7 +447,7 @@ static Ref<TakedownSequenceSelector> AddTakedownShots(SceneObject& parent) {
     }
   shots->m_MajorSequenceCooldown = 24;
 
-  // From behind the player, through a long lens.
+  // Shows the wreck from behind the player, through a long lens.
   const Ref<ScriptedSequence> distant = AddTakedownShot(own, shots->m_LookAtTarget, 1.2f, .4f, {0, 2.4f, -6});
   SetLens(*distant, 32, 57);
   shots->m_DistantSequences = {distant};
@@ -472,7 +481,7 @@ Owned<SceneObject> MakeRaceControllerTemplate() {
   race->playerCrashSequence->cameraPositionOffsetCurve = race->playerCrashSequence->cameraRotationOffsetCurve = Curve::Constant(1);
   race->playerCrashSequence->customLookAtCurve = Curve::Constant(1);
   race->playerCrashSequence->usePositionRelativeToCar = race->playerCrashSequence->staysOverRoad = true;  // the wreck slides far
-  race->playerCrashSequence->waitFlag = SEQUENCE_WAIT_FLAG::waitIndefinitely;  // as long as somebody reads the results
+  race->playerCrashSequence->waitFlag = SEQUENCE_WAIT_FLAG::waitIndefinitely;  // as long as the results are open
   race->playerCrashSequence->waitPoint = .9f;
   race->playerCrashSequence->disableCameraAntiClipping = false;
   race->playerCrashSequence->cameraFOVAdjust = 56;
@@ -495,7 +504,8 @@ Owned<SceneObject> MakeRaceControllerTemplate() {
   Ref<SceneObject> endlessTakedown = SceneObject::Create("EndlessTakedown", controller.get());
   AddTruckBoss(*endlessTakedown);
   const auto rampage = endlessTakedown->Add<KovraEngine::Gameplay::EndlessTakedown::EndlessTakedownLogic>();
-  rampage->m_OpponentTeleportDistance = 50;  // who has passed a target, above all the heavy boss, soon has it before him again
+  // In m. A player who has passed a target, above all the heavy boss, soon has it ahead again.
+  rampage->m_OpponentTeleportDistance = 50;
   rampage->m_OpponentTeleportAheadDistance = 180;
 
   race->collectionFXTemplate = engine::Resources::Load<CollectableFX>("Race/PickUpLight");

@@ -11,7 +11,7 @@ namespace KovraEngine {
 class ScriptedSequence;
 }
 
-// What a race is put together from, apart from its level. The race controller, "GameEngine", holds all of it.
+// Templates of the parts of a race, apart from its level. The race controller, "GameEngine", holds all of them.
 namespace content {
 
 class MeshBuilder;
@@ -20,15 +20,16 @@ engine::Owned<engine::SceneObject> MakePlayerCarTemplate();
 engine::Owned<engine::SceneObject> MakeRivalCarTemplate();
 engine::Owned<engine::SceneObject> MakeChaseCameraTemplate();
 engine::Owned<engine::SceneObject> MakeRaceControllerTemplate();
-void AddTruckBoss(engine::SceneObject& to);                               // what drives a boss truck, for whoever binds one
-void AddGunship(engine::SceneObject& level, float damage, float radius);  // hunts the player; of 100, 0: it only looks so; m
-void AddPursuitHelicopter(engine::SceneObject& level);                    // far ahead of the player; its missiles hurt nobody
+void AddTruckBoss(engine::SceneObject& to);  // adds the controller of a boss truck, to which a car can then be bound
+// Adds a helicopter that hunts the player. damage: of 100, 0 for a harmless one; radius: m
+void AddGunship(engine::SceneObject& level, float damage, float radius);
+void AddPursuitHelicopter(engine::SceneObject& level);  // far ahead of the player; its missiles do no damage
 struct Helicopter {
   engine::Ref<engine::SceneObject> shape;
   engine::Ref<engine::Transform> mainRotor, tailRotor;
 };
-Helicopter AddHelicopter(engine::SceneObject& parent, uint32_t paint = 0x3A434C);  // as it looks; its nose is in front
-void AddGunshipFinale(engine::SceneObject& level);  // for a level that has one: it is taken down, and the race is won
+Helicopter AddHelicopter(engine::SceneObject& parent, uint32_t paint = 0x3A434C);  // the model alone; its nose is in front
+void AddGunshipFinale(engine::SceneObject& level);  // for a level with a gunship: it is shot down, which wins the race
 
 // ---- pieces of a KovraEngine::Debris; m
 void LetFly(engine::SceneObject& piece, engine::Vector3 size);
@@ -37,7 +38,7 @@ engine::Ref<engine::SceneObject> AddFlyingPiece(engine::SceneObject& debris, con
 
 // ---- films before the race, for levels that have their gunship already
 void AddOpeningScene(engine::SceneObject& level);     // of the game's first race: a helicopter drops the player's car on the road
-void AddGunshipEntrance(engine::SceneObject& level);  // who will hunt the player
+void AddGunshipEntrance(engine::SceneObject& level);  // introduces the gunship
 
 // ---- parts of the controller
 engine::Ref<KovraEngine::ScriptedSequence> AddSequence(engine::SceneObject& parent, const char* name, float duration);  // s
@@ -45,17 +46,18 @@ engine::Ref<KovraEngine::ScriptedSequence> AddTakedownShot(engine::SceneObject& 
     float duration, float timeScale,
     engine::Vector3 from);  // in slow motion
 void AddIntros(GameEngine& race);
-// Plays on the race's camera what virtual cameras see, each from its time on, in seconds.
+// Plays the views of virtual cameras on the race's camera, each from its time on, in seconds.
 struct Take {
   engine::Ref<engine::VirtualCamera> eye;
   float from = 0;
-  float glide = 0;  // for so long the take before goes over into it; 0: a cut
+  float glide = 0;  // duration of the transition from the previous take; 0: a cut
 };
 engine::Ref<engine::TimelineDirector> AddFilm(engine::SceneObject& to, const std::vector<Take>& takes, float length);
 engine::Ref<engine::VirtualCamera> AddEye(
-    engine::SceneObject& parent, const char* name, float fieldOfView);                       // degrees; looks at its "Look"
-engine::Ref<engine::SceneObject> AddFinishLine(engine::SceneObject& parent);                 // off until a race has one
-std::vector<engine::Ref<engine::SceneObject>> AddWinnersArch(engine::SceneObject& parent);   // the same, with its hidden places
+    engine::SceneObject& parent, const char* name, float fieldOfView);  // degrees; looks at the object with "Look" after its name
+engine::Ref<engine::SceneObject> AddFinishLine(engine::SceneObject& parent);  // hidden until a race has one
+// Adds the finish arch, with hidden place numbers.
+std::vector<engine::Ref<engine::SceneObject>> AddWinnersArch(engine::SceneObject& parent);
 std::vector<engine::Ref<engine::SceneObject>> AddStartNumbers(engine::SceneObject& parent);  // 3, 2, 1, GO; all hidden
 std::vector<engine::Ref<engine::SceneObject>> AddPlaceNumbers(engine::SceneObject& parent);  // 1, 2, 3; all hidden
 

@@ -1,5 +1,5 @@
-// The scenes around a race: a look at the track before it, and how the winner and the loser come to rest. Each drives the
-// player's car through a stretch of road of the race's own kind.
+// Scenes around a race: a view of the track before it, and the cars of the winner and the loser after it. Each shows the player's
+// car on a stretch of road of the race's own kind.
 #include "content/effects/Effects.h"
 #include "content/tracks/Pieces.h"
 #include "content/tracks/Scheme.h"
@@ -25,12 +25,12 @@ using KovraEngine::RaceFinishAnimation, KovraEngine::TrackShowcaseRaceIntro, Kov
 namespace content {
 namespace {
 
-// A road with its surroundings, made as it is first shown: two pieces that meet at its object's origin, where every road is
-// straight and level.
+// A road with its surroundings, which is created when it is first shown: two pieces that meet at the object's origin, where every
+// road is straight and level.
 class Backdrop : public Component {
  public:
   BIOME biome = BIOME::LA_River;
-  bool hasSun = false;  // there is no race whose sun would shine
+  bool hasSun = false;  // needed where no race provides a sun
   void Declare(Declaration& d) override {
     Component::Declare(d);
     FIELD(biome);
@@ -80,10 +80,10 @@ class Backdrop : public Component {
 };
 REGISTER(Backdrop);
 
-// It still rains or snows when the race is over, but not below ground.
+// Rain and snow continue when the race is over, but not below ground.
 struct LastWeather : Component {
   void AtEnable() override {
-    for (Backdrop* road : Living<Backdrop>()) road->ShowSky();  // which begins with the next frame
+    for (Backdrop* road : Living<Backdrop>()) road->ShowSky();  // otherwise the sky would only show from the next frame on
   }
   void AtFirstFrame() override {
     if (std::ranges::all_of(Living<Backdrop>(), [](const Backdrop* road) { return HasSky(AreaOf(road->biome)); }))
@@ -97,7 +97,8 @@ BIOME BiomeIn(const std::string& path) {
   return EnumNames<BIOME>::Find(path.substr(path.find('_', mark) + 1)).value_or(BIOME::NA);
 }
 
-// The animator moves "Car", "Camera" and what it looks at; "Aside" leaves that beside the middle.
+// Adds the objects that the animator moves: "Car", "Camera" and the camera's target. "Aside" moves the target from the picture's
+// middle.
 void SetStage(SceneObject& root, const char* animation) {
   Ref<SceneObject> eye = SceneObject::Create("Camera", &root);
   eye->tag = "MainCamera";
@@ -117,7 +118,7 @@ void SetStage(SceneObject& root, const char* animation) {
   rig->triggerAnimationOnAwake = false;
 }
 
-// Rides along with the loser's car.
+// Smoke of worn tyres, which moves with the loser's car.
 void AddSpentTyres(SceneObject& root, VehicleAnimationSwapper& rig) {
   const Ref<SceneObject> wheels = SceneObject::Create("Front wheels", rig.carTransform->object);
   rig.reparentObjectsToCar.push_back(wheels->Transform());
@@ -132,7 +133,7 @@ void AddSpentTyres(SceneObject& root, VehicleAnimationSwapper& rig) {
   loss->wheelSmokeRight = add(.85f);
 }
 
-// On the winner's car, from beside the camera: it must not stand in its own shade.
+// A light on the winner's car from beside the camera, so that the car doesn't stand in its own shade.
 void AddSpotlight(SceneObject& root) {
   const Ref<Light> light = SceneObject::Create("Spotlight", &root)->Add<Light>();
   light->kind = Light::Kind::Lamp;
@@ -149,12 +150,12 @@ Owned<SceneObject> MakeFinish(const std::string& path) {
   root->Child("Camera")->Add<LastWeather>();
   AddNearShadows(*root);
   if (isWon) AddSpotlight(*root);
-  if (!isWon) AddSpentTyres(*root, *root->Get<VehicleAnimationSwapper>());  // first, to hear the animation's StartSmoke
+  if (!isWon) AddSpentTyres(*root, *root->Get<VehicleAnimationSwapper>());  // added first, to receive the animation's StartSmoke
   Ref<RaceFinishAnimation> finish = root->Add<RaceFinishAnimation>();
   finish->m_VehicleSwapper = root->Get<VehicleAnimationSwapper>();
   if (isWon) finish->m_VehicleSwapper->soundCues = {{"UI Handbrake Turn", .6f}};
   finish->m_SurfaceParticleFx.emplace_back();
-  finish->m_SurfaceParticleFx.back().Continuous = isWon;  // on locked wheels
+  finish->m_SurfaceParticleFx.back().Continuous = isWon;  // the winner's wheels are locked
   return root;
 }
 

@@ -1,4 +1,4 @@
-// 3, 2, 1, GO: what stands in the air before a race begins; and the winner's place behind its finish.
+// The numbers 3, 2, 1, GO that hang in the air before a race begins; and the winner's place behind the finish.
 #include "content/race/RaceTemplates.h"
 #include "content/tracks/MeshBuilder.h"
 #include "engine/core/Static.h"
@@ -15,9 +15,9 @@ struct Letter {
   float width;
   std::vector<Line> strokes;
 };
-constexpr float thickness = .2f, depth = .14f, slant = .18f;  // of a capital's height
+constexpr float thickness = .2f, depth = .14f, slant = .18f;  // relative to a capital's height
 
-// Square forms with cut corners, like everything that is written on these cars.
+// Square letters with cut corners, like all texts on the game's cars.
 const Letter three{.6f,
     {{{.02f, .9f}, {.4f, .9f}, {.5f, .8f}, {.5f, .6f}, {.4f, .5f}, {.16f, .5f}},
         {{.4f, .5f}, {.5f, .4f}, {.5f, .2f}, {.4f, .1f}, {.02f, .1f}}}};
@@ -31,7 +31,7 @@ const Letter bang{.2f, {{{.1f, 1}, {.1f, .34f}}, {{.1f, .2f}, {.1f, 0}}}};
 
 Vector2 Across(Vector2 way) { return Vector2(-way.y, way.x) * (thickness / 2); }
 
-// A stroke's edge beside one of its points; at a bend on the line that halves it.
+// Returns a stroke's edge beside one of its points; at a bend, on the bisector.
 Vector2 Edge(const Line& line, size_t i) {
   const Vector2 in = Normalized(line[i] - line[i > 0 ? i - 1 : 0]);
   const Vector2 out = Normalized(line[std::min(i + 1, line.size() - 1)] - line[i]);

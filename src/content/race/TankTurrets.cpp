@@ -1,4 +1,4 @@
-// What tanks of a convoy carry: a cannon that counts down, or a box of rockets.
+// Turrets for the tanks of a convoy: a cannon with a countdown, or a box of rockets.
 #include "game/race/setpieces/TankTurrets.h"
 #include "content/cars/Models.h"
 #include "content/effects/Effects.h"
@@ -91,7 +91,7 @@ static void AddRockets(SceneObject& turret) {
   turret.Add<TankRocketTurret>();
 }
 
-// Each tank draws which of the two it has.
+// Adds both turrets, of which each tank selects one at random.
 void AddTankTurrets(SceneObject& vehicle, Vector3 deck) {
   Ref<SceneObject> either = SceneObject::Create("turrets", &vehicle);
   either->Transform()->SetLocalPosition(deck);

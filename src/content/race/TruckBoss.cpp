@@ -1,4 +1,4 @@
-// What makes a truck a boss: the bombs that it throws, the fire that it carries away from a hit, and its end.
+// The equipment of a boss truck: the bombs that it throws, the fires after each hit, and its end.
 #include "content/cars/Models.h"
 #include "content/effects/Effects.h"
 #include "content/race/RaceTemplates.h"
@@ -48,7 +48,7 @@ static Owned<Mesh> MakeBombBody() {
 
 static Owned<SceneObject> MakeBomb(const std::string&) {
   Owned<SceneObject> bomb = SceneObject::CreateTemplate("TruckBomb");
-  bomb->layer = Layers::EngineSmashable;  // cars tell what they hit there
+  bomb->layer = Layers::EngineSmashable;  // cars report hits on this layer
   AddPiece(*bomb, "body", MakeBombBody());
   bomb->Add<SphereCollider>()->SetRadius(bombRadius * 1.1f);
   Ref<RigidBody> body = bomb->Add<RigidBody>();
@@ -82,7 +82,7 @@ static Owned<SceneObject> MakeBomb(const std::string&) {
 
   Ref<TruckBossProjectile> projectile = bomb->Add<TruckBossProjectile>();
   projectile->m_RigidBody = body;
-  projectile->m_CollisionMask = LayerMasks::EngineRivalCar;  // knocked back at the truck, it goes off there
+  projectile->m_CollisionMask = LayerMasks::EngineRivalCar;  // explodes when it is knocked back at the truck
   projectile->explosionTemplate = Resources::Load<Explosion>("Race/Explosion");
   projectile->m_Flash = flash->object->Transform();
   projectile->m_Marker = Resources::Load<FormationAttackTargetMarker>("Race/AttackMarker")
@@ -91,9 +91,9 @@ static Owned<SceneObject> MakeBomb(const std::string&) {
   return bomb;
 }
 
-// ---- the last blow
+// ---- the final explosion
 
-// Smaller than a missile's, since several come together, right before the player.
+// Smaller than a missile's explosion, since several come together, right in front of the player.
 static Owned<SceneObject> MakeBurst(const std::string&) {
   Owned<SceneObject> burst = SceneObject::CreateTemplate("TruckBurst");
   Ref<Explosion> explosion = burst->Add<Explosion>();
@@ -104,7 +104,7 @@ static Owned<SceneObject> MakeBurst(const std::string&) {
   return burst;
 }
 
-// It bounces off the road and passes through cars.
+// Lets a piece fly. It bounces off the road and passes through cars.
 void LetFly(SceneObject& piece, Vector3 size) {
   piece.Add<BoxCollider>()->SetSize(size);
   const Ref<RigidBody> body = piece.Add<RigidBody>();
@@ -124,7 +124,7 @@ Ref<SceneObject> AddFlyingPiece(
   return piece;
 }
 
-// Pieces of the truck where they were.
+// Pieces of the truck, at the places where they were.
 static Owned<SceneObject> MakeDebris(const std::string&) {
   Owned<SceneObject> debris = SceneObject::CreateTemplate("TruckDebris");
   debris->Add<Debris>();
@@ -151,8 +151,9 @@ static Owned<SceneObject> MakeDebris(const std::string&) {
 void AddTruckBoss(SceneObject& to) {
   Ref<TruckBossController> controller = to.Add<TruckBossController>();
   controller->m_ProjectileTemplate = Resources::Load<TruckBossProjectile>("Race/TruckBomb");
-  controller->m_AheadDistance = 155;  // between two others, who set out every 100 m: none hides it as it is introduced
-  controller->m_ProjectileDetonationTime = 1.3f;  // when a player at full speed comes by from 100 m
+  // Starts between two others, which start every 100 m, so that none hides the truck during its introduction.
+  controller->m_AheadDistance = 155;
+  controller->m_ProjectileDetonationTime = 1.3f;  // the time in which a player at full speed arrives from 100 m away
   controller->m_ProjectileDamage = 30;            // one side of the road stays free
   controller->m_ProjectileDamageRadius = 4.5f;
 

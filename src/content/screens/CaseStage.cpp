@@ -1,5 +1,5 @@
-// The hall in which cases are opened, and the case: a shell in its rarity's colour with steel fittings, lamps, and a lid. How it is
-// closed differs from kind to kind.
+// The hall in which cases are opened, and the case: a shell in its rarity's colour with steel fittings, lamps, and a lid. Each kind
+// of case has its own clips.
 #include "content/pictures/Painted.h"
 #include "content/screens/Stage.h"
 #include "content/tracks/MeshBuilder.h"
@@ -13,15 +13,15 @@ using namespace engine;
 namespace content {
 namespace {
 
-constexpr float wide = 2.1f, deep = 1.1f, bottom = .62f, top = .36f, hinge = .5f;  // m; the lid's own heights begin at the hinge
-constexpr float front = -deep / 2, lidFront = front - hinge;
-// white takes its material's colour
+constexpr float width = 2.1f, depth = 1.1f, bottom = .62f, top = .36f, hinge = .5f;  // m; the lid's own heights begin at the hinge
+constexpr float front = -depth / 2, lidFront = front - hinge;
+// White parts get their material's colour.
 const Brush white{0xFFFFFF}, steel{0xC9D2DB}, dark{0x28313D}, lamp{0xFFFFFF, Surface::Glow};
 
 template <class F> Ref<SceneObject> Build(const char* name, const Ref<SceneObject>& parent, F draw) {
   static Static<std::vector<Owned<Mesh>>> built;
   Owned<Mesh>& mesh = built.emplace_back(new Mesh);
-  MeshBuilder builder(*mesh, MeshBuilder::Kind::Moves);  // an open lid is seen from below
+  MeshBuilder builder(*mesh, MeshBuilder::Kind::Moves);  // an open lid is visible from below
   draw(builder);
   mesh->Changed();
   const Ref<SceneObject> object = SceneObject::Create(name, parent);
@@ -32,16 +32,16 @@ template <class F> Ref<SceneObject> Build(const char* name, const Ref<SceneObjec
 // One half of the shell with its ribs, and its steel corners.
 void Half(const Ref<SceneObject>& parent, float foot, float height, float middle) {
   Build("Shell", parent, [=](MeshBuilder& to) {
-    to.Box({0, foot, middle}, {wide, height, deep}, white);
-    for (float x = -.8f; x < .9f; x += .4f) to.Box({x, foot, middle}, {.14f, height + .02f, deep + .07f}, white);
+    to.Box({0, foot, middle}, {width, height, depth}, white);
+    for (float x = -.8f; x < .9f; x += .4f) to.Box({x, foot, middle}, {.14f, height + .02f, depth + .07f}, white);
   });
   Build("Corners", parent, [=](MeshBuilder& to) {
     for (float x : {-1.f, 1.f})
-      for (float z : {-1.f, 1.f}) to.Box({x * wide / 2, foot - .01f, middle + z * deep / 2}, {.12f, height + .04f, .12f}, steel);
+      for (float z : {-1.f, 1.f}) to.Box({x * width / 2, foot - .01f, middle + z * depth / 2}, {.12f, height + .04f, .12f}, steel);
   });
 }
 
-// ---- how it is closed: a part on the body, and one on the lid
+// ---- the clips: one part on the body, and one on the lid
 
 struct Clip {
   const char* name;
@@ -88,7 +88,7 @@ void AddClips(const Ref<SceneObject>& parent, const char* half, void (*Clip::*dr
   for (const Clip& clip : clips) Build((std::string(clip.name) + half).c_str(), all, clip.*draw)->SetActive(false);
 }
 
-// ---- the whole
+// ---- the stage
 
 Ref<ParticleSystem> Sparks(const Ref<SceneObject>& root, const char* name, Vector3 place, float rate, float seconds) {
   const Ref<ParticleSystem> system = SceneObject::Create(name, root)->Add<ParticleSystem>();
@@ -135,16 +135,17 @@ const ResourceMaker caseStage("CaseAnimation/CaseAnimation", [](const std::strin
   Build("Inside", body, [](MeshBuilder& to) { to.Box({0, bottom, 0}, {1.9f, .025f, .92f}, lamp); });
   Build("Rim", body, [](MeshBuilder& to) {
     for (float side : {-1.f, 1.f}) {
-      to.Box({0, bottom, side * (deep / 2 - .05f)}, {wide - .04f, .07f, .07f}, steel);
-      to.Box({side * (wide / 2 - .05f), bottom, 0}, {.07f, .07f, deep - .04f}, steel);
+      to.Box({0, bottom, side * (depth / 2 - .05f)}, {width - .04f, .07f, .07f}, steel);
+      to.Box({side * (width / 2 - .05f), bottom, 0}, {.07f, .07f, depth - .04f}, steel);
     }
   });
-  const auto under = [](MeshBuilder& to, float y, Vector2 half, const Brush& brush) {  // of the lid, which is seen once it is open
+  // The underside of the lid is visible once the lid is open.
+  const auto under = [](MeshBuilder& to, float y, Vector2 half, const Brush& brush) {
     const auto at = [&](float x, float z) { return Vector3(x * half.x, y, z * half.y - hinge); };
     to.Quad(at(1, -1), at(1, 1), at(-1, 1), at(-1, -1), brush);
   };
-  Build("Shell", lid, [&](MeshBuilder& to) { under(to, .015f, {wide / 2, deep / 2}, white); });
-  Build("Lining", lid, [&](MeshBuilder& to) { under(to, .01f, {wide / 2 - .09f, deep / 2 - .09f}, dark); });
+  Build("Shell", lid, [&](MeshBuilder& to) { under(to, .015f, {width / 2, depth / 2}, white); });
+  Build("Lining", lid, [&](MeshBuilder& to) { under(to, .01f, {width / 2 - .09f, depth / 2 - .09f}, dark); });
   Build("Handle", lid, [](MeshBuilder& to) {
     for (float x : {-.3f, .3f}) to.Box({x, top, -hinge}, {.07f, .22f, .07f}, steel);
     to.Box({0, top + .18f, -hinge}, {.67f, .07f, .09f}, steel);
@@ -157,7 +158,7 @@ const ResourceMaker caseStage("CaseAnimation/CaseAnimation", [](const std::strin
   light->range = 7;
   light->intensity = 0;
   glow->Transform()->SetLocalPosition({0, 1.1f, -.1f});
-  AddShine(body, {0, bottom, 0}, {wide * 1.6f, 2.6f});
+  AddShine(body, {0, bottom, 0}, {width * 1.6f, 2.6f});
   Sparks(all, "Embers", {0, .7f, 0}, 90, .5f);
   Sparks(all, "LevelUpEffects", {0, 0, 1}, 40, 0);
   ParticleSettings& idle = Sparks(all, "IdleParticles", {0, .7f, 0}, 14, 0)->settings;
@@ -169,7 +170,7 @@ const ResourceMaker caseStage("CaseAnimation/CaseAnimation", [](const std::strin
   return root;
 });
 
-// "caseBodyEpic", "caseLightsEpic", "caseLogoBonus": in the colour of its rarity, as the case's picture. A logo that glows is white.
+// "caseBodyEpic", "caseLightsEpic", "caseLogoBonus": in the colour of the rarity, like the case's picture. Glowing logos are white.
 const ResourceMaker colours("CaseMaterials/*", [](const std::string& path) {
   Owned<Material> material = Material::Create("Surface");
   const Colour colour = path.ends_with("Glow") ? Colour{1, 1, 1, 1} : FindColour(CaseRarity(path)).value_or(Colour{1, 1, 1, 1});

@@ -16,7 +16,7 @@ namespace {
 const ResourceMaker carSelect("GarageEnviros/CarSelectEnvironment", [](const std::string&) {
   auto root = SceneObject::CreateTemplate("CarSelect");
   const Ref<SceneObject> all = root.get(), hall = SceneObject::Create("CameraPivot", all);
-  AddStage(hall);  // it goes along with the camera
+  AddStage(hall);  // moves with the camera
   SceneObject::Create("CarView", all)->Add<GarageVehicleLoader>();
   SceneObject::Create("CameraPivotSpinCar", all);
   const Ref<SceneObject> sign = SceneObject::Create("CarNotDriveableIndicator", all);
@@ -30,9 +30,10 @@ const ResourceMaker carSelect("GarageEnviros/CarSelectEnvironment", [](const std
 
 const ResourceMaker notDriveable("Textures/CarNotDriveable", [](const std::string&) { return Painted("icon/alert", 256, 256); });
 
-// Where a part is, from the middle of the car on the floor; from where it and its sign are seen (zero: from everywhere); from where
-// the camera looks at it; whether its sign stands on a handle above it or hangs below. All of it on the left; it goes over to the
-// right with the camera.
+// The place of a kind of part. at: the part, from the middle of the car on the floor; outwards: the direction in which it faces;
+// seenFrom: direction from which the part and its sign are visible, zero for all; camera: direction from which the camera looks at
+// it; isUp: the sign stands on a handle above the part instead of hanging below. All places are on the left; they move to the right
+// with the camera.
 struct Place {
   DPart::ePartType type;
   Vector3 at, outwards, seenFrom, camera;
@@ -59,7 +60,7 @@ const ResourceMaker showroom("GarageEnviros/ShowroomEnvironment", [](const std::
     node->object->Transform()->SetForward(place.outwards);
     node->partType = place.type;
     node->handleIsUp = place.isUp;
-    // they are all over the car
+    // Paint and decals cover the whole car.
     node->targetOnFocus = place.type != DPart::ePartType::Paint && place.type != DPart::ePartType::Decal;
     node->alphaDirection = Normalized(place.seenFrom);
     node->touchFocusDirection = Normalized(place.camera);

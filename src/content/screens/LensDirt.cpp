@@ -1,4 +1,4 @@
-// What a hard landing throws on the lens.
+// Dirt on the lens after a hard landing.
 #include "engine/interface/Template.h"
 #include "engine/storage/Resources.h"
 

@@ -13,20 +13,20 @@ using namespace engine;
 namespace content {
 namespace {
 
-// Behind the car, towards the camera's last place.
+// Adds a light behind the car, which faces the camera's last place.
 void AddBackLight(const Ref<SceneObject>& stage) { AddShine(stage, {-1.9f, 0, -3}, {9, 4.2f}, 213); }
 
 const ResourceMaker revealStage("GarageEnviros/CarRevealEnvironment", [](const std::string&) {
   auto root = SceneObject::CreateTemplate("CarReveal");
   const Ref<SceneObject> all = root.get();
   const Ref<Camera> camera = AddStage(all);
-  camera->depth = 1;  // over the menus' own
+  camera->depth = 1;  // drawn over the menus' camera
   AddBackLight(all);
   all->Add<UI::Garage::CarRevealManager>();
   return root;
 });
 
-// The same with somebody beside the car, on a board as tall as a man.
+// The same stage with a person beside the car, on a board as tall as a man.
 const ResourceMaker challengeStage("GarageEnviros/CarChallengeAcquiredEnvironment", [](const std::string&) {
   auto root = SceneObject::CreateTemplate("CarChallengeAcquired");
   const Ref<SceneObject> all = root.get(), board = SceneObject::Create("Influencer", all);
@@ -35,7 +35,7 @@ const ResourceMaker challengeStage("GarageEnviros/CarChallengeAcquiredEnvironmen
   picture->mesh = SquareMesh();
   picture->castsShadow = false;
   board->Transform()->SetLocalPosition({-1.9f, 1.3f, -.7f});
-  board->Transform()->SetLocalEulerAngles({0, 214, 0});  // to the camera's last place
+  board->Transform()->SetLocalEulerAngles({0, 214, 0});  // towards the camera's last place
   board->Transform()->SetLocalScale({1.56f, 1.95f, 1});
   AddBackLight(all);
   all->Add<UI::Garage::CarChallengeAcquiredManager>();

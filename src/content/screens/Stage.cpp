@@ -14,7 +14,7 @@ using namespace engine;
 
 namespace content {
 
-// A dark hall under rows of lamps, for all that has this light and this sky. floor: metres, and ceiling: over it; strength: of
+// Sets the light and the sky of a dark hall with rows of lamps. floor: height, m; ceiling: height above the floor, m; strength: of
 // the lamps
 static void LightHall(Light& lamp, ShaderValues& sky, float floor, float ceiling = 4.4f, float strength = 1) {
   Scheme scheme = SchemeOf(Area::River, Hour::Showroom);
@@ -30,8 +30,8 @@ static void LightHall(Light& lamp, ShaderValues& sky, float floor, float ceiling
   sky.SetFloat("_HallHeight", ceiling);
 }
 
-// Holds the materials, which templates can't. The stage that was opened last has its own light and air; when none is left,
-// they are those of the colour scheme again.
+// Holds the materials, which templates can't. The stage that was opened last sets its own light and air; when no stage is left,
+// those of the colour scheme return.
 class StageLight : public Component {
  public:
   bool isDark = false;
@@ -52,7 +52,7 @@ class StageLight : public Component {
     Open().push_back(this);
     Shine();
   }
-  void EachFrame() override {  // its place and height may be given later
+  void EachFrame() override {  // place and height may be set later
     sky->SetFloat("_HallFloor", Height());
     sky->SetFloat("_HallHeight", ceiling);
     floor->SetVector("_Middle", Vector4(object->Child("Floor")->Transform()->Position(), 0));
@@ -78,7 +78,7 @@ class StageLight : public Component {
 };
 REGISTER(StageLight);
 
-// The same light and air for all that is drawn while somebody takes pictures of cars.
+// The same light and air for everything that is drawn while cars are photographed.
 class PhotoLight : public Component {
   void AtCreation() override { LightHall(*object->Get<Light>(), ShaderGlobals(), 0); }
 };

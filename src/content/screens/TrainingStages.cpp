@@ -1,4 +1,4 @@
-// The scenes behind the screens of the training: a car on a polished floor. First it turns on a disc, then it slides in.
+// The scenes behind the screens of the training: a car on a polished floor. First the car turns on a disc, later it slides in.
 #include "content/screens/Stage.h"
 #include "engine/core/Declaration.h"
 #include "engine/core/Register.h"
@@ -19,7 +19,7 @@ namespace {
 // Puts its car on the disc.
 class StageSetter : public Component {
  public:
-  std::string car;  // its look
+  std::string car;  // description of its parts
   void Declare(Declaration& d) override {
     Component::Declare(d);
     FIELD(car);
@@ -27,13 +27,14 @@ class StageSetter : public Component {
   void AtCreation() override { StartRoutine(Set()); }
   Routine Set() {
     Routine models = KovraEngine::Vehicles::VehicleBuilder::LoadModels({KovraEngine::Vehicles::VehicleDescriptor(car)});
-    co_await models;                  // made beside the game, while the screen is dark
-    for (float side : {1.f, -1.f}) {  // and its image in the floor
+    co_await models;                  // made in the background, while the screen is dark
+    for (float side : {1.f, -1.f}) {  // the second one is the reflection in the floor
       Ref<KovraEngine::Vehicles::Vehicle> car = KovraEngine::Vehicles::VehicleBuilder::Build(this->car);
       if (!car) co_return;
       car->object->SetParent(object->Child("Place/Disc"), false);
       const auto& wheels = car->LocalWheelPositions();
-      car->object->Transform()->SetLocalPosition({0, 0, -(wheels.front().z + wheels.back().z) / 2});  // it turns about its middle
+      // The car turns about the middle between its axles.
+      car->object->Transform()->SetLocalPosition({0, 0, -(wheels.front().z + wheels.back().z) / 2});
       car->object->Transform()->SetLocalScale({1, side, 1});
       if (side < 0) car->object->Child("Shadow")->SetActive(false);
     }
@@ -41,7 +42,7 @@ class StageSetter : public Component {
 };
 REGISTER(StageSetter);
 
-// Cool light behind a black car, so that one sees its outline.
+// Adds a cool light behind a black car, which shows its outline.
 void AddOutlineLight(const Ref<SceneObject>& stage) {
   static Static<Owned<Material>> cool;
   if (!cool) {
@@ -75,7 +76,7 @@ const ResourceMaker intro("Backdrops/Backdrop_TrainingIntro", [](const std::stri
   const Ref<KovraEngine::CameraLook> look = root->Child("Camera")->Add<KovraEngine::CameraLook>();
   look->lookTarget = root->Child("Place")->Transform();
   look->aside = SceneObject::Create("Aside", root.get())->Transform();
-  look->aside->SetLocalPosition({.24f, -.3f, 0});  // in a wide picture the words stand on the left
+  look->aside->SetLocalPosition({.24f, -.3f, 0});  // in a wide picture the text is on the left
   return root;
 });
 const ResourceMaker list("GarageEnviros/Backdrops/Backdrop_TrainingScreen", [](const std::string&) {

@@ -1,6 +1,7 @@
-// Where the cars of a versus race meet. On a wide screen the four stand side by side in the hall; upright, the rivals are on the
-// decks of a rack, one above the other. "Car1" is the player's place, "Car2" to "Car4" the rivals'; each has a "Car" that
-// drives in. The same names below "Landscape" say where they are on a wide screen, and below "Views" is where the camera stands.
+// The place where the cars of a versus race meet. On a wide screen the four cars stand side by side in the hall; on an upright one,
+// the rivals are on the decks of a rack, one above the other. "Car1" is the player's place, "Car2" to "Car4" are the rivals'; each
+// has a "Car" that drives in. Objects of the same names below "Landscape" are the places for a wide screen; the camera's places are
+// below "Views".
 #include "content/screens/Stage.h"
 #include "content/tracks/MeshBuilder.h"
 #include "engine/animation/Animator.h"
@@ -13,7 +14,7 @@
 namespace content {
 namespace {
 
-constexpr float lowerDeck = 3.45f, upperDeck = 6.05f;  // m; who is looked down on needs more room below the driver's plate
+constexpr float lowerDeck = 3.45f, upperDeck = 6.05f;  // m; cars that are seen from above need more room below the driver's plate
 struct ParkedCar {
   const char* name;
   Vector3 at;
@@ -31,7 +32,7 @@ class CarRack : public Component {
     mesh = Owned<Mesh>(new Mesh);
     MeshBuilder build(*mesh);
     const Brush steel{0x2A323C, Surface::Plain}, grid{0x39434F, Surface::Ribbed}, light{0xFFDA00, Surface::Glow};
-    for (float level : {lowerDeck, upperDeck}) {  // as long as what a car needs to drive in
+    for (float level : {lowerDeck, upperDeck}) {  // long enough for a car to drive in
       build.Box({0, level - .16f, 0}, {26, .16f, 3}, steel, grid);
       build.Box({0, level - .1f, -1.52f}, {26, .035f, .03f}, light);
     }
@@ -60,7 +61,7 @@ const ResourceMaker versusStage("GarageEnviros/VersusEnvironment", [](const std:
   auto root = SceneObject::CreateTemplate("VersusEnvironment");
   const Ref<SceneObject> all = root.get();
   const Ref<Camera> camera = AddStage(all, false, 9);
-  camera->depth = 1;  // over the menus' own
+  camera->depth = 1;  // drawn over the menus' camera
   for (const ParkedCar& place : upright) {
     const Ref<SceneObject> slot = Put(place, all);
     SceneObject::Create("Car", slot);

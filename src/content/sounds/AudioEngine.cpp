@@ -1,4 +1,4 @@
-// How the game is mixed: its events, what their parameters do, and the states of the mix. Answers the path "AudioEngine".
+// The game's audio design: its events, the effect of their parameters, and the states of the mix. Makes the resource "AudioEngine".
 #include "engine/sound/AudioHost.h"
 #include "engine/storage/Resources.h"
 #include "game/audio/AudioManager.h"
@@ -8,10 +8,11 @@ using Controls = std::vector<AudioEvent::Control>;
 
 namespace content::sounds {
 
-constexpr float Behind = 14;  // m that the camera follows one's car at most: it is as loud in a boost as before
+// In m. The camera never gets further away, so the player's car is as loud in a boost as before.
+constexpr float maxCameraDistance = 14;
 
 static void AddEngine(AudioDesign& design) {
-  // At ease on open road, so that drifts and boosts rise above it; and a little higher on long drives.
+  // Quieter on open road, so that drifts and boosts stand out; and a little higher on long drives.
   const Controls heat{{"SlipAngle", {.75f, .9f}, {1, 1}, {.1f, .35f}}, {"time", {1, 1}, {1, 1.05f}}};
   const Controls speed{{"Speed", {.6f, 1}, {.92f, 1.05f}}, heat[0], heat[1]};
   auto add = [&](const char* name, float seconds, const Controls& controls = {}) -> AudioEvent& {
@@ -20,7 +21,7 @@ static void AddEngine(AudioDesign& design) {
         .fromBank = true,
         .seconds = seconds,
         .fade = .25f,
-        .near = Behind,
+        .near = maxCameraDistance,
         .controls = controls});
   };
   auto addLoop = [&](const char* name, float effort, float speed, const Controls& controls = {}) -> AudioEvent& {
@@ -48,15 +49,15 @@ static void AddEngine(AudioDesign& design) {
 static void AddRoad(AudioDesign& design) {
   auto add = [&](const char* name, bool loops, const char* blend, const Controls& controls) {
     design.events.push_back(
-        {.name = name, .bus = AudioBus::Road, .loops = loops, .near = Behind, .blend = blend, .controls = controls});
+        {.name = name, .bus = AudioBus::Road, .loops = loops, .near = maxCameraDistance, .blend = blend, .controls = controls});
   };
-  const AudioEvent::Control aside{"SlipAngle", {1, 1}, {1, .95f}};  // a drift goes slower ahead than the car drives
-  // Their "Speed" is at its end long before the car's: how fast a boost is, only this tells.
+  const AudioEvent::Control aside{"SlipAngle", {1, 1}, {1, .95f}};  // in a drift, the car moves ahead more slowly than it drives
+  // These events' "Speed" reaches its maximum long before the car's; only this parameter tells how fast a boost is.
   const AudioEvent::Control haste{"Pace", {.7f, 1.5f}, {.9f, 1.3f}, {.3f, 1}};
   add("carMisc/travelWind", true, "Speed", {{"Speed", {0, .7f}, {.8f, 1.2f}}, haste, aside});
   add("carMisc/airtimeWind", true, "Speed", {{"Speed", {.4f, 1}, {.85f, 1.15f}}});
   add("surfaces/roll", true, "", {{"Speed", {0, .7f}, {.75f, 1.2f}}, haste, aside});
-  // Silent while it drives straight, and over the engine in a drift of 15 degrees. A deeper one is higher.
+  // Silent while the car drives straight, and louder than the engine in a drift of 15 degrees. Deeper drifts sound higher.
   add("surfaces/skid", true, "SlipAngle",
       {{"SlipAngle", {0, 1}, {1, 1}, {.06f, .33f}}, {"SlipAngle", {1, 1}, {.92f, 1.12f}, {.1f, .8f}},
           {"Speed", {.3f, 1}, {.9f, 1.05f}}});
@@ -82,7 +83,7 @@ static void AddWorld(AudioDesign& design) {
   design.events.back().near = 50;
   add({"carMisc/FuryLoop", "carMisc/Siren", "tutorial/chopperLoop", "tutorial/chopperLoopSkip"}, true);
   add({"chopper/loop"}, true);
-  design.events.back().near = 25;  // it hunts the player from 50 m away
+  design.events.back().near = 25;  // hunts the player from 50 m away
   add({"chopper/missileFire"});
   design.events.back().near = 30;
   add({"carMisc/FuryEnd", "tutorial/cableRelease", "tutorial/introBoost", "tutorial/truckBurst",
@@ -105,7 +106,7 @@ static void AddScreens(AudioDesign& design) {
           "rewards/rewardLoopSilver", "rewards/rewardLoopRespect"},
       true);
   add({"garage/ambience"}, true);
-  design.events.back().fade = .6f;  // a room's air doesn't end from one moment to the next
+  design.events.back().fade = .6f;  // a room's ambience doesn't end abruptly
   add({"chopper/missileTracking", "ui/flyoutOpen", "ui/flyoutClose", "ui/popupOpen", "ui/clickSmall", "ui/clickMid", "ui/toggleOn",
       "ui/toggleOff", "ui/openShop", "ui/missionBrief", "ui/missionNext", "ui/dossier", "ui/caseSlam", "ui/caseAvailable",
       "ui/modeUnlocked", "ui/AgeEntry", "ui/UpgradeSwish", "ui/handbrakeTurn", "ui/versusLoader", "logo/on", "logo/off",
@@ -121,13 +122,13 @@ static void AddScreens(AudioDesign& design) {
       "gameui/unpause", "gameui/Finish", "gameui/FinishClosed", "gameui/dialogueOpen", "gameui/dialogueClose", "gameui/checkpoint",
       "gameui/timerCount", "gameui/timerOut", "gameui/completeFinish", "gameui/completeVictory", "gameui/completeLose",
       "gameui/bpReveal", "gameui/bpCount", "gameui/starSmash", "gameui/starCount"});
-  for (AudioEvent& event : design.events)  // a race's end is a moment, too
+  for (AudioEvent& event : design.events)  // the end of a race stands out, too
     if (event.name == "gameui/completeFinish" || event.name == "gameui/completeVictory") event.weight = 7;
 }
 
 static void AddMusic(AudioDesign& design) {
-  constexpr float fade = .6f;                 // one piece leads over into the next
-  const Controls heat{{"Heat", {1, 1.35f}}};  // as the car drifts or boosts
+  constexpr float fade = .6f;                 // s in which one piece changes into the next
+  const Controls heat{{"Heat", {1, 1.35f}}};  // while the car drifts or boosts
   for (const char* name : {"Music/TutorialText", "Music/TutorialCinematic"})
     design.events.push_back({.name = name, .bus = AudioBus::Music, .loops = true, .fade = fade});
   design.events.push_back({.name = "Music/TutorialGame", .bus = AudioBus::Music, .loops = true, .fade = fade, .controls = heat});
@@ -152,7 +153,7 @@ const AudioDesign& TheAudioDesign() {
         {"air time", {-2.5f, 0, -9, -4, 0, -4}}, {"SlowMo", {-4, -10, -10, -10, 0, -6}, .08f, 0, "slow"},
         {"TakedownSloMo", {-2.5f, -10, -10, -10, 0, -10}, .08f}, {"gameplayTunnel", {-2.5f, -3, -11, 0, 0, -4}, 1, .55f},
         {"air time Tunnel", {-2.5f, 0, -11, -4, 0, -4}, 1, .55f},
-        // A lesson takes as long as somebody reads, and the choice to race on ten seconds: the music goes on.
+        // A lesson lasts as long as the player reads, and the choice to race on ten seconds, so the music continues.
         {"slow", {-4, -12, -12, -12, 0, -2}, .8f}, {"wrecked", {0, off, -14, -14, 0, -5}, .6f}};
     made.volumes.fill("sfxVolume");
     made.volumes[size_t(AudioBus::Music)] = "musicVolume";
@@ -161,7 +162,7 @@ const AudioDesign& TheAudioDesign() {
   return design;
 }
 
-// The host with its groups, which the game finds by these names.
+// Makes the audio host with its groups, which the game finds by these names.
 static engine::Owned<engine::SceneObject> MakeHost() {
   engine::Owned<engine::SceneObject> host = engine::SceneObject::CreateTemplate("KovraAudioMiddlewareManager");
   host->Add<engine::AudioHost>()->design = &TheAudioDesign();

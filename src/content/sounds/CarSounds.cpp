@@ -5,8 +5,8 @@ namespace content::sounds {
 
 using enum Kind;
 
-// What goes on for long has its highs in gusts and grains: a steady hiss would tire. Above its frequency a filter turns waves round.
-// Where two filters share a noise, the signs are such that they don't cancel each other between them.
+// Long sounds have their high frequencies in gusts and grains, since a steady hiss would be tiring. Above its frequency, a filter
+// inverts the phase. Where two filters share a noise, the signs are chosen so that they don't cancel each other out.
 
 static void Wind(Sketch& s, float dark, float bright, float gusts) {
   Filter low(dark * (0.7f + 0.5f * s.strength), 0.6f), middle(bright * (0.45f + 0.75f * s.strength), 0.9f);
@@ -20,8 +20,8 @@ static void Wind(Sketch& s, float dark, float bright, float gusts) {
   });
 }
 
-// Rubber that sticks and slips sings: two tyres, each at its own pitch, which break off and catch again. The farther they slide, the
-// more they sing; before that they only scrub. Rubber that tears off hisses in grains.
+// Sliding rubber squeals: two tyres, each at its own pitch, which lose and regain grip. The further they slide, the more they
+// squeal; before that they only scrub. Rubber that tears off hisses in grains.
 static void Squeal(Sketch& s, float seconds) {
   struct Tyre {
     float hertz, place = 1, target = 1, level = 1, grip = 1, until = 0;
@@ -52,7 +52,7 @@ static void Squeal(Sketch& s, float seconds) {
   });
 }
 
-// Loose ground under the tyres: a hiss with grains in it. Fine: how much of it are drops or dust, which grains throw up.
+// Loose ground below the tyres: a hiss with grains. fine: share of the drops or dust that the grains throw up
 static void Loose(Sketch& s, float seconds, float hertz, float grain, float q, float fine) {
   Filter bed(hertz, q), low(180, 0.8f), stones(hertz * 1.9f, 2), roof(900 + hertz * 1.5f, 0.6f), drops(5500, 0.5f);
   Drift unrest(9);
@@ -66,7 +66,7 @@ static void Loose(Sketch& s, float seconds, float hertz, float grain, float q, f
   });
 }
 
-// Packed snow gives way in small steps.
+// Packed snow, which gives way in small steps.
 static void Crunch(Sketch& s, float seconds, float hertz) {
   Filter grit(hertz, 1.6f), bed(210, 0.7f), roof(2300, 0.6f), crystals(6000, 0.6f);
   Drift tread(6);
@@ -119,7 +119,8 @@ void CarHit(Sketch& s, float hertz, float sheet) {
 }
 
 static const Recipe carRecipes[] = {
-    // Lit with a blow: it is the loudest that a car does by itself. Most of it lies where a phone's speaker has it, too.
+    // Ignites with a bang, which is the loudest sound that a car makes by itself. Most of it lies within the range of a phone's
+    // speaker.
     {"carMisc/Boost", World, -8,
         [](Sketch& s) {
           s.Crack(0, 1700, 0.012f, 0.9f);
@@ -128,7 +129,7 @@ static const Recipe carRecipes[] = {
           s.Air(0.01f, 1.5f, 1150, 560, 1.1f, 0.035f, 0.6f);
           s.Air(0.01f, 1.1f, 5600, 2600, 0.5f, 0.04f, 0.5f);
           s.Air(0.01f, 1.4f, 190, 120, 0.7f, 0.03f);
-          s.Air(0.1f, 2.2f, 520, 1100, 1, 0.4f, 0.6f);  // it carries the car away
+          s.Air(0.1f, 2.2f, 520, 1100, 1, 0.4f, 0.6f);  // acceleration
           s.Saturate(1.6f);
         }},
     {"carMisc/FuryStart", World, -16,
@@ -139,7 +140,7 @@ static const Recipe carRecipes[] = {
           s.Room(1, 0.15f);
         }},
     {"carMisc/FuryLoop", World, -21,
-        [](Sketch& s) {  // a fire over a low fifth: it has no beat, which would run against that of the music
+        [](Sketch& s) {  // a fire over a low fifth, without a beat, which would clash with that of the music
           Filter flame(620, 0.7f), draught(170, 0.8f), roof(2600, 0.6f), crackle(4000, 0.6f);
           Drift flicker(9), breath(0.9f);
           s.Stream(4.8f, [&](float noise, float) {
@@ -160,7 +161,7 @@ static const Recipe carRecipes[] = {
     {"carMisc/Siren", World, -13,
         [](Sketch& s) {
           s.Loop(4.4f);
-          // Whole waves in each round, so that the horn's phase meets itself.
+          // Whole waves in each round, so that the horn's phase is continuous in the loop.
           const size_t length = s.clip.left.size();
           Buffer pitch(length);
           double waves = 0;
@@ -182,7 +183,7 @@ static const Recipe carRecipes[] = {
 
     {"collision/car", Force, -13, [](Sketch& s) { CarHit(s, 230, 1); }},
     {"collision/AiCollision", Force, -16, [](Sketch& s) { CarHit(s, 310, 0.8f); }},
-    // A wall roars: its weight below, torn metal above.
+    // Scraping along a wall: weight below, torn metal above.
     {"collision/grind", Speed, -16,
         [](Sketch& s) {
           Filter weight(105, 0.9f), plate(430, 4), edge(1250, 3), rub(700, 0.5f), roof(3400, 0.7f), shriek(3900, 5),
@@ -203,8 +204,8 @@ static const Recipe carRecipes[] = {
           const float f = s.strength;
           s.Thump(0, 95 + 30 * f, 52, 0.2f + 0.1f * f, 0.5f);
           s.Air(0, 0.16f, 1100 + 1100 * f, 330, 1.3f + 0.4f * f);
-          s.Air(0.01f, 0.16f, 3400, 1900, 0.5f * f, 0.1f);       // the tyres catch up with the road
-          s.Struck(0.01f, 210, 0.14f, 0.25f + 0.15f * f, 0.6f);  // its springs
+          s.Air(0.01f, 0.16f, 3400, 1900, 0.5f * f, 0.1f);       // the tyres spin up to the road's speed
+          s.Struck(0.01f, 210, 0.14f, 0.25f + 0.15f * f, 0.6f);  // springs
           s.Air(0.04f, 0.25f + 0.2f * f, 850, 600, 0.4f * f, 0.1f);
           s.Thump(0.13f, 70, 45, 0.18f, 0.3f * f);
           s.Saturate(1 + f);
@@ -219,7 +220,7 @@ static const Recipe carRecipes[] = {
           s.Room(1.5f, 0.2f);
         }},
     {"collision/terminal", Screen, -9.5f,
-        [](Sketch& s) {  // the player's own end, heard from within: the loudest blow of all, and then the car turns over
+        [](Sketch& s) {  // the player's own crash, heard from inside: the loudest hit of all, after which the car rolls over
           CarHit(s, 170, 1.6f);
           s.Thump(0.01f, 95, 38, 0.7f, 0.9f);
           s.Air(0.02f, 1.1f, 1100, 200, 1.1f, 0.03f, 0.5f);

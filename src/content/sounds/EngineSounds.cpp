@@ -4,25 +4,25 @@ namespace content::sounds {
 
 namespace {
 
-// What makes one engine group sound like itself.
+// The properties that distinguish the sound of an engine group.
 struct EngineRow {
   std::string_view group;
   std::string_view firing;  // exhaust bank of each firing, evenly spaced over two revolutions
   float idle, top;          // revolutions per minute
   float pipe;               // exhaust length, m
-  float apart;              // how much softer its second exhaust is heard, 0..1: each of them alone has the lower octave
+  float apart;              // how much quieter the second exhaust is, 0..1; each exhaust alone has the lower octave
   float uneven;             // lasting differences between the cylinders, 0..1
   float rough;              // differences from one firing to the next, 0..1
-  float growl;              // how hard the exhaust is driven
-  float muffler;            // Hz above which it swallows
-  float rasp;               // what gets past it at full throttle, 0..1
+  float growl;              // distortion of the exhaust
+  float muffler;            // Hz above which the muffler damps the sound
+  float rasp;               // share of the damped sound that passes at full throttle, 0..1
   float breath;             // gas noise
   float intake;             // induction roar
   float intakeHertz;
   float whine;       // supercharger, turbo or gears
   float whineOrder;  // its pitch in multiples of the crankshaft
   float clatter;     // valves and injectors
-  float vent;        // how loud the turbo lets its pressure go when the throttle closes
+  float vent;        // volume of the turbo's blow-off valve when the throttle closes
 };
 
 // clang-format off
@@ -42,7 +42,7 @@ constexpr std::array engineRows{
 };
 // clang-format on
 
-// A moment of a driven run; between moments the values glide.
+// A moment of a driven run; values are interpolated between moments.
 struct Moment {
   float time;  // seconds
   float revs;  // 0 idle, 1 top; below 0 the starter turns it, -1 stands still
@@ -85,8 +85,8 @@ class Exhaust {
   float now = 0, next = 0, rise = 0, pulse = 0, returned = 0, slow = 0;
 };
 
-// A running engine. Its irregularities are fixed lists, so that a loop can be run round twice
-// and the second round meets its own beginning exactly.
+// A running engine. Its irregularities are fixed lists, so that a loop can be played twice and the second round continues exactly
+// where the first one began.
 class Motor {
  public:
   Motor(const EngineRow& engineRow, size_t firingCount, size_t noiseCount, Random& random)
@@ -114,7 +114,7 @@ class Motor {
       offsets[i] = early[i % cylinders] + random.Signed() * row.rough * 0.04f;
     }
     for (float& noise : noises) noise = random.Signed();
-    // Whole waves in a round of the loop, for the overtone at 1.5 too.
+    // Rounded to whole waves in a round of the loop, also for the overtone at 1.5.
     const float turns = 2 * float(firingCount) / cylinders;
     whineOrder = 2 * std::round(row.whineOrder * turns / 2) / turns;
   }
@@ -165,21 +165,21 @@ class Motor {
     drive = 0.5f + row.growl * load;
     driveGain = 1 / std::sqrt(drive);
     rasp = row.rasp * load * load;
-    // The beat of the firing itself is felt at any speed.
+    // The frequency of the firings is audible at any speed.
     body.Set(std::max(55.0f, revolutions / 120 * row.firing.size()), 1.0f);
-    const float high = revolutions / row.top;
-    pressure += (high * load - pressure) * (load > 0.2f ? 0.004f : 0);
+    const float revRatio = revolutions / row.top;
+    pressure += (revRatio * load - pressure) * (load > 0.2f ? 0.004f : 0);
     if (load < 0.13f && pressure > 0.15f) {
       escaping = pressure;
       pressure = 0;
     }
-    muffler.Set(row.muffler * (0.38f + 0.36f * load + 0.26f * high), 0.75f);
+    muffler.Set(row.muffler * (0.38f + 0.36f * load + 0.26f * revRatio), 0.75f);
   }
 
   void Fire(size_t index, float late, float load) {
     const bool left = row.firing[index % row.firing.size()] == 'L';
     float strength = strengths[index] * (0.42f + 0.58f * load);
-    // Unburnt fuel goes off in the hot pipe after the throttle has closed.
+    // Unburnt fuel ignites in the hot pipe after the throttle has closed.
     if (load < 0.04f && strengths[index] > 1 + 0.7f * (row.uneven + row.rough)) {
       strength *= 3;
       pop = 1;
@@ -188,7 +188,7 @@ class Motor {
     tick = 0.6f + 0.4f * strengths[index];
   }
 
-  // The valve flutters while the pressure goes.
+  // The blow-off valve flutters while the pressure escapes.
   float Vent(float noise) {
     if (row.vent == 0 || escaping < 0.001f) return 0;
     escaping *= 0.99988f;
@@ -198,8 +198,8 @@ class Motor {
 
   float Whine(float revolutions, float load) {
     if (row.whine == 0) return 0;
-    const float high = revolutions / row.top;
-    spool += (high * (0.3f + 0.7f * load) - spool) * 0.0002f;
+    const float revRatio = revolutions / row.top;
+    spool += (revRatio * (0.3f + 0.7f * load) - spool) * 0.0002f;
     return (whine.Next(Wave::Sine, revolutions / 60 * whineOrder) +
                0.3f * overtone.Next(Wave::Sine, revolutions / 60 * whineOrder * 1.5f)) *
         row.whine * spool * spool;
@@ -219,7 +219,7 @@ class Motor {
   float pressure = 0, escaping = 0;
 };
 
-// A loop of whole engine cycles at steady revolutions, which sway a little; the load breathes, so that it never drones.
+// A loop of whole engine cycles at steady revolutions. Revolutions and load vary a little, so that it never drones.
 Layer RunSteady(const EngineRow& row, float revs, float load, float seconds, float sway, Random& random) {
   const float wanted = Revolutions(row, revs);
   const size_t cycles = std::max<size_t>(4, size_t(std::lround(seconds * wanted / 120)));
@@ -265,7 +265,7 @@ Layer RunThrough(const EngineRow& row, const std::vector<Moment>& moments, Rando
   return layer;
 }
 
-// The flames of a boost roar beside the engine.
+// Adds the roar of a boost's flames.
 void AddRoar(Clip& loop, Random& random) {
   Buffer noise(loop.left.size());
   for (float& sample : noise) sample = random.Signed();
@@ -278,7 +278,7 @@ void AddRoar(Clip& loop, Random& random) {
     }
 }
 
-// Between two gears the exhaust bangs, and a turbo lets its pressure go.
+// The exhaust's bang between two gears, and the turbo's blow-off valve.
 Layer ChangeOfGear(const EngineRow& row) {
   Sketch s(row.group, 0, false, 1, "");
   s.Thump(0, 190, 90, 0.08f, 0.1f * row.growl);
@@ -314,12 +314,12 @@ std::vector<Layer> MakeEngineSound(std::string_view group, std::string_view leaf
     Level(layers.back().clip, loudness);
   };
 
-  if (leaf == "Idle" || leaf == "RevDown") {  // nobody steps on it
+  if (leaf == "Idle" || leaf == "RevDown") {  // closed throttle
     steady(0.00f, 0.00f, 0.25f, 2.4f, 0.012f, -30);
     steady(0.30f, 0.30f, 0.08f, 1.6f, 0, -28);
     steady(0.65f, 0.65f, 0.06f, 1.4f, 0, -25.5f);
     steady(1.00f, 0.97f, 0.06f, 1.2f, 0, -24);
-  } else if (leaf == "RevUp" || leaf == "RevLimit") {  // nothing holds it
+  } else if (leaf == "RevUp" || leaf == "RevLimit") {  // no load
     steady(0.00f, 0.03f, 0.60f, 1.8f, 0, -24);
     steady(0.30f, 0.32f, 0.70f, 1.6f, 0, -20.5f);
     steady(0.65f, 0.66f, 0.80f, 1.4f, 0, -18.5f);
@@ -330,7 +330,7 @@ std::vector<Layer> MakeEngineSound(std::string_view group, std::string_view leaf
     steady(0.66f, 0.72f, 0.92f, 1.2f, 0, -20.5f);
     steady(1.00f, 0.97f, 1.00f, 1.2f, 0, -20);
     layers.push_back(ChangeOfGear(row));
-  } else if (leaf == "Boost") {  // it always turns a little higher than it would without
+  } else if (leaf == "Boost") {  // always turns a little higher than without a boost
     steady(0.50f, 0.58f, 1.00f, 3.6f, 0, -17.5f);
     steady(0.75f, 0.81f, 1.00f, 3.3f, 0, -17);
     steady(1.00f, 1.05f, 1.00f, 3.0f, 0, -16.5f);

@@ -15,7 +15,7 @@ int Scale(int step) {
   return minor[size_t(index - octave * 7)] + 12 * octave;
 }
 
-// Echoes that change sides, in time with the song.
+// Echoes that alternate between left and right, in time with the song.
 void Echo(Clip& clip, float seconds, float feedback, float wet) {
   const size_t delay = size_t(seconds * sampleRate);
   Buffer left(delay), right(delay);
@@ -35,7 +35,7 @@ void Echo(Clip& clip, float seconds, float feedback, float wet) {
   }
 }
 
-// Lifts what lies above a frequency; a little of it lets a mix come forward.
+// Raises the volume above a frequency; a little of it brings a mix forward.
 void Brighten(Clip& clip, float hertz, float amount) {
   Filter left(hertz, 0.6f), right(hertz, 0.6f);
   for (size_t i = clip.left.size() - sampleRate / 10; i < clip.left.size(); ++i) {  // the end leads into the beginning
@@ -70,7 +70,7 @@ class Kit {
     swell = Buffer(crash.rbegin(), crash.rend());
   }
 
-  Buffer kick, snare, tom, hat, openHat, crash, swell;  // swell: what leads to a crash
+  Buffer kick, snare, tom, hat, openHat, crash, swell;  // swell: leads up to a crash
 
  private:
   Buffer Drum(float seconds, float from, float to, float fall, float tone, float noise, float noiseHertz, float noiseFall) {
@@ -87,7 +87,7 @@ class Kit {
     return buffer;
   }
 
-  // Several hands, not quite together.
+  // Several hands that clap, not quite together.
   Buffer Clap() {
     Buffer buffer(size_t(0.3f * sampleRate));
     Filter palm(1250, 1.1f), roof(11000, 0.7f);
@@ -157,15 +157,15 @@ class Recital {
 
   double When(double start, int index) const { return start + (index + (index & 1 ? song.band.swing : 0)) * step; }
 
-  // How many steps a note goes on.
-  static int Held(std::string_view pattern, int index) {
+  // Returns the number of steps for which a note is held.
+  static int HeldSteps(std::string_view pattern, int index) {
     int held = 1;
     while (held < 16 && StepOf(pattern, index + held) == '-') ++held;
     return held;
   }
 
-  // What accompanies a melody steps back.
-  float Behind() const { return Has('L') || Has('M') ? 0.75f : 1; }
+  // Gain of parts that accompany a melody.
+  float AccompanimentGain() const { return Has('L') || Has('M') ? 0.75f : 1; }
 
   void PlayBar(int bar, bool first) {
     const double start = bar * 16 * step;
@@ -201,7 +201,7 @@ class Recital {
       if (const float loud = hit(song.snare); Has('S') && loud > 0) Add(drums, kit.snare, at, 0.92f * loud * human, 0.04f);
       if (const float loud = hit(song.hats); Has('H') && loud > 0)
         Add(drums, i % 8 == 6 && loud == 1 ? kit.openHat : kit.hat, at, 0.47f * loud * human, i & 2 ? 0.3f : 0.15f);
-      // Every fourth bar turns the beat a little, so that it does not stand still.
+      // Every fourth bar varies the beat a little, to avoid monotony.
       if (bar % 4 == 3 && !fill && Has('S') && (i == 13 || i == 15)) Add(drums, kit.snare, at, 0.24f * human, 0.04f);
       if (fill && i >= 10 && i % 2 == 0) Add(drums, kit.tom, at, 0.55f * human, (i - 13) * 0.12f);
       if (fill && i >= 13) Add(drums, kit.snare, at, 0.3f + 0.08f * (i - 12));
@@ -220,13 +220,14 @@ class Recital {
         .envelope = {0.003f, 0.5f, 0.6f, 0.02f}};
     const float weight = 0.65f + 0.35f * std::min(1.0f, song.grit);  // calm pieces carry less bass
     const Voice sub{.wave = Wave::Sine, .envelope = {0.004f, 0.6f, 0.7f, 0.02f}};
-    const int lowest = song.key - (chord >= 5 && song.key + Scale(chord) - 12 >= 31 ? 12 : 0);  // no root that can't be heard
+    // Avoids roots that are too low to be heard.
+    const int lowest = song.key - (chord >= 5 && song.key + Scale(chord) - 12 >= 31 ? 12 : 0);
     for (int i = 0; i < 16; ++i) {
       const int index = bar * 16 + i;
       const char c = StepOf(song.bass, index);
       if (c == '.' || c == '-') continue;
       const float note = float(lowest + Scale(chord + Degree(c) - 1));
-      const float held = float(Held(song.bass, index) * step * 0.82);
+      const float held = float(HeldSteps(song.bass, index) * step * 0.82);
       Play(bass, voice, When(start, i), held, note, weight * (i % 4 == 0 ? 0.34f : 0.29f));
       Play(bass, sub, When(start, i), held, note, weight * 0.15f);
     }
@@ -253,10 +254,10 @@ class Recital {
         .cutoff = 500 + 2200 * open,
         .width = 0.9f,
         .envelope = {0.12f, 1, 0.9f, 0.16f}};
-    for (float note : Chord(62)) Play(tones, voice, start, float(16 * step), note, 0.17f * Behind());
+    for (float note : Chord(62)) Play(tones, voice, start, float(16 * step), note, 0.17f * AccompanimentGain());
   }
 
-  // Root, fifth and octave, played twice: one guitar is on the left, one on the right. What drives them comes in Mix.
+  // Root, fifth and octave, played twice: one guitar on the left, one on the right. Mix adds the distortion.
   void PlayGuitars(double start) {
     const Voice string{.wave = Wave::Saw, .cutoff = 3200, .envelope = {0.002f, 1.1f, 0.3f, 0.025f}};
     float root = float(song.key + Scale(chord));
@@ -264,7 +265,7 @@ class Recital {
     while (root < 38) root += 12;
     for (int i = 0; i < 16; ++i) {
       if (StepOf(song.stabs, i) != 'x') continue;
-      const float held = float(Held(song.stabs, i) * step * 0.85);
+      const float held = float(HeldSteps(song.stabs, i) * step * 0.85);
       for (float side : {-1.0f, 1.0f})
         for (float above : {0.0f, 7.0f, 12.0f}) {
           const double late = random.Between(0, 0.009f);
@@ -273,7 +274,7 @@ class Recital {
     }
   }
 
-  // The amplifier: notes that are driven together growl. Its speaker lets neither rumble nor hiss through.
+  // The amplifier: notes that are distorted together growl. Its speaker cuts rumble and hiss.
   void DriveGuitars() {
     for (Buffer* side : {&guitars.left, &guitars.right}) {
       Filter tight(130, 0.7f), bite(1700, 0.8f), box(110, 0.7f), cone(4600, 0.9f), roof(6500, 0.6f);
@@ -301,7 +302,7 @@ class Recital {
     const float loud = 0.38f / (1 + 0.3f * song.grit);
     for (int i = 0; i < 16; ++i) {
       if (StepOf(song.stabs, i) != 'x') continue;
-      const float held = float(Held(song.stabs, i) * step * 0.8);
+      const float held = float(HeldSteps(song.stabs, i) * step * 0.8);
       for (float note : Chord(57)) Play(tones, voice, When(start, i), held, note, loud);
     }
   }
@@ -316,8 +317,9 @@ class Recital {
         .closing = 0.06f,
         .envelope = {0.003f, 0.13f, 0.1f, 0.04f}};
     const std::array<float, 3> low = Chord(67);
-    const bool rests = song.arpeggio.find('.') != std::string_view::npos;  // one that never does would drown out the rest
-    const float loud = (rests ? 0.21f : 0.13f) * (isSquare ? 1 : 1.6f) * Behind();
+    // An arpeggio without rests would drown out the other parts.
+    const bool rests = song.arpeggio.find('.') != std::string_view::npos;
+    const float loud = (rests ? 0.21f : 0.13f) * (isSquare ? 1 : 1.6f) * AccompanimentGain();
     float side = 0.6f;
     for (int i = 0; i < 16; ++i) {
       const char c = StepOf(song.arpeggio, bar * 16 + i);
@@ -339,7 +341,7 @@ class Recital {
         .width = 0.5f,
         .envelope = {0.012f, 0.5f, 0.65f, 0.08f}};
     const float loud = song.singer == Wave::Triangle ? 0.52f : song.singer == Wave::Square ? 0.36f : 0.45f;
-    // Blanks in the written line only part its bars.
+    // Blanks in the written line only separate its bars.
     std::string line;
     std::copy_if(written.begin(), written.end(), std::back_inserter(line), [](char c) { return c != ' '; });
     float base = float(song.key);
@@ -348,8 +350,8 @@ class Recital {
       const int index = bar * 16 + i;
       const char c = StepOf(line, index);
       if (c == '.' || c == '-') continue;
-      const float held = float(Held(line, index) * step * 0.92), note = base + Scale(Degree(c));
-      // One that follows right on another is sung on from there. What falls between the beats is softer.
+      const float held = float(HeldSteps(line, index) * step * 0.92), note = base + Scale(Degree(c));
+      // A note that directly follows another one slides over from it. Notes between the beats are softer.
       size_t before = (size_t(index) + line.size() - 1) % line.size();
       while (line[before] == '-') before = (before + line.size() - 1) % line.size();
       voice.slide = line[before] == '.' ? 0 : std::clamp(base + Scale(Degree(line[before])) - note, -3.0f, 3.0f);
@@ -358,7 +360,7 @@ class Recital {
     }
   }
 
-  // Two bars of rising noise and a snare roll that grows closer.
+  // Two bars of rising noise, and a snare roll that gets faster.
   void Rise(double start) {
     Buffer noise(size_t(32 * step * sampleRate));
     Filter band(400, 1.4f);
@@ -372,7 +374,7 @@ class Recital {
       if (i >= 24 || i % (i < 16 ? 4 : 2) == 0) Add(drums, kit.snare, start + i * step, 0.12f + 0.011f * i);
   }
 
-  // The kick pushes the other parts down for a moment.
+  // Lowers the other parts for a moment, after a kick.
   void Duck(double at) {
     const size_t start = size_t(at * sampleRate);
     const size_t length = size_t(0.3f * sampleRate);
@@ -400,10 +402,10 @@ class Recital {
     Brighten(tones, 1400, 0.7f);
     Brighten(tones, 3600, 0.7f);
     Reverb(tones, 1.8f, 0.22f, 4200);
-    constexpr float above = 1.35f;  // a phone's speaker has little else than this
+    constexpr float upperGain = 1.35f;  // gain of all parts above the bass, since a phone's speaker plays little else
     for (size_t i = 0; i < duck.size(); ++i) {
-      tones.left[i] = tones.left[i] * above + drums.left[i] + bass.left[i] * duck[i];
-      tones.right[i] = tones.right[i] * above + drums.right[i] + bass.right[i] * duck[i];
+      tones.left[i] = tones.left[i] * upperGain + drums.left[i] + bass.left[i] * duck[i];
+      tones.right[i] = tones.right[i] * upperGain + drums.right[i] + bass.right[i] * duck[i];
     }
     RemoveRumble(tones);
     Level(tones, song.loudness);
@@ -427,7 +429,7 @@ std::vector<Layer> MakeMusic(std::string_view event, int take) {
   std::vector<Layer> layers;
   for (const Song& song : Songs()) {
     if (song.event != event || song.take != take) continue;
-    const Section& first = song.sections[0];  // a race waits in it for the start
+    const Section& first = song.sections[0];  // repeats until the race starts
     const bool isRace = event == "Music/Racing" || event == "Music/TutorialGame";
     layers.push_back({Recital(song).Perform(), 0, "", 0, isRace ? float(first.bars) * 240 / song.tempo : 0});
   }

@@ -1,11 +1,11 @@
-// What is to be heard of the places that a race goes through.
+// Ambient sounds of the areas through which a race leads.
 #include "content/sounds/Sketch.h"
 
 namespace content::sounds {
 
 static constexpr float Length = 12;  // s
 
-// Wind, water or many cars: something dark below a band that swells and falls.
+// The background of wind, water or traffic: something dark below a band that swells and falls.
 static void Bed(Sketch& s, float low, float lowGain, float high, float q, float highGain, float unrest) {
   Filter rumble(low, .6f), band(high, q), roof(std::min(high * 2.5f, 4500.f), .6f);
   Drift swell(.3f), gust(.8f);
@@ -16,19 +16,19 @@ static void Bed(Sketch& s, float low, float lowGain, float high, float q, float 
   });
 }
 
-// So often in a round, never quite evenly.
-template <class F> static void NowAndThen(Sketch& s, int times, F what) {
+// Calls a function several times in a round, at irregular intervals.
+template <class F> static void AtIrregularTimes(Sketch& s, int times, F what) {
   for (int i = 0; i < times; ++i) what((float(i) + s.random.Between(.15f, .85f)) * Length / float(times));
 }
 
 static void PassingCars(Sketch& s, int times, float gain) {
-  NowAndThen(s, times, [&](float at) { s.Whoosh(at, s.random.Between(1.5f, 3), s.random.Between(400, 800), gain); });
+  AtIrregularTimes(s, times, [&](float at) { s.Whoosh(at, s.random.Between(1.5f, 3), s.random.Between(400, 800), gain); });
 }
 
 static void City(Sketch& s) {
   Bed(s, 110, 1, 420, .6f, .4f, .4f);
   PassingCars(s, 4, .12f);
-  s.Notes(brass, 4.1f, 0, {A3, C4 + 1}, .012f, .22f);  // somebody honks
+  s.Notes(brass, 4.1f, 0, {A3, C4 + 1}, .012f, .22f);  // a car's horn
   s.Notes(brass, 4.5f, 0, {A3, C4 + 1}, .012f, .4f);
   s.Room(2.4f, .35f, 1800);
 }
@@ -43,13 +43,13 @@ static void RaisedFreeway(Sketch& s) {
 }
 static void River(Sketch& s) {
   Bed(s, 120, .5f, 1000, .5f, .55f, .5f);
-  NowAndThen(s, 40, [&](float at) { s.Air(at, s.random.Between(.06f, .2f), s.random.Between(350, 600), 900, .3f, .5f, 5); });
+  AtIrregularTimes(s, 40, [&](float at) { s.Air(at, s.random.Between(.06f, .2f), s.random.Between(350, 600), 900, .3f, .5f, 5); });
   s.Room(1.4f, .3f, 2500);
 }
 static void Docks(Sketch& s) {
   Bed(s, 100, .6f, 520, .5f, .6f, 1);  // waves
   for (float gull : {2.1f, 2.55f, 2.95f, 7.8f, 8.2f}) s.Air(gull, .32f, 1750, 1050, .3f, .25f, 14, gull > 5 ? -.5f : .4f);
-  s.Notes(glow, 4.6f, 0, {F2, F2 + 7}, .03f, 1.6f);  // a ship
+  s.Notes(glow, 4.6f, 0, {F2, F2 + 7}, .03f, 1.6f);  // a ship's horn
   s.Struck(10.3f, 190, .7f, .07f, .6f);
   s.Room(2.6f, .35f, 2200);
 }
@@ -65,7 +65,7 @@ static void Industry(Sketch& s) {
 static void Quarry(Sketch& s) {
   Bed(s, 140, .5f, 380, .8f, .7f, .9f);
   for (float slide : {1.4f, 6.9f}) s.Pieces(slide, 1.6f, 30, 400, 1700, .14f, .02f);
-  s.Thump(9.6f, 60, 28, 1.3f, .3f);  // somewhere they are blasting
+  s.Thump(9.6f, 60, 28, 1.3f, .3f);  // a distant blast
   s.Air(9.62f, 1.8f, 260, 60, .4f, .05f);
   s.Room(2.8f, .35f, 1600);
 }
@@ -87,14 +87,14 @@ static void Bunker(Sketch& s) {
 }
 static void Cave(Sketch& s) {
   Bed(s, 120, .5f, 260, 2, .4f, .6f);
-  NowAndThen(s, 16, [&](float at) {  // drops
+  AtIrregularTimes(s, 16, [&](float at) {  // drops
     s.Air(at, .05f, s.random.Between(900, 1500), 2300, .3f, .2f, 8, s.random.Signed() * .7f);
   });
   s.Room(3.6f, .6f, 3500);
 }
 static void Ice(Sketch& s) {
   Bed(s, 120, .3f, 760, 2, .6f, 1);
-  for (float crack : {1.7f, 5.1f, 5.35f, 9.8f}) {  // it sings as it tears
+  for (float crack : {1.7f, 5.1f, 5.35f, 9.8f}) {  // ice sings as it tears
     s.Air(crack, .5f, 2600, 260, .22f, .01f, 7, crack > 5 ? .5f : -.5f);
     s.Thump(crack, 120, 60, .12f, .12f);
   }

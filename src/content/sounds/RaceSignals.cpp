@@ -1,4 +1,4 @@
-// What the race tells its driver.
+// Signals of the race to its driver.
 #include "content/sounds/Sketch.h"
 
 namespace content::sounds {

@@ -1,4 +1,4 @@
-// What was won: cards, chests, cash, a new car.
+// Sounds of rewards: cards, chests, cash, a new car.
 #include "content/sounds/Sketch.h"
 
 namespace content::sounds {

@@ -112,7 +112,7 @@ static const Recipe screenRecipes[] = {
           s.Room(0.7f, 0.16f);
         }},
     {"ui/dossier", Screen, -27,
-        [](Sketch& s) {  // a file is opened, and then read in peace
+        [](Sketch& s) {  // a file is opened, and then read
           for (int i = 0; i < 30; ++i) {
             constexpr std::array<float, 8> line{D4, A4, D5, F4, C5, A4, G4, D5};
             const float left = 1 - float(i) / 30;

@@ -3,10 +3,10 @@
 #include <span>
 #include "content/sounds/Synth.h"
 
-// What the recipes of single sounds are written with.
+// The tools for recipes of single sounds.
 namespace content::sounds {
 
-// The interface speaks in five notes, F G A C D, which fit every piece of music in the game.
+// The interface uses five notes, F G A C D, which fit all music of the game.
 constexpr float F2 = 41, C3 = 48, D3 = 50, F3 = 53, G3 = 55, A3 = 57, C4 = 60, D4 = 62, F4 = 65, G4 = 67, A4 = 69, C5 = 72, D5 = 74,
                 F5 = 77, G5 = 79, A5 = 81, C6 = 84, D6 = 86, F6 = 89;
 
@@ -30,7 +30,7 @@ inline const Voice brass{.wave = Wave::Saw,
     .width = 0.7f,
     .envelope = {0.012f, 0.6f, 0.45f, 0.12f}};
 
-// The sheet of paper on which a recipe puts its strokes. Times in seconds, pitches in Hz or notes.
+// The canvas on which a recipe combines its sounds. Times in seconds, pitches in Hz or as notes.
 class Sketch {
  public:
   Sketch(std::string_view event, int take, bool stereo, float strengthOfLayer, std::string_view surfaceOfLayer)
@@ -44,7 +44,7 @@ class Sketch {
   const float strength;            // "force" or "Speed" of this layer, 0..1
   const std::string_view surface;  // value of the switch
 
-  // Everything that follows wraps around after this time.
+  // Makes a loop of this length; everything that follows wraps around at its end.
   void Loop(float seconds) {
     const size_t length = size_t(seconds * sampleRate);
     clip.left.assign(length, 0);
@@ -53,21 +53,22 @@ class Sketch {
   }
 
   void Note(const Voice& voice, float at, float note, float gain = 0.5f, float held = 0.05f, float pan = 0) {
-    // Chords behind a low-pass need more than bells to stand beside a thump.
+    // Chords with a low-pass filter need more gain than bells to stand out beside a thump.
     Play(clip, voice, at, held, note, voice.unison > 1 ? gain * 2.8f : gain, pan);
   }
 
-  void Notes(const Voice& voice, float at, float apart, std::initializer_list<float> notes, float gain = 0.5f, float held = 0.05f) {
+  void Notes(
+      const Voice& voice, float at, float interval, std::initializer_list<float> notes, float gain = 0.5f, float held = 0.05f) {
     float pan = -0.25f;
     for (float note : notes) {
       Note(voice, at, note, gain, held, pan);
-      at += apart;
+      at += interval;
       pan = -pan;
     }
   }
 
-  // Band of noise that glides from one pitch to another; it swells for the given share of its time. What is above the band fades
-  // slowly: without it noise sounds as if heard through a wall.
+  // Adds a band of noise that glides from one pitch to another. swell: share of the time in which it grows. Frequencies above the
+  // band fade slowly, since the noise would otherwise sound as if heard through a wall.
   void Air(float at, float seconds, float from, float to, float gain, float swell = 0.01f, float q = 0.8f, float pan = 0) {
     Buffer buffer(size_t(seconds * sampleRate));
     Filter band(from, q);
@@ -88,7 +89,7 @@ class Sketch {
     Air(at + seconds * 0.45f, seconds * 0.55f, hertz, hertz * 0.35f, gain, 0.2f, 1.1f, 0.35f);
   }
 
-  // What is heard first of a blow, and tells how near it is: far shorter than all else of it, and brighter.
+  // The beginning of a hit, which tells how near it is: much shorter and brighter than the rest.
   void Crack(float at, float hertz, float seconds, float gain) {
     Buffer buffer(size_t(seconds * 4 * sampleRate));
     Filter floor(hertz, 0.6f), roof(13000, 0.6f);
@@ -101,7 +102,7 @@ class Sketch {
   // Two small hard things touch: a key, a switch, a coin.
   void Click(float at, float gain) { Crack(at, 3200, 0.003f, gain * 2.5f); }
 
-  // Falling low tone: the weight of a blow.
+  // A falling low tone, which gives a hit its weight.
   void Thump(float at, float from, float to, float seconds, float gain) {
     Buffer buffer(size_t(seconds * sampleRate));
     float phase = 0;
@@ -114,7 +115,7 @@ class Sketch {
     Add(clip, buffer, at, gain);
   }
 
-  // Struck body with inharmonic partials; a short noise is the hammer. Soft blows wake fewer partials.
+  // A struck body with inharmonic partials; a short noise is the hammer. Soft hits excite fewer partials.
   void Struck(float at, float hertz, float seconds, float gain, float hardness = 0.5f, float spread = 1) {
     constexpr std::array<float, 7> ratios{1, 1.53f, 2.14f, 2.91f, 3.62f, 4.73f, 6.17f};
     Buffer buffer(size_t(seconds * 1.2f * sampleRate));
@@ -124,11 +125,11 @@ class Sketch {
       const float ring = std::exp(-6.9f / (seconds / (1 + 0.45f * r) * sampleRate));
       const float turn = 2 * ring * std::cos(6.2831853f * pitch / sampleRate);
       const float level = std::pow(hardness, 0.8f * r) * Sine(pitch / sampleRate) * random.Between(0.6f, 1.0f);
-      float last = 0, before = 0;
+      float last = 0, beforeLast = 0;
       for (size_t i = 0; i < buffer.size(); ++i) {
         const float hammer = i < 90 ? random.Signed() * (90 - i) * 0.004f + (i < 4) * 0.25f : 0;
-        const float now = turn * last - ring * ring * before + hammer * level;
-        before = last;
+        const float now = turn * last - ring * ring * beforeLast + hammer * level;
+        beforeLast = last;
         last = now;
         buffer[i] += now;
       }
@@ -138,7 +139,7 @@ class Sketch {
     Add(clip, buffer, at, gain, random.Signed() * 0.2f);
   }
 
-  // Scattered small pieces, dense at first: splinters, gravel, coins when they ring longer.
+  // Scattered small pieces, dense at first: splinters or gravel, or coins with a longer ring.
   void Pieces(float at, float seconds, int count, float low, float high, float gain, float ring = 0.02f) {
     for (int i = 0; i < count; ++i) {
       const float when = random.Unit();
@@ -148,13 +149,13 @@ class Sketch {
     }
   }
 
-  // Panes and lamps burst, and their splinters ring on the road.
+  // Bursting windows and lamps, whose splinters ring on the road.
   void Glass(float at, float seconds, int count, float gain) {
     Crack(at, 4200, 0.018f, gain);
     Pieces(at, seconds, count, 3100, 8800, gain * 1.1f, 0.035f);
   }
 
-  // Sheet metal folds: many short blows, dense at first, each of another size.
+  // Folding sheet metal: many short hits of different sizes, dense at first.
   void Crumple(float at, float seconds, int count, float hertz, float gain) {
     for (int i = 0; i < count; ++i) {
       const float when = std::pow(float(i) / count, 1.5f) * seconds + random.Between(0, 0.012f);
@@ -165,7 +166,7 @@ class Sketch {
     }
   }
 
-  // Explosion; its size sets weight and length together.
+  // An explosion; size sets both weight and length.
   void Blast(float at, float size, float gain) {
     const float length = 0.9f + 1.5f * size;
     Crack(at, 1500, 0.012f, gain);
@@ -178,7 +179,7 @@ class Sketch {
     Pieces(at + 0.25f, length * 0.8f, int(10 + 14 * size), 500, 2600, gain * 0.12f, 0.04f);
   }
 
-  // Noise that goes on, shaped by the given function of noise and time, closed into a loop.
+  // Continuous noise, shaped by a function of noise and time, and closed into a loop.
   template <typename Shape> void Stream(float seconds, Shape shape) {
     constexpr float overlap = 0.35f;
     const size_t length = size_t((seconds + overlap) * sampleRate);
@@ -188,7 +189,7 @@ class Sketch {
       side->resize(length);
       for (size_t i = 0; i < length; ++i) (*side)[i] = shape(random.Signed(), float(i) / sampleRate);
     }
-    // Two sides without anything in common feel hollow in headphones.
+    // Two channels without anything in common would sound hollow in headphones.
     for (size_t i = 0; i < clip.right.size(); ++i) {
       const float middle = (clip.left[i] + clip.right[i]) * 0.4f;
       clip.left[i] = clip.left[i] * 0.6f + middle;
@@ -205,7 +206,7 @@ class Sketch {
   }
 };
 
-// Slow random drift around 0, for things that never stay quite the same.
+// Slow random variation around 0, for things that never stay quite the same.
 class Drift {
  public:
   explicit Drift(float hertz) : follow(6.28f * hertz / sampleRate), strengthen(0.9f / std::sqrt(follow)) {}
@@ -223,16 +224,16 @@ class Drift {
 
 enum class Kind {
   World,    // one channel, placed in the scene
-  Force,    // the same, in three strengths
+  Force,    // like World, in three strengths
   Speed,    // a loop in two strengths
   Surface,  // one recording for each road surface
-  Slide,    // the same, in two strengths
+  Slide,    // like Surface, in two strengths
   Screen,   // both channels
-  Place,    // the same, of the place that is asked for
-  Around,   // a loop in two strengths, in both channels: one sits in the middle of it
+  Place,    // like Screen, with one recording for each area
+  Around,   // a loop in two strengths, in both channels, for sounds all around the listener
 };
 
-// How an event sounds. Its recordings are made from it when it is first heard.
+// How an event sounds. Its recordings are made when it is first heard.
 struct Recipe {
   std::string_view event;
   Kind kind;
@@ -248,15 +249,15 @@ std::span<const Recipe> ScreenRecipes();
 std::span<const Recipe> RewardRecipes();
 std::span<const Recipe> SignalRecipes();
 
-// The recordings of one event of a bank: "Idle", "Accel" …; none for an unknown bank.
+// Returns the recordings for one event of a bank: "Idle", "Accel" …; empty for an unknown bank.
 std::vector<Layer> MakeEngineSound(std::string_view bank, std::string_view event);
-// A piece of music; the menu and the race have several takes. None: there is no such one.
+// Returns a piece of music; the menu and the race have several takes. Empty: no such piece.
 std::vector<Layer> MakeMusic(std::string_view event, int take);
 
-// What surrounds the road at the place that the sketch names as its surface: "LA_River".
+// The ambient sound of the area that the sketch names as its surface: "LA_River".
 void SoundOfPlace(Sketch& s);
 
-// Metal on metal, from a tap to a wreck; sheet: how much of it gives way.
+// Metal on metal, from a tap to a wreck. sheet: how much sheet metal gives way
 void CarHit(Sketch& s, float hertz, float sheet);
 
 }  // namespace content::sounds

@@ -4,19 +4,19 @@
 
 namespace content::sounds {
 
-// A stretch of a song. Parts: K kick, S snare, H hats, B bass, P pad, C chord stabs, A arpeggio, L lead, M second melody,
-// X crash at its start, R rising noise and snare roll through its last two bars, F drum fill in its last bar.
+// A section of a song. Parts: K kick, S snare, H hats, B bass, P pad, C chord stabs, A arpeggio, L lead, M second melody, X crash
+// at its start, R rising noise and snare roll through its last two bars, F drum fill in its last bar.
 struct Section {
   int bars;
   std::string_view parts;
   float open;  // how far the filters are open, 0..1; glides to the next section's value
 };
 
-// What makes one song sound like another group than the next.
+// The band that plays a song, so that songs sound different.
 struct Band {
   enum Drums { Club, Live, Machine } drums = Club;
-  bool hasGuitars = false;  // they play the chords
-  float swing = 0;          // how late every second step comes, in steps
+  bool hasGuitars = false;  // for the chords
+  float swing = 0;          // delay of every second step, in steps
 };
 
 // Patterns have 16 steps to the bar and repeat; "." is silence, "-" holds the note before.
@@ -25,12 +25,12 @@ struct Band {
 struct Song {
   std::string_view event;
   int take;
-  float tempo;              // beats per minute
-  int key;                  // note of the bass's first step: a D, G or A, whose scales have what the interface and warnings sound
+  float tempo;  // beats per minute
+  int key;      // keynote, in the octave of the bass: D, G or A, whose scales contain the notes of the interface and of warnings
   std::vector<int> chords;  // one for each bar, as steps of the scale; 1 = the key's own
   std::string_view kick, snare, hats, bass, arpeggio, lead, answer, stabs;
   float grit;  // distortion of the bass
-  float pump;  // how far the kick pushes the rest down, 0..1
+  float pump;  // how far the kick lowers the other parts, 0..1
   float loudness;
   Wave singer;  // the lead's wave
   Band band;

@@ -1,4 +1,4 @@
-// Answers the paths of sounds: finds the recipe of an event and makes its recordings.
+// Makes sounds from their paths: finds the recipe of an event and makes its recordings.
 #include <charconv>
 #include "content/sounds/Sketch.h"
 #include "engine/storage/Resources.h"
@@ -17,7 +17,7 @@ static Layer MakeLayer(const Recipe& recipe, int take, float at, std::string_vie
     TrimEnd(sketch.clip);
     FadeEnds(sketch.clip, .0005f, .02f);
   }
-  // A light blow is softer than a hard one, yet never lost.
+  // A light hit is softer than a hard one, yet always audible.
   const float softer = recipe.kind == Kind::Force ? 15 * (1 - at) : IsInTwoStrengths(recipe) ? 5 * (1 - at) : 0;
   Level(sketch.clip, recipe.loudness - softer);
   return {std::move(sketch.clip), at, std::string(surface), 0};

@@ -43,7 +43,7 @@ Sides Pan(bool stereo, float gain, float pan) {
   return {gain * std::sqrt(1 - pan), gain * std::sqrt(1 + pan)};
 }
 
-// A note while it sounds. What moves slowly is set anew every few samples by Control.
+// A note that is playing. Control updates its slow changes every few samples.
 class PlayedNote {
  public:
   PlayedNote(const Voice& playedVoice, float note, float heldSeconds, bool stereo)
@@ -71,7 +71,7 @@ class PlayedNote {
       const float bent = (1 + sway) * std::exp2(voice.slide * Fall(time / 0.03f) / 12);
       for (int i = 0; i < voice.unison; ++i) hertz[i] = tuned[i] * bent;
     }
-    // High notes have their overtones nearer to what hurts.
+    // The overtones of high notes are more unpleasant.
     depth = voice.modulation * open * std::min(1.0f, 650 / hertz[0]);
     level = next;
     next = voice.envelope.At(time + float(controlStep) / sampleRate, held);
@@ -114,7 +114,7 @@ class PlayedNote {
   float level = 0, next, slope = 0, depth = 0;
 };
 
-// Room for a sound of that many samples from that start; only one-shots grow.
+// Extends a clip for a sound that ends there. Loops keep their length.
 void MakeRoom(Clip& clip, size_t end) {
   if (clip.loops || end <= clip.left.size()) return;
   const bool stereo = !clip.right.empty();
@@ -122,13 +122,13 @@ void MakeRoom(Clip& clip, size_t end) {
   if (stereo) clip.right.resize(end);
 }
 
-// Runs a clip through something with a memory. Loops are run in first, so that the end leads into the start.
+// Runs a clip through a process with a memory. Loops are run in first, so that the end leads into the start.
 template <typename Process> void RunThrough(Clip& clip, float runIn, Process process) {
   const size_t length = clip.left.size();
   if (length == 0) return;
   if (clip.loops) {
-    const size_t before = std::min(length, size_t(runIn * sampleRate));
-    for (size_t i = length - before; i < length; ++i) process(i, false);
+    const size_t runInLength = std::min(length, size_t(runIn * sampleRate));
+    for (size_t i = length - runInLength; i < length; ++i) process(i, false);
   }
   for (size_t i = 0; i < length; ++i) process(i, true);
 }
@@ -314,7 +314,7 @@ void Level(Clip& clip, float loudness) {
     }
   if (clip.loops) allowed[0] = allowed[blocks] = std::min(allowed[0], allowed[blocks]);
 
-  // Twice round, so that a loop's end already knows of the peak at its start.
+  // Two passes, so that a loop's end already takes the peak at its start into account.
   for (int pass = 0; pass < 2; ++pass) {
     for (size_t b = blocks; b-- > 0;) allowed[b] = std::min(allowed[b], allowed[b + 1] * 1.25f);
     for (size_t b = 1; b <= blocks; ++b) allowed[b] = std::min(allowed[b], allowed[b - 1] * 1.012f);

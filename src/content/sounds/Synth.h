@@ -17,16 +17,16 @@ struct Clip {
   float Seconds() const { return float(left.size()) / sampleRate; }
 };
 
-// One recording of an event. Several layers are told apart by a parameter or by a switch.
+// One recording of an event. Several layers differ by a parameter or by a switch.
 struct Layer {
   Clip clip;
   float at = 0;           // value of "Speed" or "force" at which this layer sounds alone
   std::string surface;    // value of the switch, or empty
   float revolutions = 0;  // per minute; engine loops only
-  float cue = 0;          // s, of a race's music: where it goes on at the start
+  float cue = 0;          // s, of a race's music: where it continues when the race starts
 };
 
-// Small repeatable generator, seeded by the name of what it serves.
+// A small repeatable generator, seeded by a name.
 class Random {
  public:
   explicit Random(std::string_view name, int take = 0);
@@ -86,7 +86,7 @@ class Filter {
     Step(input);
     return band * damping;
   }
-  // The low part, and so much of what lies around and above the frequency, which falls half as steeply.
+  // Returns the low part, and a share of the frequencies around and above the filter's frequency, which falls half as steeply.
   float Leaky(float input, float leak) {
     Step(input);
     return low + band * damping * leak;
@@ -98,7 +98,7 @@ class Filter {
 
  private:
   void Step(float input) {
-    const float rest = input + 1e-15f - second;  // the addend keeps silence out of the slow numbers near 0
+    const float rest = input + 1e-15f - second;  // the addend avoids denormal numbers, which are slow
     band = a * first + b * rest;
     low = second + b * first + c * rest;
     first = 2 * band - first;
@@ -139,28 +139,28 @@ struct Voice {
   Envelope envelope;
 };
 
-// Adds a note to a clip. In a loop what runs over the end comes in again at the start.
+// Adds a note to a clip. In a loop, what exceeds the end continues at the start.
 void Play(Clip& to, const Voice& voice, double at, float held, float note, float gain, float pan = 0);
 
 // Adds a finished recording, wrapping like Play.
 void Add(Clip& to, const Buffer& what, double at, float gain, float pan = 0);
 
-// Room of eight cross-fed delays. Loops come out seamless.
+// Reverberation of eight cross-fed delays. Loops stay seamless.
 void Reverb(Clip& clip, float seconds, float wet, float damping = 5000);
 
 // Makes a loop of noise-like material: its last part is faded into its beginning.
 void CloseLoop(Clip& clip, float overlap);
 
-// Removes what is below the range of hearing, and offsets with it.
+// Removes frequencies below the range of hearing, and any offset.
 void RemoveRumble(Clip& clip, float hertz = 25);
 
 // Loudness of the loudest 0.2 s in dB, weighted roughly as the ear does.
 float Loudness(const Clip& clip);
 
-// Brings the loudest part to a loudness and holds peaks below -6 dB without distortion: several blows at once fit.
+// Brings the loudest part to a loudness and holds peaks below -6 dB without distortion, so that several sounds fit together.
 void Level(Clip& clip, float loudness);
 
-// Cuts what can no longer be heard from the end of a one-shot.
+// Cuts the inaudible end of a one-shot.
 void TrimEnd(Clip& clip);
 
 // Short fades so that a one-shot neither starts nor ends with a click.

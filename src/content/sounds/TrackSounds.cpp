@@ -27,7 +27,7 @@ static void Chopper(Sketch& s, float distance) {
     }
 }
 
-// A flame shoots up, and burns for a moment.
+// A flame that shoots up, and burns for a moment.
 static void Flare(Sketch& s, float at, float seconds) {
   s.Thump(at, 120, 50, 0.25f, 0.5f);
   s.Air(at, 0.25f, 1400, 500, 0.7f, 0.1f, 0.5f);
@@ -60,7 +60,7 @@ static const Recipe trackRecipes[] = {
           s.Saturate(2.2f);
           s.Room(3, 0.3f, 1500);
         }},
-    // Four shells, as content/tracks/Salutes.cpp lets them burst, each with a rain of sparks.
+    // Four shells, timed as in content/tracks/Salutes.cpp, each with a rain of sparks.
     {"trackEvent/Fireworks", World, -12,
         [](Sketch& s) {
           for (int shell = 0; shell < 4; ++shell) {
@@ -73,16 +73,16 @@ static const Recipe trackRecipes[] = {
           s.Saturate(2);
           s.Room(2.4f, .3f, 2600);
         }},
-    // The stands beside a finish: a roar, single voices in it, and somebody who can whistle.
+    // The spectators at a finish: a roar, with single voices and whistles in it.
     {"trackEvent/Cheers", World, -8,
         [](Sketch& s) {
           s.Air(0, 6.4f, 560, 700, .9f, .12f, 1.2f);
           s.Air(.05f, 6.2f, 1050, 1250, .6f, .1f, 1.4f);
           s.Air(.1f, 5.6f, 2300, 2000, .25f, .15f, 1);
           for (int voice = 0; voice < 70; ++voice) {
-            const float high = s.random.Between(330, 980);
-            s.Air(s.random.Between(0, 4.2f), s.random.Between(.35f, 1.1f), high, high * s.random.Between(.9f, 1.35f), .55f, .3f, 12,
-                s.random.Between(-.6f, .6f));
+            const float hertz = s.random.Between(330, 980);
+            s.Air(s.random.Between(0, 4.2f), s.random.Between(.35f, 1.1f), hertz, hertz * s.random.Between(.9f, 1.35f), .55f, .3f,
+                12, s.random.Between(-.6f, .6f));
           }
           for (float at : {.35f, 1.15f, 2.1f, 3.4f}) {
             s.Air(at, .3f, 1900, 2900, .8f, .5f, 40);
@@ -91,13 +91,13 @@ static const Recipe trackRecipes[] = {
           s.Room(1.6f, .2f, 4500);
         }},
     {"trackEvent/Flames", World, -11, [](Sketch& s) { Flare(s, 0, 2); }},
-    // One pair of bowls after the other, as content/tracks/SetPieces.cpp lights them.
+    // One pair of bowls after the other, timed as in content/tracks/SetPieces.cpp.
     {"trackEvent/FireBowls", World, -12,
         [](Sketch& s) {
           for (int pair = 0; pair < 5; ++pair) Flare(s, 0.28f * float(pair), 1.4f);
         }},
     {"trackEvent/Avalanche", World, -12,
-        [](Sketch& s) {  // it grows as it comes down
+        [](Sketch& s) {  // grows as it comes down
           s.Air(0, 5, 70, 160, 1.6f, 0.45f, 0.6f);
           s.Air(0.3f, 4.6f, 260, 420, 0.9f, 0.5f, 0.5f);
           s.Air(0.8f, 4, 1500, 900, 0.25f, 0.5f, 0.5f);
@@ -151,7 +151,7 @@ static const Recipe trackRecipes[] = {
           s.Room(2, 0.2f, 2600);
         }},
     {"chopper/missileTracking", Screen, -22.5f,
-        [](Sketch& s) {  // over before the next one, or nobody would hear them quicken
+        [](Sketch& s) {  // ends before the next one, so that players hear how they quicken
           Voice blip = soft;
           blip.envelope = {0.003f, 0.05f, 0, 0.03f};
           s.Note(blip, 0, D5);

@@ -1,4 +1,4 @@
-// The places of Los Angeles: posts near the road, one landmark in the middle, the skyline behind.
+// Props of the areas of Los Angeles: posts near the road, a landmark in the middle, buildings behind.
 #include "content/pictures/Lettering.h"
 #include "content/tracks/PieceMaker.h"
 #include "content/tracks/Signs.h"
@@ -24,10 +24,10 @@ void PieceMaker::MakeProps() {
   }
 }
 
-// Round arches, with lamps along the top.
+// A bridge on round arches, with lamps along the top.
 void PieceMaker::ArchBridge(float z) {
   const Brush concrete{0xD6C4A6, Surface::Concrete}, rail{0x4F6A70};
-  const float more = Wider(z);
+  const float more = ExtraWidth(z);
   piece.bridges.push_back({z, 18});
   Stand(z, 0, false);
   props.Box(Vector3(2, 11.6f, 0), Vector3(104, 1.5f, 11), concrete);
@@ -52,22 +52,25 @@ void PieceMaker::ArchBridge(float z) {
   }
 }
 
-// On a bank of the river, as who stands before it sees it: metres to the right of `z`, and up the slope from its foot. Clockwise.
+// Paints a quad onto the river's bank. corners: clockwise as seen from the road, in metres to the right of `z` and up the slope
+// from its foot. proud: m above the bank.
 void PieceMaker::PaintBank(int side, float z, const std::array<Vector2, 4>& corners, const Brush& brush, float proud) {
-  constexpr float slope = 14.7f, wide = 12, high = 8.5f;  // m
+  constexpr float slope = 14.7f, width = 12, height = 8.5f;  // m
   const float foot = side < 0 ? style.left[size_t(style.leftWall)].d : style.right[size_t(style.rightWall)].d;
-  const Vector3 normal = Normalized(Vector3(float(-side) * high, wide, 0));
+  const Vector3 normal = Normalized(Vector3(float(-side) * height, width, 0));
   const uint32_t first = uint32_t(piece.scenery->vertices.size());
   for (const Vector2& corner : corners) {
     const float along = z - float(side) * corner.x, up = corner.y;
-    const Vector3 place = At(along, float(side) * Widened(foot + up * wide / slope, HalfWidth(along)), up * high / slope + proud);
+    const Vector3 place =
+        At(along, float(side) * Widened(foot + up * width / slope, HalfWidth(along)), up * height / slope + proud);
     const Vector4 detail = brush.surface == Surface::Bank ? Vector4(up, along, 0, 0) : Vector4(1, 1, 9, 9);  // without edges
     props.Add(place, normal, Colour::Hex(brush.colour).Packed(), detail, brush.surface);
   }
   for (uint32_t i : {0, 1, 2, 0, 2, 3}) piece.scenery->triangles.push_back(first + i);
 }
 
-// Where one edge of a painted stroke ends, which leads on to `next`, if anywhere: without notches where it bends. side: -1 or 1
+// Returns the end of one edge of a painted stroke. If the stroke continues to `next`, the edges are mitred, so that bends have no
+// notches. side: -1 or 1
 static Vector2 StrokeEdge(Vector2 from, Vector2 to, const Vector2* next, float side, float half) {
   const auto aside = [=](Vector2 way) { return Vector2(-way.y, way.x) * side; };
   const Vector2 along = Normalized(to - from), edge = aside(along);
@@ -79,7 +82,8 @@ static Vector2 StrokeEdge(Vector2 from, Vector2 to, const Vector2* next, float s
   return to + (along + edge) * half;
 }
 
-// A letter's strokes, one straight part after the other: corners clockwise, `half` from their middle. at: where a point of it lies
+// Draws a letter's strokes as straight parts; their clockwise corners lie `half` from the middle. at: maps the letter's points to
+// the wall.
 static void DrawLetter(char letter, const std::function<Vector2(Vector2)>& at, float half,
     const std::function<void(const std::array<Vector2, 4>&)>& draw) {
   for (std::vector<Vector2> line : Lettering::Strokes(letter)) {
@@ -97,7 +101,7 @@ static void DrawLetter(char letter, const std::function<Vector2(Vector2)>& at, f
   }
 }
 
-// Large and plain: one passes at 70 m/s.
+// A mural on the bank. Large and plain, since cars pass it at 70 m/s.
 void PieceMaker::Mural(int side, float z) {
   constexpr float low = 2.6f, high = 13.2f, proud = 0.12f, layer = 0.05f;  // m
   static constexpr uint32_t paints[][4] = {{0x1F6F78, 0xE9D8AE, 0xE07A34, 0xC2402C}, {0x27496B, 0x3E8FA0, 0xE9D8AE, 0xF0B440},
@@ -111,7 +115,7 @@ void PieceMaker::Mural(int side, float z) {
     const std::string_view word = words[dice.Pick(int(std::size(words)))];
     const float wide = step * float(word.size()) + 2;
     if (side > 0) z += wide;
-    for (const bool isShade : {false, true})  // what lies before the rest comes first, and hides it
+    for (const bool isShade : {false, true})  // front to back: letters cover their shadows
       for (size_t i = 0; i < word.size(); ++i) {
         const Vector2 foot = Vector2(2.4f + float(i) * step, 4.2f) + (isShade ? Vector2(0.5f, -0.5f) : Vector2(0));
         const Brush brush{isShade ? paint[3] : paint[1], Surface::Bank};
@@ -129,7 +133,7 @@ void PieceMaker::Mural(int side, float z) {
   const float step = kind == 2 || kind == 3 ? rowStep : 2 * rowStep, wide = 2 * rowStep * float(4 + dice.Pick(3)),
               middle = wide / 2;
   if (side > 0) z += wide;
-  const auto line = [&](int i, float x) {  // between one colour and the next: rays, waves, peaks or slanting stripes
+  const auto line = [&](int i, float x) {  // border between two colours: rays, waves, peaks or slanting stripes
     const float share = float(i);
     switch (kind) {
       case 1: return low + std::abs(x - middle) * std::tan(share * 0.26f);
@@ -149,7 +153,7 @@ void PieceMaker::Mural(int side, float z) {
     }
 }
 
-// Where the streets' water comes out. It lies flat: people may stand over it.
+// The outlet of a storm drain. It lies flat, since spectators may stand over it.
 void PieceMaker::Outlet(int side, float z) {
   constexpr float radius = 2, low = 0.4f, rim = 0.55f;  // m
   constexpr int steps = 6;
@@ -160,13 +164,13 @@ void PieceMaker::Outlet(int side, float z) {
     for (int i = 0; i < steps; ++i) PaintBank(side, z, {{{top(i).x, low}, top(i), top(i + 1), {top(i + 1).x, low}}}, brush, proud);
   };
   arch(radius, {0x1A1C20}, 0.34f);
-  for (float x : {-1.5f, -0.9f, -0.3f, 0.3f, 0.9f, 1.5f}) {  // its grating
+  for (float x : {-1.5f, -0.9f, -0.3f, 0.3f, 0.9f, 1.5f}) {  // grating
     const float top = low + 2.1f + 0.93f * std::sqrt(radius * radius - x * x);
     PaintBank(side, z, {{{x - 0.09f, low}, {x - 0.09f, top}, {x + 0.09f, top}, {x + 0.09f, low}}}, {0x6E6656}, 0.4f);
   }
   PaintBank(side, z, {{{-radius, 1.5f}, {-radius, 1.7f}, {radius, 1.7f}, {radius, 1.5f}}}, {0x6E6656}, 0.41f);
   arch(radius + rim, {0xE2D8C4}, 0.28f);
-  for (float flow : {-1.6f, 0.1f, 0.9f})  // what ran over the slope above it
+  for (float flow : {-1.6f, 0.1f, 0.9f})  // stains of water on the slope above
     PaintBank(
         side, z, {{{flow, 4}, {flow + 0.2f, 14.2f}, {flow + 0.6f, 14.2f}, {flow + 0.8f, 4}}}, {0x7C7460, Surface::Bank}, 0.17f);
 }
@@ -178,7 +182,7 @@ void PieceMaker::Billboard(float mast, Vector2 size, uint32_t choice) {
   props.Box(Vector3(0, mast, 0), Vector3(size, 0.5f), {posters[choice % 4], Surface::Sign, SignOn(Board::Advert, choice)}, steel);
 }
 
-// With its ridge along the river.
+// A gable roof with its ridge along the river.
 void PieceMaker::Gable(Vector3 foot, Vector3 size, const Brush& roof, const Brush& wall) {
   const float x = size.x / 2, z = size.z / 2, eaves = 0.7f;
   const Vector3 front = foot + Vector3(0, size.y, -z - eaves), back = foot + Vector3(0, size.y, z + eaves);
@@ -191,7 +195,7 @@ void PieceMaker::Gable(Vector3 foot, Vector3 size, const Brush& roof, const Brus
   props.Triangle(foot + Vector3(x, 0, z), foot + Vector3(0, size.y, z), foot + Vector3(-x, 0, z), wall);
 }
 
-// From the river one sees little more than their upper floors and roofs.
+// A house behind the bank: little more than its upper floor and its roof is visible from the river.
 void PieceMaker::RiverHouse(float z, float d) {
   static constexpr uint32_t walls[] = {0xCFA67A, 0xAC7660, 0x8FB0A6, 0xE0D2B6, 0x94786C, 0x98A8B8};
   static constexpr uint32_t roofs[] = {0x96523E, 0x6B4A44, 0x4E6470};
@@ -206,7 +210,7 @@ void PieceMaker::RiverHouse(float z, float d) {
       Gable(Vector3(0, size.y - 0.5f, 0), Vector3(size.x, dice.Between(3, 4.5f), size.z), roof, plain);
       break;
     }
-    case 1: {  // a works with a saw-tooth roof
+    case 1: {  // a factory with a saw-tooth roof
       constexpr float tooth = 7;
       const int teeth = 3 + dice.Pick(2);
       const Vector3 size(16, dice.Between(7, 9), tooth * float(teeth));
@@ -221,7 +225,7 @@ void PieceMaker::RiverHouse(float z, float d) {
       }
       break;
     }
-    default: {  // flats, with a cornice and the tank on their roof
+    default: {  // flats, with a cornice and a water tank on the roof
       const Vector3 size(dice.Between(13, 18), dice.Between(11, 19), dice.Between(14, 22));
       props.Box(Vector3(0, -0.5f, 0), size, wall, plain);
       props.Box(Vector3(0, size.y - 0.5f, 0), size * Vector3(1, 0, 1) + Vector3(1, 0.7f, 1), trim, plain);
@@ -234,18 +238,18 @@ void PieceMaker::RiverHouse(float z, float d) {
 
 void PieceMaker::River() {
   const float bridge = Landmark(0.62f);
-  const int kind = OneOf(sweep ? 2 : 4);  // a bend leaves no room for trains
+  const int kind = PickKind(sweep ? 2 : 4);  // a bend leaves no room for trains
   switch (kind) {
     case 0: CableBridge(bridge); break;
     case 1: ArchBridge(bridge); break;
     case 2: Railway(bridge, 10.4f, 0); break;
     default: Truss(bridge);
   }
-  Beat(10, 20, [&](float at) { LampPost(at, -1, 27.6f, 7, 0xFFE0A8, false); });
+  PlaceEvery(10, 20, [&](float at) { LampPost(at, -1, 27.6f, 7, 0xFFE0A8, false); });
   Markers(9.8f);
   for (int side : {-1, 1}) {
     for (float z = dice.Between(4, 30); z < length - 52; z += dice.Between(62, 86))
-      if (!IsOutside(side, z, z + 62)) Mural(side, z);  // that is one painting
+      if (!IsOutside(side, z, z + 62)) Mural(side, z);  // room for a whole mural
     for (float z = dice.Between(30, 60); z < length - 10; z += dice.Between(70, 120)) Outlet(side, z);
     for (float z = dice.Between(4, 14); z < length - 12; z += dice.Between(38, 54))
       if (kind != 2 || std::abs(z - bridge) > 16) RiverHouse(z, float(side) * dice.Between(50, 58));  // trains need room
@@ -275,12 +279,12 @@ void PieceMaker::Docks() {
     if (!isTerminal || std::abs(z - crane) > 44) Containers(z, -34, 4, 5);
   for (float z = dice.Between(20, 50); z < length - 10; z += dice.Between(90, 130))
     if (std::abs(z - crane) > 34) StackCrane(z);
-  Beat(45, 90, [&](float z) { LightMast(z, -29, 27); });
-  Beat(10, 20, [&](float z) {
+  PlaceEvery(45, 90, [&](float z) { LightMast(z, -29, 27); });
+  PlaceEvery(10, 20, [&](float z) {
     Stand(z, 12.2f);
     props.Column(Vector3(0), 0.2f, 0.2f, 1, 6, {0xE2B22C, Surface::Hazard});
   });
-  Beat(30, 40, [&](float z) { LampPost(z, -1, 12.4f, 11, 0xE8EEF2, false); });
+  PlaceEvery(30, 40, [&](float z) { LampPost(z, -1, 12.4f, 11, 0xE8EEF2, false); });
 }
 
 static const char* NeonWord(int letters, uint32_t choice) {
@@ -289,27 +293,27 @@ static const char* NeonWord(int letters, uint32_t choice) {
   return words[letters - 3][choice % 4];
 }
 
-// Of tubes, to be read by whoever drives along the street. foot: the middle of its lower edge
-void PieceMaker::NeonLetter(char letter, const Vector3& foot, uint32_t colour, float high) {
-  const float tube = high > 2 ? 0.15f * high : 0.3f, unit = high / 14;
-  const auto at = [&](Vector2 p) { return Vector2((p.x - 5) * unit, high - p.y * unit); };
+// A letter of neon tubes that faces the drivers on the street. foot: middle of the letter's lower edge
+void PieceMaker::NeonLetter(char letter, const Vector3& foot, uint32_t colour, float height) {
+  const float tube = height > 2 ? 0.15f * height : 0.3f, unit = height / 14;
+  const auto at = [&](Vector2 p) { return Vector2((p.x - 5) * unit, height - p.y * unit); };
   DrawLetter(letter, at, tube / 2, [&](const std::array<Vector2, 4>& corners) {
     const auto corner = [&](int i) { return foot + Vector3(corners[size_t(i)], 0); };
     props.Quad(corner(0), corner(1), corner(2), corner(3), {colour, Surface::Glow});
   });
 }
 
-// Over the shops of a house that begins at `z`, on its street's side: no wider than they are.
-void PieceMaker::Awnings(int side, float z, float deep) {
-  constexpr float shop = 7, wide = 6, out = 1.5f, low = 2.9f, high = 3.6f;  // m; surface.frag has the shops
+// Awnings over the shops of a house that begins at `z`, no wider than the shops.
+void PieceMaker::Awnings(int side, float z, float houseLength) {
+  constexpr float shop = 7, width = 6, out = 1.5f, low = 2.9f, high = 3.6f;  // m; surface.frag draws the shops
   static constexpr uint32_t cloths[] = {0xC8402E, 0x1F7A6C, 0xE0A02C, 0x2C5A9C, 0x8A3A5C};
   const uint32_t cloth = cloths[dice.Pick(5)];
   const float s = float(side);
-  Stand(z + deep / 2, s * housesAt);
-  for (float from = 0; from + shop <= deep; from += shop) {
+  Stand(z + houseLength / 2, s * housesAt);
+  for (float from = 0; from + shop <= houseLength; from += shop) {
     if (dice.Chance(0.4f)) continue;
     for (int stripe = 0; stripe < 3; ++stripe) {
-      const float a = s * (deep / 2 - from - 0.5f - float(stripe) * wide / 3), b = a - s * wide / 3;
+      const float a = s * (houseLength / 2 - from - 0.5f - float(stripe) * width / 3), b = a - s * width / 3;
       const Brush brush{stripe % 2 ? 0xEFE6D4 : cloth, Surface::Leaves, .6f};
       const Vector3 edge(-s * out, low, 0), hem(-s * out, low - 0.35f, 0), wall(0, high, 0), first(0, 0, a), last(0, 0, b);
       props.Quad(edge + first, wall + first, wall + last, edge + last, brush);
@@ -318,19 +322,19 @@ void PieceMaker::Awnings(int side, float z, float deep) {
   }
 }
 
-// Piers between the shops of a house that begins at `z`, and what they have put out before their windows. It draws from numbers of its
-// own: roads stay as they are.
-void PieceMaker::ShopFronts(int side, float z, float deep, uint32_t colour) {
-  constexpr float shop = 7, high = 4.4f;  // m; surface.frag has the shops
+// Piers between the shops of a house that begins at `z`, and things in front of the shop windows. Uses random numbers of its own,
+// so that the rest of the road stays as it is.
+void PieceMaker::ShopFronts(int side, float z, float houseLength, uint32_t colour) {
+  constexpr float shop = 7, height = 4.4f;  // m; surface.frag draws the shops
   static constexpr uint32_t cloths[] = {0xC8402E, 0x1F7A6C, 0xE0A02C, 0x2C5A9C, 0xEFE6D4};
   Dice own(int32_t(seed * 977 + uint32_t(z) * 2 + uint32_t(side > 0)));
   const float s = float(side);
   const Brush pier{Mix(colour, 0xE8DCC8, 0.25f)}, wood{0x6A4C38}, leaves{0x4A7048, Surface::Leaves};
-  Stand(z + deep / 2, s * housesAt);
-  for (float from = 0; from <= deep; from += shop) {
-    const float edge = s * (deep / 2 - from);
-    props.Box(Vector3(0, 0, edge), Vector3(0.7f, high, 0.6f), pier);
-    if (from + shop > deep) break;
+  Stand(z + houseLength / 2, s * housesAt);
+  for (float from = 0; from <= houseLength; from += shop) {
+    const float edge = s * (houseLength / 2 - from);
+    props.Box(Vector3(0, 0, edge), Vector3(0.7f, height, 0.6f), pier);
+    if (from + shop > houseLength) break;
     const float middle = edge - s * shop / 2, out = -s * 1.1f;
     const uint32_t cloth = cloths[own.Pick(5)];
     switch (own.Pick(6)) {
@@ -356,9 +360,9 @@ void PieceMaker::ShopFronts(int side, float z, float deep, uint32_t colour) {
   }
 }
 
-// Upright, to be read from both sides.
+// A vertical neon sign that is readable from both directions.
 void PieceMaker::NeonSign(int side, float z, int letters, uint32_t light) {
-  constexpr float low = 8.8f;  // m: who flies from a ramp onto the pavement takes the camera along below it
+  constexpr float low = 8.8f;  // m; leaves room for the camera when a car flies from a ramp onto the pavement
   Stand(z, float(side) * 14.6f, false);
   const Vector3 foot = props.ToPiece(Vector3(-float(side) * 1.3f, low, 0));
   const float yaw = props.Yaw();
@@ -366,7 +370,7 @@ void PieceMaker::NeonSign(int side, float z, int letters, uint32_t light) {
   props.Box(Vector3(0), Vector3(2.4f, float(letters) * 1.9f + 0.5f, 0.4f), {Mix(0x1A1C28, light, 0.3f)}, {0x1A1C28});
   const char* word = NeonWord(letters, seed + uint32_t(z - 4));
   for (int letter = letters; letter-- > 0; ++word) {
-    const uint32_t own = Shade(light, std::min(1.f, dice.Between(0.8f, 1.6f)));  // some have grown weak
+    const uint32_t own = Shade(light, std::min(1.f, dice.Between(0.8f, 1.6f)));  // some letters have faded
     for (const float turned : {0.f, Pi}) {
       props.Stand(foot, yaw + turned);
       NeonLetter(*word, Vector3(0, .4f + float(letter) * 1.9f, -0.22f), own);
@@ -379,30 +383,30 @@ void PieceMaker::Downtown() {
                         stone[] = {0x9A6450, 0xB49A7C, 0x7E8C88, 0xA88468, 0x8C5A54},
                         neon[] = {0xFF4FA0, 0xFFB02E, 0x35D8FF, 0xFF5A3C};
   std::vector<std::array<float, 3>>
-      behind;  // side, z and length of a second row, where one sees it: over low houses, in side streets
+      behind;  // side, z and length of houses in a second row, which shows over low houses and in side streets
   for (int side : {-1, 1})
     for (float z = 0; z < length - 10;) {
-      float deep = dice.Between(20, 34) * (shape == Shape::S ? .7f : sweep ? .5f : 1);  // narrow ones follow a tight bend
-      float high = dice.Between(0, 88);
-      const bool isLow = high < 30;  // lets the sky in
-      if (isLow) high = 7.5f + high / 5;
-      if (z + deep > length) deep = length - z;
-      float wide = dice.Between(20, 30);
+      float houseLength = dice.Between(20, 34) * (shape == Shape::S ? .7f : sweep ? .5f : 1);  // short houses follow a tight bend
+      float height = dice.Between(0, 88);
+      const bool isLow = height < 30;  // lets the sky in
+      if (isLow) height = 7.5f + height / 5;
+      if (z + houseLength > length) houseLength = length - z;
+      float width = dice.Between(20, 30);
       const bool isStone = dice.Chance(isLow ? 0.7f : 0.35f), hasSign = !isLow && dice.Chance(0.6f);
-      if (isLow) behind.push_back({float(side), z + deep / 2, deep + 14});
-      const float closer = shape == Shape::S ? .7f : 0;  // m: houses are straight, a tight bend isn't
-      Stand(z + deep / 2, float(side) * (housesAt - closer + wide / 2));
+      if (isLow) behind.push_back({float(side), z + houseLength / 2, houseLength + 14});
+      const float closer = shape == Shape::S ? .7f : 0;  // m; straight houses would stand too far off in a tight bend
+      Stand(z + houseLength / 2, float(side) * (housesAt - closer + width / 2));
       const uint32_t colour = isStone ? stone[dice.Pick(5)] : glass[dice.Pick(5)];
-      TownHouse({wide, high, deep - 1.5f}, colour, isStone, hasSign ? 0 : 1.6f * float(dice.Pick(3)));
-      ShopFronts(side, z + 0.75f, deep - 1.5f, colour);
-      if (dice.Chance(0.45f)) Awnings(side, z + 0.75f, deep - 1.5f);
+      TownHouse({width, height, houseLength - 1.5f}, colour, isStone, hasSign ? 0 : 1.6f * float(dice.Pick(3)));
+      ShopFronts(side, z + 0.75f, houseLength - 1.5f, colour);
+      if (dice.Chance(0.45f)) Awnings(side, z + 0.75f, houseLength - 1.5f);
       if (hasSign) {
         const int letters = 3 + dice.Pick(4);
         NeonSign(side, z + 4, letters, neon[dice.Pick(4)]);
       }
-      z += deep;
+      z += houseLength;
       if (!dice.Chance(0.25f)) continue;
-      constexpr int blocks = 6;  // close a side street, 2 m each
+      constexpr int blocks = 6;  // barriers across a side street, 2 m each
       behind.push_back({float(side), z + blocks, 37});
       for (int block = 0; block < blocks; ++block) {
         Stand(z + 2 * float(block) + 1, float(side) * 13.9f);
@@ -412,20 +416,20 @@ void PieceMaker::Downtown() {
     }
   for (const auto& [side, z, along] : behind)
     Tower(z, side * dice.Between(64, 76), {30, dice.Between(14, 30), along}, glass[dice.Pick(5)], 0.45f);
-  Beat(10, 20, [&](float z) {
+  PlaceEvery(10, 20, [&](float z) {
     for (int side : {-1, 1}) LampPost(z, side, 9.4f, 8, 0xFFCF8A, true);
   });
-  Beat(20, 20, [&](float z) {
+  PlaceEvery(20, 20, [&](float z) {
     for (float s : {-1.f, 1.f}) {
       const float crown = dice.Between(2.8f, 3.7f);
-      if (Covered(z)) continue;
+      if (IsCovered(z)) continue;
       Tree(z, s * 11.2f, crown);
       Stand(z + 5, s * 9.2f);
       props.Column(Vector3(0), 0.14f, 0.12f, 0.9f, 4, {0x2C3038}, false);
     }
   });
   const float landmark = Landmark(0.55f);
-  switch (coverTo > 0 ? 0 : OneOf(3)) {
+  switch (coverTo > 0 ? 0 : PickKind(3)) {
     case 0: Skywalk(landmark); break;
     case 1: Lanterns(std::max(landmark - 24, 6.f)); break;
     default: StreetGate(landmark);
@@ -437,12 +441,12 @@ void PieceMaker::Freeway() {
   Reflectors(9.72f, 0.95f);
   const float crossing = Landmark(0.85f);
   if (shape == Shape::Crest || (!sweep && crossing == length * 0.85f)) {
-    if (OneOf(3) == 0) Overpass(crossing, 8.2f, -3);
-    if (OneOf(3) == 1) Railway(crossing, 8.6f, -3);
+    if (PickKind(3) == 0) Overpass(crossing, 8.2f, -3);
+    if (PickKind(3) == 1) Railway(crossing, 8.6f, -3);
   }
-  Gantry(Landmark(0.7f), 0x8A8F94, 3);  // not before the arch of a start
-  Beat(10, 40, [&](float z) { LampPost(z, -1, 9.75f, 11, 0xF2EBDC, false); });
-  Beat(10, 20, [&](float z) {
+  Gantry(Landmark(0.7f), 0x8A8F94, 3);  // not in front of a start's arch
+  PlaceEvery(10, 40, [&](float z) { LampPost(z, -1, 9.75f, 11, 0xF2EBDC, false); });
+  PlaceEvery(10, 20, [&](float z) {
     Stand(z, 11.4f);
     props.Box(Vector3(0), Vector3(0.16f, 1.2f, 0.16f), {0xF2EEE4}, {0xD8402C});
   });
@@ -459,20 +463,20 @@ void PieceMaker::Freeway() {
     }
   }
   for (int i = 0; i < 3; ++i) {  // table mountains
-    float high = dice.Between(38, 70);
+    float height = dice.Between(38, 70);
     props.Stand(At(dice.Between(20, length - 20), (i % 2 ? 1.f : -1.f) * dice.Between(170, 270), 4));
-    props.Rock(Vector3(0), Vector3(high * 1.7f, high * 0.5f, high * 1.5f), dice.Next(), {0xA87850, Surface::Ground});
-    props.Column(Vector3(0, high * 0.3f, 0), high * 0.52f, high * 0.44f, high * 0.5f, 9, {0xA8623F, Surface::Strata});
+    props.Rock(Vector3(0), Vector3(height * 1.7f, height * 0.5f, height * 1.5f), dice.Next(), {0xA87850, Surface::Ground});
+    props.Column(Vector3(0, height * 0.3f, 0), height * 0.52f, height * 0.44f, height * 0.5f, 9, {0xA8623F, Surface::Strata});
   }
   Stand(length * 0.22f, 21);
   Billboard(7, {12, 5}, seed);
   Wires(27.5f, 10);
-  if (OneOf(2)) RoadsideStop(length * 0.45f, -44);
+  if (PickKind(2)) RoadsideStop(length * 0.45f, -44);
   else
     for (int i = 0; i < 4; ++i) WindTurbine(length * (0.15f + 0.24f * float(i)), i % 2 ? 66 : 104);
 }
 
-// Beside the road, on frames.
+// Pipes on frames beside the road.
 void PieceMaker::PipeRow(const Brush& rust, const Brush& pale, const Brush& steel) {
   for (float z = 0; z < length; z += 20)
     for (int i = 0; i < 3; ++i) {
@@ -480,7 +484,7 @@ void PieceMaker::PipeRow(const Brush& rust, const Brush& pale, const Brush& stee
       props.Stand(Vector3(0));
       props.Pipe(At(z, Widened(d, HalfWidth(z)), h), At(z + 20, Widened(d, HalfWidth(z + 20)), h), 0.55f, 8, i == 1 ? rust : pale);
     }
-  Beat(10, 20, [&](float z) {
+  PlaceEvery(10, 20, [&](float z) {
     Stand(z, -16.5f);
     for (float x : {-1.9f, 1.9f}) props.Beam(Vector3(x, 0, 0), Vector3(x, 2.7f, 0), 0.34f, steel);
     props.Beam(Vector3(-2.2f, 2.6f, 0), Vector3(2.2f, 2.6f, 0), 0.34f, steel);
@@ -488,56 +492,56 @@ void PieceMaker::PipeRow(const Brush& rust, const Brush& pale, const Brush& stee
   });
 }
 
-// Over the road.
+// Pipes across the road.
 void PieceMaker::PipeBridge(float z, const Brush& rust, const Brush& pale, const Brush& steel) {
-  constexpr float high = 12;  // m
-  const float more = Wider(z);
+  constexpr float height = 12;  // m
+  const float more = ExtraWidth(z);
   Stand(z, 0, false);
   for (float x : {-13.5f - more, 14 + more})
     for (float w : {-2.f, 2.f}) {
-      props.Beam(Vector3(x, 0, w), Vector3(x, high + 2.4f, w), 0.45f, steel);
-      Solid(Vector3(x, 0, w), Vector3(0.5f, 8, 0.5f));
+      props.Beam(Vector3(x, 0, w), Vector3(x, height + 2.4f, w), 0.45f, steel);
+      AddSolidBox(Vector3(x, 0, w), Vector3(0.5f, 8, 0.5f));
     }
-  for (float w : {-2.f, 2.f}) props.Beam(Vector3(-18, high, w), Vector3(20, high, w), 0.4f, steel);
+  for (float w : {-2.f, 2.f}) props.Beam(Vector3(-18, height, w), Vector3(20, height, w), 0.4f, steel);
   for (int i = 0; i < 3; ++i) {
     const Brush& coat = i == 1 ? pale : rust;
     float w = float(i) * 1.4f - 1.4f;
-    props.Pipe(Vector3(-20, high + 0.8f, w), Vector3(24, high + 0.8f, w), 0.6f, 8, coat);
-    for (float end : {-20.f, 24.f}) props.Column(Vector3(end, 0, w), 0.6f, 0.6f, high + 1.4f, 8, coat);
+    props.Pipe(Vector3(-20, height + 0.8f, w), Vector3(24, height + 0.8f, w), 0.6f, 8, coat);
+    for (float end : {-20.f, 24.f}) props.Column(Vector3(end, 0, w), 0.6f, 0.6f, height + 1.4f, 8, coat);
   }
-  piece.bridges.push_back({z, high + 2});
+  piece.bridges.push_back({z, height + 2});
 }
 
 void PieceMaker::Tank(float z, float d, uint32_t colour) {
   Stand(z, d);
-  float radius = dice.Between(7, 10), high = dice.Between(9, 17);
-  props.Column(Vector3(0), radius, radius, high, 14, {colour, Surface::Ribbed}, true);
-  props.Column(Vector3(0, high, 0), radius, 0.2f, 1.8f, 14, {0xD3CBB4}, false);
+  float radius = dice.Between(7, 10), height = dice.Between(9, 17);
+  props.Column(Vector3(0), radius, radius, height, 14, {colour, Surface::Ribbed}, true);
+  props.Column(Vector3(0, height, 0), radius, 0.2f, 1.8f, 14, {0xD3CBB4}, false);
 }
 
-// With red rings, and its steam.
+// A chimney with red rings and steam.
 void PieceMaker::Chimney(float z, float d) {
   Stand(z, d);
-  float high = dice.Between(34, 58);
-  props.Column(Vector3(0), 2.4f, 1.5f, high, 10, {0xBDB59C});
+  float height = dice.Between(34, 58);
+  props.Column(Vector3(0), 2.4f, 1.5f, height, 10, {0xBDB59C});
   for (int ring = 1; ring < 4; ++ring)
-    props.Column(Vector3(0, high - 2.6f * float(ring) * 2, 0), 1.95f, 1.9f, 2.4f, 10, {0xC4472D}, false);
+    props.Column(Vector3(0, height - 2.6f * float(ring) * 2, 0), 1.95f, 1.9f, 2.4f, 10, {0xC4472D}, false);
   for (int puff = 0; puff < 4; ++puff)
-    props.Puff(Vector3(float(puff) * 4.5f, high + 3 + float(puff) * 3.8f, float(puff)), Vector3(5.5f + 2.8f * float(puff)),
+    props.Puff(Vector3(float(puff) * 4.5f, height + 3 + float(puff) * 3.8f, float(puff)), Vector3(5.5f + 2.8f * float(puff)),
         dice.Next(), {0xEAE0CC, Surface::Leaves, .5f});
 }
 
-// Halls further away, or one would look over bare land.
+// Factory halls in the background, so that the land there isn't bare.
 void PieceMaker::FactoryHalls(int side) {
   for (float at = dice.Between(0, 30); at < length - 40; at += dice.Between(50, 80)) {
-    const float high = dice.Between(9, 16), deep = dice.Between(30, 44);
-    constexpr float wide = 26;
+    const float height = dice.Between(9, 16), depth = dice.Between(30, 44);
+    constexpr float width = 26;
     const uint32_t coat = dice.Chance(0.4f) ? 0xA8603Cu : 0x9A9A8Cu;
-    Stand(at + deep / 2, float(side) * dice.Between(62, 76));
-    props.Box(Vector3(0), Vector3(wide, high, deep), {coat, Surface::Ribbed}, {Shade(coat, 0.7f)});
-    for (float w = 5 - deep / 2; w < deep / 2 - 3; w += 9)
-      props.Box(Vector3(0, high, w), Vector3(wide, 2.6f, 3), {Shade(coat, 0.8f)});
-    props.Box(Vector3(float(-side) * wide / 2, high - 3.4f, 0), Vector3(0.3f, 1.3f, deep - 6), {0xFFC27A, Surface::Glow});
+    Stand(at + depth / 2, float(side) * dice.Between(62, 76));
+    props.Box(Vector3(0), Vector3(width, height, depth), {coat, Surface::Ribbed}, {Shade(coat, 0.7f)});
+    for (float w = 5 - depth / 2; w < depth / 2 - 3; w += 9)
+      props.Box(Vector3(0, height, w), Vector3(width, 2.6f, 3), {Shade(coat, 0.8f)});
+    props.Box(Vector3(float(-side) * width / 2, height - 3.4f, 0), Vector3(0.3f, 1.3f, depth - 6), {0xFFC27A, Surface::Glow});
   }
 }
 
@@ -545,8 +549,8 @@ void PieceMaker::Industry() {
   const Brush rust{0xC4622D}, pale{0xBDB59C}, steel{0x56605C};
   Reflectors(11.9f, 0.9f);
   PipeRow(rust, pale, steel);
-  const float landmark = Landmark(0.55f), room = !sweep && OneOf(3) == 2 ? 18 : 0;
-  switch (OneOf(sweep ? 2 : 3)) {
+  const float landmark = Landmark(0.55f), room = !sweep && PickKind(3) == 2 ? 18 : 0;
+  switch (PickKind(sweep ? 2 : 3)) {
     case 0: PipeBridge(landmark, rust, pale, steel); break;
     case 1: Gallery(landmark, {-52, 9}, {52, 24}, 0xB8602C); break;
     default: Railway(landmark, 11.5f, 0);
@@ -555,15 +559,15 @@ void PieceMaker::Industry() {
     if (std::abs(at - landmark) >= room) Refinery(at, 18);
     if (std::abs(at + 40 - landmark) >= room) Refinery(at + 40, -24);
   }
-  const Heart heart = HeartOfSweep();
+  const SweepCentre sweepCentre = FindSweepCentre();
   if (!sweep) CoolingTower(length * 0.35f, dice.Chance(0.5f) ? 120.f : -130.f);
   for (int i = 0; i < 3; ++i) Tank(46 + float(i) * 62, 34, i % 2 ? 0xC4622D : 0xD3CBB4);
   for (int i = 0; i < 2; ++i) Chimney(40 + float(i) * length / 2, -48 - dice.Between(0, 20));
   for (int side : {-1, 1})
-    if (float(side) != heart.side) FactoryHalls(side);
+    if (float(side) != sweepCentre.side) FactoryHalls(side);
   Flare(dice.Between(20, length - 20), dice.Chance(0.5f) ? 46.f : -44.f);
   for (float z = dice.Between(10, 30); z < length - 10; z += 22)
-    if (heart.side <= 0) StorageBall(z, 50);
+    if (sweepCentre.side <= 0) StorageBall(z, 50);
 }
 
 static constexpr uint32_t quarryStone = 0xA8865C;
@@ -575,20 +579,21 @@ void PieceMaker::Quarry() {
     props.Rock(Vector3(0, -0.2f, 0), Vector3(size * 1.3f, size, size), dice.Next(), {quarryStone, Surface::Strata});
   }
   Markers(9.8f);
-  // not over the way to a ramp, nor where a race starts: a gunship may pose there
+  // Not over the approach to a ramp, nor where a race starts, since a gunship may pose there.
   if (shape != Shape::Jump && !IsStartOrEnd()) {
     const float landmark = Landmark(0.75f);
-    if (OneOf(3) == 0) NaturalArch(landmark, 15, {0xB07A4C, Surface::Strata});
+    if (PickKind(3) == 0) NaturalArch(landmark, 15, {0xB07A4C, Surface::Strata});
     else Conveyor(landmark);
   }
   QuarrySite();
   DumpTruck(length * 0.28f, -24);
-  if (OneOf(2)) Pond(length * 0.5f, -25);
+  if (PickKind(2)) Pond(length * 0.5f, -25);
   else DumpTruck(length * 0.62f, -28);
-  Beat(50, 100, [&](float z) { LightMast(z, -32, 16); });
+  PlaceEvery(50, 100, [&](float z) { LightMast(z, -32, 16); });
 }
 
-// What people have left beside the road, or all that passes would be sand. It draws from numbers of its own: roads stay as they are.
+// Equipment beside the road, so that the player passes more than sand. Uses random numbers of its own, so that the rest of the road
+// stays as it is.
 void PieceMaker::QuarrySite() {
   static constexpr uint32_t coats[] = {0x2F7F9C, 0xE8E2D2, 0xD8572A, 0x3F8A5C};
   Dice own(int32_t(seed * 613 + 7));
@@ -616,14 +621,14 @@ void PieceMaker::QuarrySite() {
           for (Vector2 at : {Vector2(-0.7f, 0.4f), Vector2(0.7f, 0.4f), Vector2(0, 1.5f)})
             props.Pipe(Vector3(at, -4), Vector3(at, 4), 0.65f, 7, coat, true);
           break;
-        default:  // a board that warns
+        default:  // a warning board
           for (float w : {-1.6f, 1.6f}) props.Beam(Vector3(0, -0.5f, w), Vector3(0, 2.2f, w), 0.16f, steel);
           props.Box(Vector3(0, 1.1f, 0), Vector3(0.14f, 1.1f, 4.4f), {0xF0B429, Surface::Hazard, 1}, steel);
       }
     }
 }
 
-// Over the road, with stones on it, and with two heaps.
+// A conveyor with stones across the road, and two heaps.
 void PieceMaker::Conveyor(float z) {
   const Brush steel{0x4D5560}, yellow{0xF0B429}, belt{0x2A2C30}, stones{quarryStone, Surface::Ground};
   constexpr float low = -30, high = 48, bay = 6, side = 1.3f, rail = .9f;  // m
@@ -638,7 +643,7 @@ void PieceMaker::Conveyor(float z) {
   }
   props.Quad(at(high, -0.4f, -side), at(high, -0.4f, side), at(low, -0.4f, side), at(low, -0.4f, -side), belt);
   props.Beam(at(low, 0, 0), at(high, 0, 0), 0.8f, stones);
-  for (float x : {-20 - Wider(z), -12.5f - Wider(z), 12.5f + Wider(z)})
+  for (float x : {-20 - ExtraWidth(z), -12.5f - ExtraWidth(z), 12.5f + ExtraWidth(z)})
     for (float w : {-1.6f, 1.6f}) props.Beam(Vector3(x + w, -0.5f, w * 1.6f), at(x, -rail, w * 0.8f), 0.5f, steel);
   for (float along : {0.f, 14.f}) {
     Stand(z + along, low);
@@ -646,7 +651,7 @@ void PieceMaker::Conveyor(float z) {
   }
 }
 
-// Loaded, its nose along the road.
+// A loaded dump truck that faces along the road.
 void PieceMaker::DumpTruck(float z, float d) {
   const Brush steel{0x4D5560}, yellow{0xF0B429}, tyre{0x2A2C30}, glass{0x22303C}, stone{quarryStone, Surface::Ground};
   Stand(z, d);
@@ -659,7 +664,7 @@ void PieceMaker::DumpTruck(float z, float d) {
   props.Box({0, 2.4f, 3.7f}, {4.8f, 1, 2.2f}, yellow);
   props.Box({-1, 3.4f, 3.4f}, {2.2f, 1.7f, 1.6f}, yellow);
   props.Box({-1, 3.8f, 3.4f}, {2.3f, .9f, 1.7f}, glass);
-  // What it is tipped from: higher at its front, and open at the back.
+  // The skip: higher at its front, and open at the back.
   const auto at = [](float x, float y, float w) { return Vector3(x * 2.8f, y, w); };
   constexpr float back = -5.4f, front = 2.2f, foot = 2.6f, tail = 3.6f, rim = 4.9f, top = 5.3f;  // m
   props.Quad(at(1, tail, back), at(1, rim, back), at(1, top, front), at(1, foot, front), yellow);
@@ -672,82 +677,82 @@ void PieceMaker::DumpTruck(float z, float d) {
   props.Box({0, 5.3f, 3.2f}, {5.6f, .25f, 2.4f}, yellow);  // shields the cab
 }
 
-// Letters on a frame, as high as a car is long: to be read from a freeway above the roofs.
+// A sign of letters on a frame, as high as a car is long, so that it is readable from a freeway above the roofs.
 void PieceMaker::RoofSign(const Vector3& middle) {
   static constexpr std::string_view words[] = {"HOTEL", "VEXA", "RADIO", "STAR", "LUX", "PALACE", "MOTOR", "NOVA"};
   static constexpr uint32_t lights[] = {0xFF4FA0, 0xFFB02E, 0x35D8FF, 0xFF5A3C, 0xF6E6C0};
-  constexpr float high = 4.4f, step = 4.8f;  // m
+  constexpr float height = 4.4f, step = 4.8f;  // m
   const std::string_view word = words[dice.Pick(int(std::size(words)))];
   const uint32_t light = lights[dice.Pick(5)];
-  const float wide = step * float(word.size());
+  const float width = step * float(word.size());
   const Brush steel{0x3A3F48};
   for (const float h : {1.f, 6.2f})
-    props.Beam(middle + Vector3(-wide / 2, h, 0.4f), middle + Vector3(wide / 2, h, 0.4f), 0.25f, steel);
+    props.Beam(middle + Vector3(-width / 2, h, 0.4f), middle + Vector3(width / 2, h, 0.4f), 0.25f, steel);
   for (size_t i = 0; i < word.size(); ++i) {
-    const float x = (float(i) + 0.5f) * step - wide / 2;
+    const float x = (float(i) + 0.5f) * step - width / 2;
     props.Beam(middle + Vector3(x, 0, 0.4f), middle + Vector3(x, 6.2f, 0.4f), 0.25f, steel);
-    NeonLetter(word[i], middle + Vector3(x, 1.3f, 0), light, high);
+    NeonLetter(word[i], middle + Vector3(x, 1.3f, 0), light, height);
   }
 }
 
-// Seen from above: what stands on its roof counts. foot and roof: m below and above the road
+// A house that is seen from above, so that the things on its roof matter. foot, roof: heights relative to the road, m
 void PieceMaker::RoofHouse(float z, float d, float foot, float roof) {
   static constexpr uint32_t walls[] = {0xC07A5C, 0x8E6C84, 0xD2A27C, 0x6F7C9C, 0xA85E54, 0xB9A08C};
   const uint32_t colour = walls[dice.Pick(6)];
-  const float wide = dice.Between(14, 20), deep = dice.Between(12, 22), high = roof - foot;
+  const float width = dice.Between(14, 20), depth = dice.Between(12, 22), height = roof - foot;
   const Brush face{colour, Surface::Facade, dice.Between(0.55f, 1), 0.4f}, trim{Mix(colour, 0xF4E2C8, 0.6f)}, top{0x8A7C80},
       metal{0xB0A8A4};
   props.Stand(At(z, Widened(d, HalfWidth(z)), foot), Heading(z));
-  props.Box(Vector3(0), Vector3(wide, high, deep), face, top);
-  props.Box(Vector3(0, high - 0.2f, 0), Vector3(wide + 0.9f, 1, deep + 0.9f), trim, top);
-  if (roof > 6) props.Box(Vector3(0, high - 5.2f, 0), Vector3(wide + 0.5f, 0.5f, deep + 0.5f), trim);
+  props.Box(Vector3(0), Vector3(width, height, depth), face, top);
+  props.Box(Vector3(0, height - 0.2f, 0), Vector3(width + 0.9f, 1, depth + 0.9f), trim, top);
+  if (roof > 6) props.Box(Vector3(0, height - 5.2f, 0), Vector3(width + 0.5f, 0.5f, depth + 0.5f), trim);
   const float s = dice.Chance(0.5f) ? 1.f : -1.f;
-  const Vector3 roofAt(0, high + 0.6f, 0);
+  const Vector3 roofAt(0, height + 0.6f, 0);
   switch (roof > -4 && dice.Chance(0.16f) ? 0 : 1 + dice.Pick(4)) {
     case 1: {  // a tank on legs
-      const Vector3 at = roofAt + Vector3(s * wide * 0.2f, 0, 0);
+      const Vector3 at = roofAt + Vector3(s * width * 0.2f, 0, 0);
       props.Beam(at, at + Vector3(0, 2.6f, 0), 2, {0x4C4044});
       props.Column(at + Vector3(0, 2.5f, 0), 2, 2, 3.6f, 6, {0x8A5F48}, false);
       props.Column(at + Vector3(0, 6.1f, 0), 2.3f, 0.1f, 1.4f, 6, {0x5A4A44}, false);
       break;
     }
-    case 0: RoofSign(roofAt - Vector3(0, 0, deep * 0.4f)); break;
-    case 2:  // a floor that stands back
-      props.Box(roofAt, Vector3(wide * 0.6f, 4, deep * 0.6f), face, top);
+    case 0: RoofSign(roofAt - Vector3(0, 0, depth * 0.4f)); break;
+    case 2:  // a recessed top floor
+      props.Box(roofAt, Vector3(width * 0.6f, 4, depth * 0.6f), face, top);
       props.Beam(roofAt + Vector3(0, 4, 0), roofAt + Vector3(0, 10, 0), 0.25f, {0x4C4044});
       props.Box(roofAt + Vector3(0, 10, 0), Vector3(0.5f, 0.5f, 0.5f), {0xFF3020, Surface::Glow});
       break;
     case 3: Billboard(4, {11, 4.6f}, dice.Next()); [[fallthrough]];
-    default:  // what cools it
+    default:  // air conditioning
       for (int i = 0; i < 2; ++i)
-        props.Box(roofAt + Vector3(s * (float(i) * 3.4f - 3), 0, deep * 0.2f), Vector3(2.4f, 1.5f, 2), metal);
+        props.Box(roofAt + Vector3(s * (float(i) * 3.4f - 3), 0, depth * 0.2f), Vector3(2.4f, 1.5f, 2), metal);
   }
 }
 
 void PieceMaker::RaisedFreeway() {
   const Brush concrete{0xB8ACA8, Surface::Concrete};
   const bool isOpen = shape != Shape::Tunnel && lip == 0;
-  const int landmark = isOpen && !sweep ? OneOf(3) : -1;
+  const int landmark = isOpen && !sweep ? PickKind(3) : -1;
   const float crossing = landmark != 0 && landmark != 2 ? -99 : shape == Shape::Crest ? Landmark(0.82f) : length * 0.82f;
   if (landmark == 0) Overpass(crossing, 9.5f, -26);
   if (landmark == 1 && shape != Shape::Fork && shape != Shape::Crest)
     TiedArch(length * 0.55f, dice.Chance(0.5f) ? 0xC8502F : 0x2F7F86);
   if (landmark == 2) Railway(crossing, 9.5f, -26);
-  Beat(10, 20, [&](float z) {
+  PlaceEvery(10, 20, [&](float z) {
     for (int side : {-1, 1}) LampPost(z, side, 9.75f, 9, 0xFFD9A0, true);
   });
-  Beat(20, 40, [&](float z) {
+  PlaceEvery(20, 40, [&](float z) {
     props.Stand(At(z, 0, -26));
     props.Box(Vector3(0), Vector3(4, 23, 2.4f), concrete);
   });
   Reflectors(9.72f, 0.75f);
   Gantry(Landmark(0.4f), 0x5A5A66, 3);
   const size_t houses = piece.scenery->triangles.size();
-  const Heart heart = HeartOfSweep();
+  const SweepCentre sweepCentre = FindSweepCentre();
   for (int side : {-1, 1}) {
     const float s = float(side);
     for (float z = 8; z < length; z += 28) RoofHouse(z, s * dice.Between(22, 26), -25, dice.Between(-13, -3));
-    const auto isFree = [&](float z) { return s != heart.side || std::abs(z - heart.z) > 60; };
+    const auto isFree = [&](float z) { return s != sweepCentre.side || std::abs(z - sweepCentre.z) > 60; };
     for (float z = 12; z < length; z += 40)
       if (isFree(z)) RoofHouse(z, s * dice.Between(46, 54), -25, dice.Between(-4, std::abs(z - crossing) < 20 ? 2 : 17));
     for (float z = 22; z < length; z += 40) {
@@ -757,26 +762,27 @@ void PieceMaker::RaisedFreeway() {
           {Mix(0x5C5A7C, 0x98787C, dice.Between(0, 1)), Surface::Facade, dice.Between(0, 1), 0.3f}, {0x8A7C80});
     }
   }
-  Repeat(*piece.outside, *piece.scenery, houses);  // who falls lands on them, and is never seen from within one
+  // Cars that fall off land on the houses, so that the camera never gets inside one.
+  Repeat(*piece.outside, *piece.scenery, houses);
 }
 
 void PieceMaker::Tunnel() {
-  for (float z = -1.5f * lampBeat; z < length + 2 * lampBeat; z += lampBeat)
+  for (float z = -1.5f * lampSpacing; z < length + 2 * lampSpacing; z += lampSpacing)
     for (float d : {-5.f, 5.f})
       piece.lamps.push_back(
           {At(z, d * HalfWidth(z) / halfRoad, style.lampHeight - 0.7f), LinearLight(style.lampColour) * 4.6f, 15});
-  Beat(lampBeat / 2, lampBeat, [&](float z) {
+  PlaceEvery(lampSpacing / 2, lampSpacing, [&](float z) {
     Stand(z, 0, false);
     for (float d : {-5.f, 5.f})
       props.Box(
           Vector3(d * HalfWidth(z) / halfRoad, style.lampHeight - 0.2f, 0), Vector3(0.6f, 0.2f, 3.6f), {0xFFC98A, Surface::Glow});
   });
-  Beat(20, 20, [&](float z) {  // ribs
+  PlaceEvery(20, 20, [&](float z) {  // ribs
     props.Stand(Vector3(0));
     for (int side : {-1, 1})
       for (int i = 1; i + 1 < int(style.right.size()); ++i)
         props.Beam(Corner(style, side, i, z), Corner(style, side, i + 1, z), 0.6f, {0xE4DCCC, Surface::Concrete});
-    if (OneOf(3) > 0) return;
+    if (PickKind(3) > 0) return;
     const Brush light{Mix(0x2888FF, 0xFF3C9C, z / length), Surface::Glow};  // bent like the vault
     for (int side : {-1, 1})
       for (int i = 2; i + 1 < int(style.right.size()); ++i)
@@ -789,7 +795,7 @@ void PieceMaker::Tunnel() {
       for (float z = 0; z < length; z += 10)
         props.Pipe(At(z, Widened(d, HalfWidth(z)), h), At(z + 10, Widened(d, HalfWidth(z + 10)), h), 0.12f, 5, {0x4C525C});
     }
-  Beat(30, 60, [&](float z) {  // a way out, before the foot of the wall
+  PlaceEvery(30, 60, [&](float z) {  // emergency exits, at the foot of the wall
     float s = dice.Chance(0.5f) ? 1.f : -1.f;
     Stand(z, s * 10, false);
     props.Box(Vector3(s * 0.1f, 0.3f, 0), Vector3(0.6f, 3.2f, 3), {0xE8ECE4});

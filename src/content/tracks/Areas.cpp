@@ -174,12 +174,12 @@ const AreaStyle& StyleOf(Area area) {
 
 namespace {
 enum class Horizon { None, Towers, Hills, Peaks };
-// What lies round an area.
+// The surroundings of an area.
 struct Look {
-  float plain;        // its height, m
-  Brush land, shape;  // of the plain, and of what stands on the horizon
+  float plain;        // height of the surrounding plain, m
+  Brush land, shape;  // of the plain, and of the shapes on the horizon
   Horizon horizon;
-  float high;  // m, of the latter
+  float high;  // height of the shapes on the horizon, m
 };
 }  // namespace
 static const Look looks[] = {
@@ -206,7 +206,7 @@ Brush LandOf(Area area) {
 // ---- the skyline: it stands around the camera, far enough to show no parallax
 
 static constexpr float fullTurn = 6.2831853f;  // radians
-static Vector3 Around(float angle, float far, float h) { return {std::sin(angle) * far, h, std::cos(angle) * far}; }
+static Vector3 Around(float angle, float distance, float h) { return {std::sin(angle) * distance, h, std::cos(angle) * distance}; }
 
 static void AddPlain(MeshBuilder& to, const Look& look) {
   constexpr int steps = 48;
@@ -219,7 +219,7 @@ static void AddPlain(MeshBuilder& to, const Look& look) {
   }
 }
 
-// They crowd into two clusters, one of them ahead: a skyline with a peak, not a comb.
+// Adds towers in two clusters, one of them ahead, for a skyline with a peak.
 static void AddTowers(MeshBuilder& to, const Look& look, Dice& dice) {
   constexpr float ahead = 0.22f, aside = -0.55f;  // radians
   for (int i = 0; i < 120; ++i) {
@@ -227,12 +227,12 @@ static void AddTowers(MeshBuilder& to, const Look& look, Dice& dice) {
                                    : (i % 3 == 1 ? ahead : aside) + dice.Between(-0.24f, 0.24f) * dice.Between(0.2f, 1);
     const float centre =
         std::exp(-std::pow((angle - ahead) / 0.16f, 2.f)) + 0.5f * std::exp(-std::pow((angle - aside) / 0.14f, 2.f));
-    const float high = look.high * (0.14f + 0.8f * centre) * dice.Between(0.6f, 1.1f);
-    const float wide = dice.Between(36, 74);
+    const float height = look.high * (0.14f + 0.8f * centre) * dice.Between(0.6f, 1.1f);
+    const float width = dice.Between(36, 74);
     to.Stand(Around(angle, dice.Between(1300, 1800), look.plain), angle);
     const Brush face{Mix(look.shape.colour, 0xB0A8A8, dice.Between(0, 0.4f)), Surface::Plain};
-    to.Box(Vector3(0), Vector3(wide, high, wide), face);
-    if (high > 150) to.Box(Vector3(0, high, 0), Vector3(wide * 0.55f, high * 0.14f, wide * 0.55f), face);
+    to.Box(Vector3(0), Vector3(width, height, width), face);
+    if (height > 150) to.Box(Vector3(0, height, 0), Vector3(width * 0.55f, height * 0.14f, width * 0.55f), face);
   }
 }
 
@@ -240,30 +240,30 @@ static void AddPeaks(MeshBuilder& to, const Look& look, Dice& dice) {
   constexpr int peaks = 26;
   for (int i = 0; i < peaks; ++i) {
     const float angle = fullTurn * (float(i) + dice.Between(-0.4f, 0.4f)) / peaks;
-    const float high = look.high * dice.Between(0.5f, 1.15f) * (i % 3 ? 0.7f : 1);
+    const float height = look.high * dice.Between(0.5f, 1.15f) * (i % 3 ? 0.7f : 1);
     to.Stand(Around(angle, dice.Between(1500, 2300), look.plain - 20), dice.Between(0, 6));
-    to.Peak(Vector3(0), Vector3(high * 2.5f, high, high * 2.5f), dice.Next(), {look.shape.colour, Surface::Snow},
+    to.Peak(Vector3(0), Vector3(height * 2.5f, height, height * 2.5f), dice.Next(), {look.shape.colour, Surface::Snow},
         {0xE4ECF4, Surface::Snow});
   }
 }
 
-// Two ranges, the further one higher.
+// Adds two ranges of hills, the further one higher.
 static void AddHills(MeshBuilder& to, const Look& look, uint32_t seed) {
   constexpr int facets = 96;
   to.Stand(Vector3(0));
   for (const bool isFurther : {false, true}) {
-    const float far = isFurther ? 2600.f : 1700.f;
-    const float high = look.high * (isFurther ? 1.5f : 0.75f);
+    const float distance = isFurther ? 2600.f : 1700.f;
+    const float height = look.high * (isFurther ? 1.5f : 0.75f);
     const auto crest = [&](int i) {
       const float t = float(i % facets) / float(facets);
       const float n = Noise(t * 22, isFurther ? 9 : 0, seed + 5) * 0.5f + Noise(t * 55, 3, seed) * 0.25f + 0.5f;
-      return high * (0.3f + 0.7f * n);
+      return height * (0.3f + 0.7f * n);
     };
     for (int i = 0; i < facets; ++i) {
       const float a = fullTurn * float(i) / float(facets);
       const float b = fullTurn * float(i + 1) / float(facets);
-      to.Quad(Around(a, far * 0.8f, look.plain - 5), Around(a, far, look.plain + crest(i)),
-          Around(b, far, look.plain + crest(i + 1)), Around(b, far * 0.8f, look.plain - 5), look.shape);
+      to.Quad(Around(a, distance * 0.8f, look.plain - 5), Around(a, distance, look.plain + crest(i)),
+          Around(b, distance, look.plain + crest(i + 1)), Around(b, distance * 0.8f, look.plain - 5), look.shape);
     }
   }
 }
@@ -281,7 +281,7 @@ static void AddSkyline(Mesh& mesh, Area area, uint32_t seed) {
   }
   if (look.horizon == Horizon::Hills) {
     AddHills(builder, look, seed);
-    // Far off only the outline counts: they take the light of their whole slope.
+    // From afar only the outline matters, so each face is lit like the whole slope.
     for (Vertex& vertex : mesh.vertices) vertex.normal = Normalized(vertex.normal + Vector3(0, 4, 0));
   }
 }

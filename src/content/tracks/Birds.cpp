@@ -1,4 +1,4 @@
-// Birds that sit beside a road and fly up before the player comes.
+// Birds that sit beside a road and fly up as the player approaches.
 #include "content/effects/Effects.h"
 #include "content/tracks/Dressing.h"
 #include "content/tracks/PieceNodes.h"

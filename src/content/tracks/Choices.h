@@ -5,12 +5,12 @@ class FilledWhenNear;
 
 namespace content {
 
-// Several things that may stand at one place of a road. Each race draws one of them anew, by its seed if it has one, and only
-// that is ever made.
+// Several things that may stand at one place of a road. Each race selects one of them, by its seed if it has one, and only creates
+// that one.
 class Choices {
  public:
   Choices(engine::SceneObject& piece, const char* name);
-  // What `notInModes` names (ContextualTrackObject::GameMode) has nothing there when this one is drawn.
+  // Adds a choice. notInModes: flags of ContextualTrackObject::GameMode in which the place stays empty if this choice is selected.
   engine::Ref<FilledWhenNear> Add(const char* name, int notInModes = 0);
 
  private:

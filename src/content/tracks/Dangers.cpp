@@ -1,4 +1,5 @@
-// Turrets, radio masts, missiles, rocks and camps beside the roads of Siberia; places where a helicopter over Los Angeles fires.
+// Dangers beside the roads of Siberia: turrets, radio masts, missiles, rocks and camps; and places at which a helicopter over Los
+// Angeles fires.
 #include "content/tracks/Dangers.h"
 #include "content/cars/Models.h"
 #include "content/effects/Effects.h"
@@ -24,7 +25,7 @@ using KovraEngine::Gameplay::FormationAttackFormation, KovraEngine::Gameplay::Fo
 
 namespace content {
 
-// All open road; where a race has several stories, each has pieces of its own.
+// Selects the dangers of a piece by its name. All open road has some; where a race has several stories, each has pieces of its own.
 std::vector<Danger> DangersOn(const Piece& piece, const std::string& name) {
   struct Share {
     const char* kind;
@@ -43,8 +44,8 @@ std::vector<Danger> DangersOn(const Piece& piece, const std::string& name) {
       piece.shape == Shape::Fork)
     return dangers;
   const bool isSweep = piece.shape == Shape::Sweep;
-  const size_t kind = isSweep ? 0 : TextHash(name) % 3;  // a road has few of them, and they are long
-  for (const Share& share : shares)                      // below ground one would see too late what turrets in a long bend aim at
+  const size_t kind = isSweep ? 0 : TextHash(name) % 3;  // long bends are few
+  for (const Share& share : shares)                      // underground, the targets of turrets in a long bend would show too late
     if (share.on[kind] && (hasSlope || (share.kind == std::string("turrets") && !isSweep)))
       dangers.push_back({share.kind, share.story});
   return dangers;
@@ -61,13 +62,13 @@ class Dangers : Dressing {
   Owned<SceneObject> Pursuit();
 
  private:
-  float SideInDanger(float z);  // 1: the right one
+  float SideInDanger(float z);  // 1: right, -1: left
   Ref<AvalancheRock> AddRock(SceneObject& parent, float z, float lane);
   Ref<SceneObject> AddWarning(SceneObject& parent, float z, float lane);
 };
 }  // namespace
 
-// The one to which a bend carries cars that nobody steers. Of a straight, any.
+// Returns the side to which a bend carries cars that don't steer; random on a straight.
 float Dangers::SideInDanger(float z) {
   const float turn = piece.Yaw(z) - piece.Yaw(0), any = dice.Chance(.5f) ? 1.f : -1.f;
   return std::abs(turn) < .1f ? any : turn > 0 ? -1.f : 1.f;
@@ -76,18 +77,18 @@ float Dangers::SideInDanger(float z) {
 // ---- turrets
 
 static Owned<SceneObject> MakeTurret(const std::string&) {
-  constexpr float high = 4.4f;  // m of the gun above the road
+  constexpr float height = 4.4f;  // m of the gun above the road
   const Brush concrete{0x8C949C, Surface::Concrete}, steel{0x3E464E, Surface::Car, .3f, 2}, dark{0x1E2226, Surface::Car, .3f, 2};
   Owned<SceneObject> turret = SceneObject::CreateTemplate("Turret");
   Owned<Mesh> base(new Mesh);
   MeshBuilder foot(*base);
-  foot.Column({0, -6, 0}, 1.9f, 1.5f, 6 + high - .9f, 8, concrete);
-  foot.Column({0, high - 1.5f, 0}, 1.72f, 1.72f, .35f, 8, {0xE0B030, Surface::Hazard});
-  foot.Column({0, high - .9f, 0}, 1.05f, .95f, .4f, 12, steel);
+  foot.Column({0, -6, 0}, 1.9f, 1.5f, 6 + height - .9f, 8, concrete);
+  foot.Column({0, height - 1.5f, 0}, 1.72f, 1.72f, .35f, 8, {0xE0B030, Surface::Hazard});
+  foot.Column({0, height - .9f, 0}, 1.05f, .95f, .4f, 12, steel);
   AddPiece(*turret, "base", std::move(base))->castsShadow = true;
 
   Ref<SceneObject> gun = SceneObject::Create("gun", turret.get());
-  gun->Transform()->SetLocalPosition({0, high, 0});
+  gun->Transform()->SetLocalPosition({0, height, 0});
   Owned<Mesh> head(new Mesh);
   MeshBuilder top(*head, MeshBuilder::Kind::Moves);
   top.Box({0, -.45f, -.2f}, {1.7f, 1, 2}, steel, dark);
@@ -109,7 +110,7 @@ static Owned<SceneObject> MakeTurret(const std::string&) {
 }
 static const ResourceMaker turret("Race/Turret", &MakeTurret);
 
-// The army's radio, which they guard: a lattice in red and white, and dishes along the road.
+// The radio mast that the turrets guard: a lattice in red and white, with dishes along the road.
 static Owned<SceneObject> MakeMast(const std::string&) {
   constexpr float top = 24, foot = 1.8f, head = .8f, section = 4, inTheSlope = 8;  // m
   const Brush red{0xC83A28}, white{0xF0F2F2}, dish{0xB8C2CA};
@@ -142,7 +143,7 @@ static FormationAttackSequence TurretAttack(int volleys) {
   made.Formations = {formation({{.1f}, {0, .3f}, {.38f}})};
   made.Repeats = volleys - 1;
   made.AttackInterval = {.2f, .4f};
-  made.TargetLockTime = {.55f, .95f};  // nobody is past the guns by then, and all see them fire
+  made.TargetLockTime = {.55f, .95f};  // no car has passed the guns by then, so all drivers see them fire
   made.LaunchBufferTime = .15f;
   made.LaunchBufferTimeIncrement = 0;
   made.LeadDistance = 165;
@@ -151,10 +152,10 @@ static FormationAttackSequence TurretAttack(int volleys) {
 
 Owned<SceneObject> Dangers::Turrets() {
   static const FormationAttackSequence once = TurretAttack(1), twice = TurretAttack(2);
-  // A long bend takes long: there they fire twice, from where it turns away from the slope, so that one sees what they aim at.
+  // In a long bend turrets fire twice, beginning where the road turns away from the slope, so that their targets are visible.
   const bool isLong = piece.shape == Shape::Sweep;
   const float from = isLong ? (piece.Yaw(40) > 0 ? 20.f : 120.f) : 0.f;  // m
-  const float first = from + (isLong ? 130 : 110), apart = isLong ? 55 : 35;
+  const float first = from + (isLong ? 130 : 110), spacing = isLong ? 55 : 35;
   Ref<TurretGroupController> group = AddGate("turrets", from + 12, 12)->object->Add<TurretGroupController>();
   Ref<TurretAttackController> attack = group->object->Add<TurretAttackController>();
   attack->AttackSequences = {isLong ? &twice : &once};
@@ -162,18 +163,18 @@ Owned<SceneObject> Dangers::Turrets() {
   attack->m_TargetMarkerTemplate = Resources::Load<FormationAttackTargetMarker>("Race/AttackMarker");
   attack->m_ProjectileData = {Resources::Load<TurretMissile>("Race/TurretMissile"), 15, 2.2f, 1.1f};
   const bool isBelowGround = piece.area == Area::Bunker;
-  float aside = (isBelowGround ? 9.7f : 12.6f) * (dice.Chance(.5f) ? 1.f : -1.f);
+  float offset = (isBelowGround ? 9.7f : 12.6f) * (dice.Chance(.5f) ? 1.f : -1.f);
   for (int i = 0; i < 3; ++i) {
-    const Ref<SceneObject> made = Put("Race/Turret", first + float(i) * apart, aside, 0, 180);
+    const Ref<SceneObject> made = Put("Race/Turret", first + float(i) * spacing, offset, 0, 180);
     if (isBelowGround) made->Transform()->SetLocalScale(Vector3(.7f));
     group->m_Units.push_back(made->Get<TurretUnit>());
-    aside = -aside;
+    offset = -offset;
   }
-  if (!isBelowGround) Put("Track/Mast", from + 162, aside * 1.4f);
+  if (!isBelowGround) Put("Track/Mast", from + 162, offset * 1.4f);
   return std::move(root);
 }
 
-// ---- missiles: they come from behind, for places further down one side of the road
+// ---- missiles that come from behind and hit places further along one side of the road
 
 Owned<SceneObject> Dangers::Missiles() {
   Ref<TriggerRelay> all = SceneObject::Create("missiles", root.get())->Add<TriggerRelay>();
@@ -194,12 +195,12 @@ Owned<SceneObject> Dangers::Missiles() {
   return std::move(root);
 }
 
-// ---- rocks that roll down the slope, then along the road: whoever looks out changes the lane
+// ---- rocks that roll down the slope, then along the road; players can avoid them by changing lanes
 
-static constexpr float rockSize = 2;  // m from the middle
+static constexpr float rockSize = 2;  // radius, m
 
 static Owned<SceneObject> MakeRock(const std::string&) {
-  const Brush stone{0xA08468, Surface::Strata};  // unlike the slope, also in the shade
+  const Brush stone{0xA08468, Surface::Strata};  // distinct from the slope, also in the shade
   const auto rock = [&](float size, uint32_t seed) {
     Owned<Mesh> mesh(new Mesh);
     MeshBuilder(*mesh, MeshBuilder::Kind::Moves).Rock({0, -size, 0}, Vector3(2 * size), seed, stone);
@@ -250,7 +251,7 @@ Ref<AvalancheRock> Dangers::AddRock(SceneObject& parent, float z, float lane) { 
   for (float way : {0.f, .25f, .5f, .75f, 1.f}) keys.push_back(piece.Place(z + way * 22, lane, rockSize));
   Norv::Splines::BezierSpline& line = *made->Get<Norv::Splines::BezierSpline>(Reach::Below);
   line.m_Points = {keys[0]};
-  for (size_t i = 0; i + 1 < keys.size(); ++i) {  // each way ends steeply, as after a bounce
+  for (size_t i = 0; i + 1 < keys.size(); ++i) {  // each section starts and ends steeply, like a bounce
     const Vector3 half = (keys[i + 1] - keys[i]) * .4f, hop{0, i < 2 ? 3.f : .7f, 0};
     line.m_Points.insert(line.m_Points.end(), {keys[i] + half + hop, keys[i + 1] - half + hop, keys[i + 1]});
   }
@@ -260,8 +261,8 @@ Ref<AvalancheRock> Dangers::AddRock(SceneObject& parent, float z, float lane) { 
   return rolling;
 }
 
-// Screens that only drivers of the computer see, from the near edge of the road to the rock's other side and on beside its
-// way: they lead past it.
+// Invisible screens that make AI drivers pass the rock: from the near edge of the road to the rock's other side, then along its
+// path.
 Ref<SceneObject> Dangers::AddWarning(SceneObject& parent, float z, float lane) {
   constexpr float before = 45, behind = 22, edge = 8, room = 3.5f;  // m
   const float side = lane < 0 ? -1.f : 1.f, past = lane - side * room;
@@ -282,7 +283,7 @@ Ref<SceneObject> Dangers::AddWarning(SceneObject& parent, float z, float lane) {
 Owned<SceneObject> Dangers::Rocks() {
   Ref<Avalanche> avalanche = SceneObject::Create("avalanche", root.get())->Add<Avalanche>();
   Ref<AvalancheRockSequence> sequence = avalanche->object->Add<AvalancheRockSequence>();
-  const float side = SideInDanger(166);  // where all of them come down: the other one is free
+  const float side = SideInDanger(166);  // all rocks come down on this side; the other one is free
   for (float z : {150.f, 166.f, 182.f}) sequence->m_Rocks.push_back(AddRock(*avalanche->object, z, side * dice.Between(6, 10)));
   sequence->m_Interval = {.35f, .45f};
   Ref<TriggerCameraShake> shake = avalanche->object->Add<TriggerCameraShake>();
@@ -304,7 +305,7 @@ Owned<SceneObject> Dangers::Rocks() {
   return std::move(root);
 }
 
-// ---- a camp: towers with lights, and what lies about
+// ---- a camp: watchtowers with lights, and loose things
 
 static Owned<SceneObject> MakeWatchtower(const std::string&) {
   const Brush wood{0x6E5640}, roof{0x4A5540}, steel{0x3E464E};
@@ -344,7 +345,7 @@ Owned<SceneObject> Dangers::Camp() {
   return std::move(root);
 }
 
-// ---- where a helicopter that follows the player fires, if the level has one
+// ---- targets of a helicopter that follows the player, in levels that have one
 
 Owned<SceneObject> Dangers::Pursuit() {
   Ref<BlackhawkMissileEventTrigger> trigger = AddGate("pursuit", 30, 6)->object->Add<BlackhawkMissileEventTrigger>();

@@ -4,8 +4,8 @@
 
 namespace content {
 
-// What waits beside a road for the races of one story: each race names its stories by letters.
-//   F, Q  turrets     M, Z  missiles     O, P  rocks that come down     N  a camp of those who guard the road
+// Dangers beside a road, by the story of the races that have them; each race names its stories by letters.
+//   F, Q  turrets     M, Z  missiles     O, P  rocks that come down     N  a camp of the road's guards
 //   J  where a helicopter that follows the player fires, in levels that have one
 struct Danger {
   std::string kind;  // "Track/KIND/PIECE" makes it

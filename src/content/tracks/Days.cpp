@@ -1,12 +1,12 @@
-// How days differ at the same hour and in the same weather. Each has a light and clouds; with no common factor in their numbers,
-// every light comes with all clouds.
+// Variations of light and clouds between days at the same hour and in the same weather. The numbers of lights and clouds have no
+// common factor, so every light occurs with all clouds.
 #include "content/tracks/Scheme.h"
 
 namespace content {
 namespace {
 
-// Shares of what is usual, but for the sun's side: never so near to the road's end that one drives into it all the time, nor so
-// far aside that walls keep it off the road.
+// Factors on the scheme's usual values, except for the sun's direction: never so close to the road's end that the player always
+// drives into the sun, nor so far aside that walls shade the road.
 struct Light {
   float aside, height;  // degrees, 0 is straight ahead
   Vector3 sun, skyHigh, skyLow;
@@ -21,30 +21,30 @@ constexpr Light lights[] = {
 };
 
 struct Clouds {
-  float share, turned;  // degrees; 0: they lie across the road
-  Vector2 size;         // along them, and across
-  float from, to;       // of their noise, from the rim to where they are thickest
+  float share, turned;  // turned: degrees, 0 is across the road
+  Vector2 size;         // along the clouds, and across
+  float from, to;       // thresholds of their noise: at the rim, and at full thickness
 };
 constexpr Clouds clouds[] = {
     {1, 0, {1, 1}, .46f, .78f},            // streaks
     {.25f, 25, {1.6f, 1}, .5f, .9f},       // hardly any
     {1.5f, 0, {.42f, 1.2f}, .5f, .64f},    // heaps
     {1.2f, 90, {1.3f, 1.2f}, .44f, .74f},  // streaks along the road
-    {1.3f, 35, {.2f, .55f}, .46f, .7f},    // a flock
+    {1.3f, 35, {.2f, .55f}, .46f, .7f},    // many small ones
     {1.4f, 0, {1.5f, 2.4f}, .2f, .72f},    // a veil
 };
 static_assert(std::size(lights) * std::size(clouds) == daysThatDiffer);
 
 void Shine(const Light& light, Scheme& on) {
   const float height = std::asin(on.sunWay.y) * Rad2Deg;
-  const bool isGrey = on.shadows <= .3f;  // clouds hide the sun: the air alone tells one such day from the next
+  const bool isGrey = on.shadows <= .3f;  // clouds hide the sun, so such days only differ by the colour of the air
   if (!isGrey) on.sunWay = Euler(-std::min(height * light.height, 60.f), light.aside, 0) * Vector3Forward;
   const float strength = isGrey ? 1 : Lerp(1.f, .4f, InverseLerp(20, 36, height));  // a high sun is white
   const auto tint = [&](Vector3& colour, Vector3 by) { colour *= Lerp(Vector3One, by, strength); };
   tint(on.sunColour, light.sun);
   tint(on.sunHaze, light.sun * light.haze * (isGrey ? 2.2f : 1));
   tint(on.skyHigh, light.skyHigh);
-  on.skyHigh.b = std::max(on.skyHigh.b, on.skyHigh.r * 1.3f);  // cooler than the light below it, or all is one brown
+  on.skyHigh.b = std::max(on.skyHigh.b, on.skyHigh.r * 1.3f);  // cooler than the light below, or the whole picture turns brown
   tint(on.skyLow, light.skyLow);
   tint(on.ambientUp, Lerp(Vector3One, light.skyHigh, .3f) * light.shade);
   on.fogThickness *= isGrey ? std::min(light.fog, 1.f) : light.fog;

@@ -18,7 +18,7 @@ static const Brush green{0x50F080, Surface::Glow}, steel{0x4A525C}, dark{0x24282
 
 // ---- things
 
-// On its launcher, ready to go; made as large as it would be above ground.
+// A rocket on its launcher. It is built at full size, then scaled down to fit below ground.
 static Owned<SceneObject> MakeRocket(const std::string&) {
   Owned<SceneObject> root = SceneObject::CreateTemplate("rocket");
   Owned<Mesh> mesh(new Mesh);
@@ -41,7 +41,7 @@ static Owned<SceneObject> MakeRocket(const std::string&) {
   return root;
 }
 
-// On a lorry, on its way to there: raised, so that one behind it sees what it carries.
+// A rocket on a lorry, raised so that it is visible from behind.
 static Owned<SceneObject> MakeRocketOnWheels(const std::string&) {
   Owned<SceneObject> root = SceneObject::CreateTemplate("rocket on wheels");
   Owned<Mesh> mesh(new Mesh);
@@ -74,7 +74,7 @@ static Owned<SceneObject> MakeRocketOnWheels(const std::string&) {
   return root;
 }
 
-// What a lorry hides: cylinders under a clock.
+// A bomb that a lorry hides: cylinders below a clock.
 static Owned<SceneObject> MakeBomb(const std::string&) {
   Owned<SceneObject> root = SceneObject::CreateTemplate("bomb");
   Owned<Mesh> mesh(new Mesh);
@@ -88,7 +88,7 @@ static Owned<SceneObject> MakeBomb(const std::string&) {
   return root;
 }
 
-// A beam of light, seen from afar; it goes out as the player comes there.
+// A beam of light that is visible from afar, and goes out when the player gets there.
 static Owned<SceneObject> MakeBeacon(const std::string&) {
   Owned<SceneObject> root = SceneObject::CreateTemplate("beacon");
   AddGate(*root, "end zone", Vector3(0), 4)->object->Add<EndZoneTrigger>();
@@ -99,7 +99,7 @@ static Owned<SceneObject> MakeBeacon(const std::string&) {
   return root;
 }
 
-// A ring over the road, to be driven through.
+// A ring over the road, through which the player has to drive.
 namespace {
 struct WaypointRing : Dressing {
   using Dressing::Dressing;
@@ -125,7 +125,7 @@ static const ResourceMaker rocket("Track/Rocket", &MakeRocket), onWheels("Track/
 // ---- where they are
 
 void AddDestinations(SceneObject& runOut, const Piece& piece) {
-  constexpr float besideRoad = 10;  // m: beyond it there is rock where no sky is
+  constexpr float besideRoad = 10;  // m; further out, areas without sky have rock
   struct Thing {
     const char* path;
     float z, d, h = 0, turn = 0;
@@ -156,14 +156,14 @@ void AddRunaway(SceneObject& level) {
 }
 
 void AddArrival(SceneObject& level) {
-  constexpr float before = 4;  // m: the finish behind it counts for races against others
+  constexpr float distance = 4;  // m; the finish line behind it counts in races against opponents
   const Ref<SceneObject> holder = SceneObject::Create("arrival", &level);
   holder->Add<ContextualTrackObject>()->disableInModes = ~int(ContextualTrackObject::GameMode::TimeTrial);
   const Ref<TriggerRaceEnd> end = holder->Add<TriggerRaceEnd>();
   end->PlayStandardVictorySequence = true;
-  const Ref<DistanceTriggerer> near = holder->Add<DistanceTriggerer>();
-  near->m_Distance = -before;
-  near->m_Triggerables = {end};
+  const Ref<DistanceTriggerer> trigger = holder->Add<DistanceTriggerer>();
+  trigger->m_Distance = -distance;
+  trigger->m_Triggerables = {end};
 }
 
 }  // namespace content

@@ -3,10 +3,12 @@
 
 namespace content {
 
-// What races of the Siberian series are driven to, by their stories: a convoy, a bomb, a rocket. A race against the clock ends there.
+// Destinations of the races of the Siberian series, by their stories: a convoy, a bomb, a rocket. Races against the clock end
+// there.
 void AddDestinations(SceneObject& runOut, const Piece& piece);  // behind the finish
 void AddArrival(SceneObject& level);
-void AddRunaway(SceneObject& level);  // for the level on which one race chases a missile: it drives ahead, and stops there
+// For the level in which the player chases a missile: its lorry drives ahead and stops at the destination.
+void AddRunaway(SceneObject& level);
 
 void AddAirstrip(SceneObject& root, const Piece& piece);  // a plane waits on the ice beside the road
 

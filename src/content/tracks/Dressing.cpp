@@ -34,8 +34,8 @@ void Dressing::AlignToGround() {
     if (!ground) continue;
     place.SetPosition(ground->place + Vector3(0, align->yPaddingOnGroundPin, 0));
     if (align->adoptGroundNormal) {
-      const Vector3 up = Lerp(Vector3Up, ground->normal, align->groundNormalPercentage), beside = align->grondNormalOffset;
-      place.SetRotation(FromToRotation(Vector3Up, up) * Euler(beside.x, beside.y, beside.z) * place.Rotation());
+      const Vector3 up = Lerp(Vector3Up, ground->normal, align->groundNormalPercentage), offset = align->grondNormalOffset;
+      place.SetRotation(FromToRotation(Vector3Up, up) * Euler(offset.x, offset.y, offset.z) * place.Rotation());
     }
     if (!align->liveSnap) align->Destroy();
   }
@@ -52,10 +52,10 @@ void Dressing::JoinMarked() {
 }
 
 Ref<engine::BoxCollider> AddGate(SceneObject& parent, const char* name, Vector3 place, float along) {
-  constexpr float above = 4;  // m from the road to its middle
+  constexpr float height = 4;  // m from the road to the trigger's middle
   Ref<SceneObject> gate = SceneObject::Create(name, &parent);
   gate->layer = Layers::EngineTrigger;
-  gate->Transform()->SetLocalPosition(place + Vector3(0, above, 0));
+  gate->Transform()->SetLocalPosition(place + Vector3(0, height, 0));
   Ref<engine::BoxCollider> box = gate->Add<engine::BoxCollider>();
   box->SetSize({34, 14, along});
   box->SetTrigger(true);
@@ -70,7 +70,7 @@ Ref<engine::BoxCollider> Dressing::AddGate(const char* name, float z, float alon
 Ref<GenericEventNode> Dressing::AddEvent(float z) {
   Ref<GenericEventNode> node = AddGate("event", z, 5)->object->Add<GenericEventNode>();
   node->nodeType = NODE_TYPE::eventTrigger;
-  node->nodeID = NODE_ID::NONE;  // whoever loads this wants it
+  node->nodeID = NODE_ID::NONE;  // no story: each race that loads this resource wants the event
   node->disableWhenMatchingStoryID = true;
   node->TriggerOnAnyCar = false;
   node->triggerOnce = true;

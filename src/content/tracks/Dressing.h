@@ -8,31 +8,32 @@ class BoxCollider;
 
 namespace content {
 
-// a trigger across the whole road; m
+// Adds a trigger across the whole road. along: its length, m
 Ref<engine::BoxCollider> AddGate(SceneObject& parent, const char* name, Vector3 place, float along);
 
-// Puts things onto a finished track piece. What it makes is a template of its own, in the space of the piece; resources of the
-// piece name it. Places are metres along z, and to the right of the middle.
+// Base class for makers that put things onto a finished track piece. The result is a template of its own, in the space of the
+// piece, whose resources list it. Places are metres along z, and to the right of the road's middle.
 class Dressing {
  public:
   explicit Dressing(const std::string& path);  // "Track/KIND/trackPiece_LA_RVR_bendLeft_B"
 
  protected:
-  // degrees, from the road's direction
+  // turn: degrees from the road's direction
   Ref<SceneObject> Put(const std::string& resource, float z, float d, float h = 0, float turn = 0);
-  void Pile(const std::string& thing, float z, float side, int wide, int high);  // of loose things; side: -1 left, 1 right
-  void AlignToGround();                                                          // all that has a GroundAlign
-  void JoinMarked();  // what stands below a MeshCombineParent, if its parts are CombinableObjects or plain
+  void Pile(
+      const std::string& thing, float z, float side, int width, int height);  // a stack of loose things; side: -1 left, 1 right
+  void AlignToGround();                                                       // moves all objects with a GroundAlign
+  void JoinMarked();                                                          // merges the meshes below each MeshCombineParent
   Ref<engine::BoxCollider> AddGate(const char* name, float z, float along);
-  Ref<GenericEventNode> AddEvent(float z);  // as the player comes there, once; the caller says what
+  Ref<GenericEventNode> AddEvent(float z);  // fires once, when the player gets there; the caller sets what happens
 
   const std::string pieceName;
   const Piece& piece;
   Owned<SceneObject> root;
-  Dice dice;  // always the same for a piece and a kind
+  Dice dice;  // seeded by the piece and the kind of thing
 };
 
-// For a ResourceMaker: makes what an operation of such a class does.
+// Returns a maker for a ResourceMaker, which calls a member function of a Dressing.
 template <class D, class... A> auto Dress(Owned<SceneObject> (D::*make)(A...), std::type_identity_t<A>... with) {
   return [=](const std::string& path) { return (D(path).*make)(with...); };
 }

@@ -1,4 +1,5 @@
-// A footbridge over the road that is blown up before the player comes: one half hangs on, the other swings down beside the road.
+// A footbridge over the road that is blown up before the player arrives: one half stays up, the other one swings down beside the
+// road.
 #include "content/cars/Models.h"
 #include "content/effects/Effects.h"
 #include "content/tracks/Dressing.h"
@@ -21,13 +22,14 @@ class FallingBridge : Dressing {
   Owned<SceneObject> Make();
 
  private:
-  static constexpr float high = 11, reach = 13, joint = 2;  // m: of the deck; to the towers; to where it breaks
+  // m: height of the deck; distance of the towers, and of the joint at which it breaks, from the middle
+  static constexpr float deckHeight = 11, reach = 13, joint = 2;
   Ref<SceneObject> AddHalf(SceneObject& scene, const char* name, float side);
   Ref<TriggerParticles> AddDust(SceneObject& scene, Vector3 place);
 };
 }  // namespace
 
-// It turns about its end on the tower.
+// The half's origin is its end at the tower, about which it turns.
 Ref<SceneObject> FallingBridge::AddHalf(SceneObject& scene, const char* name, float side) {
   const float length = reach - joint * side;
   const Brush steel{0x4E7A6A}, boards{0x8A7A62}, rail{0xE2B23A};
@@ -44,7 +46,7 @@ Ref<SceneObject> FallingBridge::AddHalf(SceneObject& scene, const char* name, fl
   }
   const Ref<SceneObject> half = AddPiece(scene, name, std::move(mesh))->object;
   half->Get<MeshRenderer>()->castsShadow = true;
-  half->Transform()->SetLocalPosition({side * reach, high, 0});
+  half->Transform()->SetLocalPosition({side * reach, deckHeight, 0});
   return half;
 }
 
@@ -63,7 +65,7 @@ Owned<SceneObject> FallingBridge::Make() {
   scene->Transform()->SetLocalEulerAngles({0, piece.Yaw(z) * Rad2Deg, 0});
   AddHalf(*scene, "standing", -1);
   const Ref<Transform> falling = AddHalf(*scene, "falling", 1)->Transform();
-  // what stood on it, beside the road
+  // Loose things on the bridge, which fall beside the road.
   std::vector<KovraEngine::CinematicAssetLinker::CALink>& drops = scene->Add<KovraEngine::CinematicAssetLinker>()->instatiatorList;
   for (int i = 0; i < 5; ++i) {
     drops.emplace_back();
@@ -75,13 +77,13 @@ Owned<SceneObject> FallingBridge::Make() {
   MeshBuilder to(*towers);
   for (float side : {-1.f, 1.f}) {
     for (float dz : {-1.2f, 1.2f})
-      to.Beam({side * (reach + .4f), -8, dz}, {side * (reach + .4f), high + 1.5f, dz}, .45f, {0x7C7F84});
-    to.Box({side * (reach + .4f), high - .4f, 0}, {1.2f, .6f, 3.2f}, {0x7C7F84});
+      to.Beam({side * (reach + .4f), -8, dz}, {side * (reach + .4f), deckHeight + 1.5f, dz}, .45f, {0x7C7F84});
+    to.Box({side * (reach + .4f), deckHeight - .4f, 0}, {1.2f, .6f, 3.2f}, {0x7C7F84});
   }
   AddPiece(*scene, "towers", std::move(towers))->castsShadow = true;
 
   const Ref<BridgeCollapseAnimationEvents> dust = scene->Add<BridgeCollapseAnimationEvents>();
-  for (const Vector3& place : {Vector3(joint, high, 0), Vector3(reach - 2, .5f, 0), Vector3(reach, high, 0)}) {
+  for (const Vector3& place : {Vector3(joint, deckHeight, 0), Vector3(reach - 2, .5f, 0), Vector3(reach, deckHeight, 0)}) {
     dust->m_DustEffects.emplace_back();
     dust->m_DustEffects.back().Triggerable = AddDust(*scene, place);
   }
@@ -95,7 +97,7 @@ Owned<SceneObject> FallingBridge::Make() {
   collapse->audioTriggerEvent = "trackEvent/Explosion";
   collapse->explosionTemplate = Resources::Load<Explosion>("Race/Explosion");
   const Ref<SceneObject> charge = SceneObject::Create("charge", scene);
-  charge->Transform()->SetLocalPosition({joint + 1, high, 0});
+  charge->Transform()->SetLocalPosition({joint + 1, deckHeight, 0});
   collapse->explosionTriggers.push_back({charge->Transform()});
   AddEvent(z - 125)->targetID = collapse->triggerID;
   return std::move(root);

@@ -7,22 +7,22 @@ namespace content {
 
 enum class Ramps { Some, Only, BetweenSweeps };
 
-// What the columns of the table below mean.
+// A row of the table below: how the roads of some levels are laid out.
 struct RoadKind {
-  const char* words;  // in the names of its levels; the first row holds that has one of them
-  int pieces;         // at least, and three in each place: a slow car makes three in 10 s
-  // Some: now and then. Only: one after the other, for who is to be in the air as long as can be. BetweenSweeps: long bends between
-  // them, where cars race each other and a straight road would be won by whoever boosts.
+  const char* words;  // a level uses the first row with a word that its name contains
+  int pieces;         // minimum number, and at least three in each area; a slow car takes 10 s for three
+  // Some: now and then. Only: one after the other, for the longest time in the air. BetweenSweeps: with long bends between them, in
+  // which cars compete; on a straight road, the car with most boost would win.
   Ramps ramps;
-  // So many are as wide as the road, for who has yet to learn what they are for; then they are narrow, left and right by turns.
-  // 0: all are narrow and in the middle, for rivals who drive as they were recorded.
+  // Number of ramps that are as wide as the road, for players who don't know ramps yet. Later ones are narrow, left and right in
+  // turn. 0: all are narrow and in the middle, for rivals who repeat recorded driving.
   int wide;
-  int nextS;    // pieces from one S to the next between ramps, or who lets go of everything would win; 0: they come by chance alone
-  int sprint;   // straight pieces at its end, so that no barrier decides a race; more for whoever looks up meanwhile
-  bool leap;    // one ramp is a great one; not where lessons, narrow ramps or a helicopter keep one busy
-  bool gentle;  // for new players: hardly an S, and long bends of one rhythm
-  size_t flat = 0;   // pieces at its start without ramps and the like: nobody learns to steer in the air
-  int openRoad = 2;  // pieces behind a long bend without short ones: room for a boost and a pass. 0: rocks come down there
+  int nextS;  // pieces from one S to the next between ramps, or a player who never steers would win; 0: S bends only come by chance
+  int sprint;        // straight pieces at the end, so that no barrier decides a race; more where the player looks up meanwhile
+  bool leap;         // one ramp is a great ramp; not where lessons, narrow ramps or a helicopter keep the player busy
+  bool gentle;       // for new players: hardly any S, and long bends of one rhythm
+  size_t flat = 0;   // pieces at the start without ramps and obstacles, since players can't learn to steer in the air
+  int openRoad = 2;  // pieces without short bends after a long one, as room for a boost and a pass. 0: rocks come down there
   std::set<Shape> without = {};
 };
 
@@ -34,7 +34,8 @@ static const RoadKind& KindOf(const LevelName& level) {
   static const RoadKind kinds[] = {
       // words                       pieces ramps          wide nextS sprint leap  gentle flat openRoad without
       {"AirTimeFrenzy",                  25, Only,          4,    8,  0,    false, false},
-      {"AirTimeAction",                  22, Only,          4,    8,  0,    false, false},  // with 20, who lets go of everything is there in time
+      // With 20 pieces, a player who never steers would finish in time.
+      {"AirTimeAction",                  22, Only,          4,    8,  0,    false, false},
       {"airStrike",                      20, Only,          4,    8,  0,    false, false},
       {"airJordans",                     28, Only,          2,    4,  0,    false, false},
       {"Leapfrog",                       20, Only,          0,    8,  0,    false, false},
@@ -49,7 +50,8 @@ static const RoadKind& KindOf(const LevelName& level) {
       {"easyPeasy downtownHysteria",     13, Some,          all,  0,  2,    true,  true},
       {"avalanche",                      13, Some,          all,  0,  2,    true,  false, 0,   0,      {Fork, Tunnel, Jump}},
       {"",                               13, Some,          all,  0,  2,    true,  false}};
-  // For what is to be delivered with hardly a scratch; nor may it leave the ground: it would land beside the road
+  // For levels in which a car has to arrive almost undamaged. It may not leave the ground either, since it would land beside the
+  // road.
   static const RoadKind forCare
       {"",                               13, Some,          all,  0,  2,    false, false, 0,   2,
           {S, Chicane, Narrow, Tunnel, Sweep, Jump, Crest, Dip}};
@@ -57,7 +59,7 @@ static const RoadKind& KindOf(const LevelName& level) {
   return level.isForCare ? forCare : *std::ranges::find_if(kinds, [&](const RoadKind& kind) { return level.Has(kind.words); });
 }
 
-// Where a level's own dice give a road that hardly anybody wins, or docks without a great ramp, others are thrown.
+// Changes the seed of levels whose own seed gives a road that hardly anybody wins, or docks without a great ramp.
 static uint32_t DiceOf(const LevelName& level, uint32_t seed) {
   if (level.Has("containerRun")) return seed + 3;
   if (level.Has("superSpeed") && level.seconds > 0) return seed + 4;
@@ -65,26 +67,26 @@ static uint32_t DiceOf(const LevelName& level, uint32_t seed) {
   return level.Has("fallingContainersTrap") ? seed + 1 : seed;
 }
 
-// s that somebody practised takes for a piece, in a civic or a gtx
+// Time in s that a practised driver takes for a piece, in a civic or a gtx.
 static float TimeFor(Shape shape) {
   using enum Shape;
   static const std::map<Shape, float> times{{Straight, 2.3f}, {BendLeft, 3.55f}, {BendRight, 3.55f}, {S, 5.5f}, {Crest, 2.3f},
       {Dip, 2.65f}, {Jump, 2.6f}, {Fork, 3.8f}, {Chicane, 2.55f}, {Narrow, 2.05f}, {Tunnel, 2.7f}, {Leap, 6}, {Sweep, 10.5f}};
   return times.at(shape);
 }
-static constexpr int sweepLength = 3, leapLength = 2;  // usual pieces that they take as long as
+static constexpr int sweepLength = 3, leapLength = 2;  // duration, in usual pieces
 
-// How much of a road is laid out: so many pieces, or so many seconds of driving.
-class Share {
+// How much of a road is laid out, measured in pieces or in seconds of driving.
+class Progress {
  public:
-  Share(int pieces, int seconds) : pieces(pieces), seconds(float(seconds)) {}
+  Progress(int pieces, int seconds) : pieces(pieces), seconds(float(seconds)) {}
   void Add(float time, int asLongAs = 1) { laid += asLongAs, spent += time; }
   float Spent() const { return spent; }
   int Part(int parts) const {
     return std::min(seconds > 0 ? int(spent / seconds * float(parts)) : laid * parts / pieces, parts - 1);
   }
   bool IsBeyondHalf() const { return seconds > 0 ? spent * 2 > seconds : laid * 2 > pieces; }
-  bool IsDone(int straights = 0) const {  // but for so many straight pieces
+  bool IsDone(int straights = 0) const {  // straights: pieces to reserve for the end
     return seconds > 0 ? spent + TimeFor(Shape::Straight) * float(straights + 1) > seconds : laid >= pieces - straights;
   }
 
@@ -95,7 +97,7 @@ class Share {
   float spent = 0;  // s
 };
 
-// Adds piece after piece, each as suits the last one and what the race is about.
+// Lays out a road piece by piece, each to suit the previous piece and the kind of level.
 class RoadMaker {
   using enum Shape;
 
@@ -106,8 +108,8 @@ class RoadMaker {
         kind(KindOf(level)),
         dice(int32_t(DiceOf(level, seed))),
         road(std::max(kind.pieces, int(level.areas.size()) * 3), level.seconds) {
-    constexpr float untilThere = 4.3f;  // s
-    road.Add(untilThere);
+    constexpr float startTime = 4.3f;  // s
+    road.Add(startTime);
     while (!road.IsDone())
       if (const int now = road.Part(int(level.areas.size())); now != area) CrossTo(now);
       else AddPiece();
@@ -127,8 +129,8 @@ class RoadMaker {
 
   void AddPiece() {
     Shape shape = NextShape();
-    // Else one would drive for ten seconds and do next to nothing; new players have yet to learn what an S asks for
-    if (IsDull(shape) && dull == mostDull && !road.IsDone(kind.sprint) && !kind.without.contains(S))
+    // Prevents ten seconds of driving without anything to do. New players get a bend, since they can't drive an S yet.
+    if (IsDull(shape) && dull == maxDull && !road.IsDone(kind.sprint) && !kind.without.contains(S))
       shape = kind.gentle ? BendRight : S;
     if (shape == Jump && CanLeap()) shape = Leap;
     dull = IsDull(shape) ? dull + 1 : 0;
@@ -138,7 +140,7 @@ class RoadMaker {
     last = shape;
     int variant = NextVariant(shape);
     if (PieceName(Here(), shape, variant) == pieces.back())
-      variant = (variant + (shape == Sweep ? variants : 1)) % VariantsOf(shape);  // a sweep goes to the other side
+      variant = (variant + (shape == Sweep ? variants : 1)) % VariantsOf(shape);  // a sweep turns the other way instead
     pieces.push_back(PieceName(Here(), shape, variant));
     road.Add(TimeFor(shape), length);
   }
@@ -151,7 +153,7 @@ class RoadMaker {
     return variants + (kind.wide == 0 ? 2 : rampsSoFar % 2);
   }
 
-  // Straight pieces at its end, and the last bend before them, if that is still to come
+  // True if only the final straight pieces are left, and the last bend before them if it is still due.
   bool IsAtItsEnd(int before = 0) const { return road.IsDone(kind.sprint + (isLastBendDue ? sweepLength : 0) + before); }
 
   bool IsDull(Shape shape) const {
@@ -166,30 +168,30 @@ class RoadMaker {
   }
 
   Shape NextShape() {
-    constexpr float leapsSoon = .3f;  // chance of each piece
+    constexpr float leapChance = .3f;  // chance of each piece
     if (isLastBendDue && IsAtItsEnd()) {
       isLastBendDue = !CanFollow(last, Sweep);
       return isLastBendDue ? Straight : Sweep;
     }
     if (road.IsDone(kind.sprint)) return Straight;
-    return CanLeap() && dice.Chance(leapsSoon) ? Jump : AnyShape(Spared());
+    return CanLeap() && dice.Chance(leapChance) ? Jump : AnyShape(Spared());
   }
 
   std::set<Shape> Spared() const {
     std::set<Shape> spared = kind.without;
     const bool isNearEnd = IsAtItsEnd(sweepLength - 1);
     if (pieces.size() <= kind.flat) spared.insert({Jump, Crest, Dip, S, Sweep, Fork, Chicane, Narrow, Tunnel});
-    if (road.IsBeyondHalf()) spared.insert(Chicane);  // an accident here couldn't be made up for any more
-    if (isNearEnd) spared.insert(Sweep);              // it would reach too far
-    // But the road doesn't go straight on to the last one
+    if (road.IsBeyondHalf()) spared.insert(Chicane);  // an accident here would be too late to make up for
+    if (isNearEnd) spared.insert(Sweep);              // too long
+    // The road doesn't lead straight to the last bend.
     if (isNearEnd && isLastBendDue) spared.insert({Straight, Jump, Narrow, Tunnel, Crest, Dip});
     else if (IsOpenRoadDue()) spared.insert({BendLeft, BendRight, S, Fork, Chicane});
     return spared;
   }
 
-  // Never two alike in a row but sweeps, and open road between ramps, where the race is about those.
+  // Returns a shape that differs from the last one, except for sweeps. Races about ramps get open road between the ramps.
   Shape AnyShape(const std::set<Shape>& spared) {
-    constexpr int untilSweep = 2;  // pieces: a ramp, and the road on which one lands
+    constexpr int untilSweep = 2;  // pieces: a ramp, and the road on which cars land
     constexpr size_t firstS = 4;
     const bool canSweep = CanFollow(last, Sweep) && !spared.contains(Sweep), flies = kind.ramps != Ramps::Some;
     if (kind.ramps == Ramps::BetweenSweeps && canSweep && sinceSweep >= untilSweep) return Sweep;
@@ -197,7 +199,7 @@ class RoadMaker {
     if (kind.nextS > 0 && (pieces.size() - firstS) % size_t(kind.nextS) == 0) return S;
     if (canSweep && (IsTimeToSweep() || (!HasSwept() && !kind.gentle && sinceSweep > 0 && road.Part(4) > 0))) return Sweep;
     for (;;) {
-      const Shape shape = Shape(dice.Pick(int(Leap)));  // all but that one
+      const Shape shape = Shape(dice.Pick(int(Leap)));  // all shapes before Leap
       if (shape == last || (shape == Jump && (flies || IsRamp(last))) || spared.contains(shape)) continue;
       return CanFollow(last, shape) ? shape : Straight;
     }
@@ -206,23 +208,23 @@ class RoadMaker {
   bool HasSwept() const { return lastSweep >= 0; }
   bool IsOpenRoadDue() const { return HasSwept() && sinceSweep < kind.openRoad; }
 
-  // Now and then two in a row: then drifts go on from one to the next.
+  // Sometimes returns true right after a sweep, so that drifts continue from one sweep into the next.
   bool IsTimeToSweep() {
-    constexpr float chance = .25f;  // of each piece, and more for each without one
+    constexpr float chance = .25f;  // for each piece since the last sweep
     return (sinceSweep <= 0 || !IsOpenRoadDue()) && dice.Chance(chance * float(sinceSweep == 0 ? 1 : sinceSweep));
   }
 
   const LevelName& level;
   const RoadKind& kind;
   Dice dice;
-  Share road;
-  static constexpr int mostDull = 2;  // pieces in a row; the start counts as so many
-  int area = 0, rampsSoFar = 0, dull = mostDull;
-  int sinceSweep = -1;  // the first one comes once cars are fast
-  int lastSweep = -1;   // its rhythm: none comes twice in a row
+  Progress road;
+  static constexpr int maxDull = 2;  // pieces in a row; the start counts as so many
+  int area = 0, rampsSoFar = 0, dull = maxDull;
+  int sinceSweep = -1;  // the first sweep comes once cars are fast
+  int lastSweep = -1;   // variant of the last sweep, which only gentle roads repeat at once
   Shape last = Straight;
-  bool isLeapDue = kind.leap;  // as soon as there is boost to come with and the camera has an eye for leaps
-  // A sweep leads to the sprint: who drifts best through it comes out in front
+  bool isLeapDue = kind.leap;  // comes as soon as cars have boost for it and the camera can film it
+  // A sweep leads to the final sprint, so that the best drifter comes out ahead.
   bool isLastBendDue = kind.ramps != Ramps::Only && !kind.without.contains(Sweep);
 };
 

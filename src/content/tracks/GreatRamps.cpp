@@ -1,5 +1,5 @@
-// The great ramps in the middle of wide roads: a bridge that was never finished, stacked containers under steel, a heap of earth, a
-// ski jump. All are of one shape, so that who has flown from one knows the others from afar.
+// The great ramps in the middle of wide roads: an unfinished bridge, stacked containers below steel, a heap of earth, a ski jump.
+// All have the same shape, so that a player who knows one recognises the others from afar.
 #include "content/tracks/PieceMaker.h"
 
 namespace content {
@@ -19,12 +19,13 @@ static RampLook LookOfRamp(Area area) {
   }
 }
 
-// No wall stands on it: whoever touched one would leave it without going up. Instead cars are led along between its edges, or past.
+// A great ramp has no side walls, since a car that touched one would leave the ramp without going up. Instead, cars are guided
+// along between its edges, or past it.
 void PieceMaker::MakeGreatRamp() {
-  constexpr float kerb = .35f;  // m over the ramp
+  constexpr float kerb = .35f;  // m above the ramp
   const RampLook look = LookOfRamp(area);
-  const float from = lip - greatRun, top = piece.topOfRamp, foot = piece.footOfRamp + .06f;
-  const auto over = [this](float d, float h) { return Line([=, this](float z) { return At(z, d, Lift(z) + h); }); };
+  const float from = lip - greatRampLength, top = piece.topOfRamp, foot = piece.footOfRamp + .06f;
+  const auto over = [this](float d, float h) { return Line([=, this](float z) { return At(z, d, RampHeight(z) + h); }); };
   const auto face = [this](Mesh& mesh, float way, const Line& low, const Line& high, const Brush& brush, float begin) {
     Band(mesh, way > 0 ? high : low, way > 0 ? low : high, brush, begin, lip);
   };
@@ -34,7 +35,8 @@ void PieceMaker::MakeGreatRamp() {
     face(*piece.scenery, -s, over(s * top, 0), over(s * top, kerb), {look.rim}, from);
     Band(*piece.scenery, over(s < 0 ? -foot : top, kerb), over(s < 0 ? -top : foot, kerb), {look.rim, Surface::Hazard, 1}, from,
         lip);
-    constexpr float low = 8, step = 26;  // m: up to there one drives over its edge
+    // m along the ramp: from where its flanks are walls, since cars can drive over the low edge before; length of a rail
+    constexpr float low = 8, step = 26;
     face(*piece.walls, s, ground, over(s * foot, -.3f), {0}, from + low);
     piece.noses.push_back({At(from + low, s * piece.footOfRamp, 6), Vector3(9, 14, 44)});
     for (float z = from + low + step; z <= lip; z += step)
@@ -45,73 +47,73 @@ void PieceMaker::MakeGreatRamp() {
   EndRamp(look);
 }
 
-// One sees from afar where it is.
+// Paints the ramp's surface, so that the ramp is visible from afar.
 void PieceMaker::PaveRamp(float from, float firstArrow) {
-  constexpr float laid = .04f;  // m over it
+  constexpr float laid = .04f;  // m above the ramp
   const RampLook look = LookOfRamp(area);
-  const auto edge = [this](float d) { return Line([=, this](float z) { return At(z, d, Lift(z, d) + laid); }); };
+  const auto edge = [this](float d) { return Line([=, this](float z) { return At(z, d, RampHeight(z, d) + laid); }); };
   const float middle = piece.middleOfRamp, top = piece.topOfRamp;
   Band(*piece.scenery, edge(middle - top), edge(middle + top), look.deck, from, lip);
   for (float z = firstArrow; z < lip - 8; z += 18) PaintArrow(z, look.rim);
 }
 
-// Straight on, and up.
+// Paints an arrow that points up the ramp.
 void PieceMaker::PaintArrow(float z, uint32_t colour) {
-  constexpr float deep = 6, thick = 2.6f;  // m
-  const float middle = piece.middleOfRamp, wide = piece.topOfRamp * .75f;
+  constexpr float depth = 6, thickness = 2.6f;  // m
+  const float middle = piece.middleOfRamp, halfWidth = piece.topOfRamp * .75f;
   props.Stand(Vector3(0));
-  const auto at = [&](float d, float along) { return At(z + along, middle + d, Lift(z + along, middle) + .09f); };
+  const auto at = [&](float d, float along) { return At(z + along, middle + d, RampHeight(z + along, middle) + .09f); };
   const Brush paint{colour};
-  props.Quad(at(-wide, 0), at(-wide, thick), at(0, deep + thick), at(0, deep), paint);
-  props.Quad(at(0, deep), at(0, deep + thick), at(wide, thick), at(wide, 0), paint);
+  props.Quad(at(-halfWidth, 0), at(-halfWidth, thickness), at(0, depth + thickness), at(0, depth), paint);
+  props.Quad(at(0, depth), at(0, depth + thickness), at(halfWidth, thickness), at(halfWidth, 0), paint);
 }
 
-// What carries it, or holds it together; flat, for cars slide along there.
+// Adds the ramp's supports, which are flat, since cars slide along them.
 void PieceMaker::HoldRamp(float z, const RampLook& look) {
   static constexpr uint32_t containers[] = {0xB8472C, 0x2A7480, 0xD98A2B, 0xC9C4B6, 0x8E3426};
-  const float high = Lift(z), edge = piece.footOfRamp;
+  const float height = RampHeight(z), edge = piece.footOfRamp;
   for (float s : {-1.f, 1.f}) {
     Stand(z, 0, false);
     switch (look.build) {
       case Build::Bridge:
-        props.Box({s * (edge + .1f), -.5f, 0}, {.3f, high + .3f, 1.6f}, {Shade(look.wall.colour, .86f), Surface::Concrete});
+        props.Box({s * (edge + .1f), -.5f, 0}, {.3f, height + .3f, 1.6f}, {Shade(look.wall.colour, .86f), Surface::Concrete});
         break;
       case Build::Containers:
-        for (int level = 0; float(level + 1) * 2.62f < Lift(z - 6); ++level) {
+        for (int level = 0; float(level + 1) * 2.62f < RampHeight(z - 6); ++level) {
           const uint32_t colour = containers[dice.Pick(5)];
           props.Box({s * (edge - 1), float(level) * 2.62f, 0}, {2.44f, 2.6f, 12.2f}, {colour, Surface::Ribbed});
         }
         break;
       case Build::Pipes:
         for (float h : {.35f, .7f})
-          props.Pipe(
-              {s * edge, h * Lift(z - 6), -6.2f}, {s * edge, h * Lift(z + 6), 6.2f}, .26f, 8, {h < .5f ? 0xBDB59Cu : 0xC4622Du});
-        props.Box({s * edge, -.5f, 0}, {.4f, high + .4f, .5f}, {0x56605C});
+          props.Pipe({s * edge, h * RampHeight(z - 6), -6.2f}, {s * edge, h * RampHeight(z + 6), 6.2f}, .26f, 8,
+              {h < .5f ? 0xBDB59Cu : 0xC4622Du});
+        props.Box({s * edge, -.5f, 0}, {.4f, height + .4f, .5f}, {0x56605C});
         break;
       case Build::Earth:
       case Build::Snow:
         for (float along : {-6.f, -3.f, 0.f, 3.f})
-          props.Box({s * edge, -.5f, along}, {.36f, Lift(z + along) + .6f, .4f}, {0x6E5238});
+          props.Box({s * edge, -.5f, along}, {.36f, RampHeight(z + along) + .6f, .4f}, {0x6E5238});
         if (look.build == Build::Earth) break;
-        props.Box({s * (edge - .3f), high, 0}, {.12f, 2.6f, .12f}, {0x3A4654});
-        props.Box({s * (edge - .3f), high + 1.7f, .45f}, {.06f, .8f, .9f}, {look.rim, Surface::Leaves});
+        props.Box({s * (edge - .3f), height, 0}, {.12f, 2.6f, .12f}, {0x3A4654});
+        props.Box({s * (edge - .3f), height + 1.7f, .45f}, {.06f, .8f, .9f}, {look.rim, Surface::Leaves});
         break;
     }
   }
 }
 
 void PieceMaker::EndRamp(const RampLook& look) {
-  const float high = Lift(lip), edge = piece.footOfRamp;
+  const float height = RampHeight(lip), edge = piece.footOfRamp;
   Stand(lip, 0, false);
-  props.Box({0, -.5f, .35f}, {2 * edge, high + .4f, .3f}, look.wall);
-  props.Box({0, high - .5f, .45f}, {2 * edge, .45f, .2f}, {look.rim, Surface::Hazard});
+  props.Box({0, -.5f, .35f}, {2 * edge, height + .4f, .3f}, look.wall);
+  props.Box({0, height - .5f, .45f}, {2 * edge, .45f, .2f}, {look.rim, Surface::Hazard});
   if (look.build == Build::Bridge)
-    for (float x = .4f - edge; x < edge; x += .55f)  // its steel looks out
-      props.Beam({x, high - .8f, .3f}, {x + dice.Between(-.3f, .3f), high - dice.Between(.9f, 1.6f), dice.Between(1.2f, 2.2f)},
+    for (float x = .4f - edge; x < edge; x += .55f)  // reinforcing steel sticks out
+      props.Beam({x, height - .8f, .3f}, {x + dice.Between(-.3f, .3f), height - dice.Between(.9f, 1.6f), dice.Between(1.2f, 2.2f)},
           .07f, {0x7A4A34});
   for (float s : {-1.f, 1.f}) {
-    props.Box({s * (edge - .2f), high, 0}, {.4f, 3.4f, .4f}, {look.rim, Surface::Hazard});
-    props.Box({s * (edge - .2f), high + 3.4f, 0}, {.6f, .5f, .6f}, {0xFF5A3C, Surface::Glow});
+    props.Box({s * (edge - .2f), height, 0}, {.4f, 3.4f, .4f}, {look.rim, Surface::Hazard});
+    props.Box({s * (edge - .2f), height + 3.4f, 0}, {.6f, .5f, .6f}, {0xFF5A3C, Surface::Glow});
   }
 }
 

@@ -1,32 +1,33 @@
-// What leads over a road, one of several kinds in each place: or one would drive below the same bridge every few seconds.
+// Bridges and other landmarks across a road. Each area has several kinds, or the player would pass below the same bridge every few
+// seconds.
 #include "content/tracks/PieceMaker.h"
 
 namespace content {
 
-static const Brush ceiling{0x524E50, Surface::Glow};  // what is seen from below: in the rain it would be a black slab
+static const Brush ceiling{0x524E50, Surface::Glow};  // undersides glow, since they would turn black in the rain
 
-// A girder bridge with a train on it. ground: where its legs stand, m
-void PieceMaker::Railway(float z, float high, float ground) {
+// A girder bridge with a train on it. ground: height at which its piers stand, m
+void PieceMaker::Railway(float z, float height, float ground) {
   constexpr float reach = 130, wagon = 17;  // m
   const bool isCargo = dice.Chance(0.5f);
   const Brush girder{isCargo ? 0x8A4A36u : 0x3F6A62u}, pier{0xB4A898, Surface::Concrete}, dark{0x2E3238};
-  piece.bridges.push_back({z, high + 7});
+  piece.bridges.push_back({z, height + 7});
   Stand(z, 0, false);
   for (float w : {-2.6f, 2.6f}) {
-    props.Box(Vector3(0, high, w), Vector3(2 * reach, 1.9f, 0.35f), girder);
-    for (float x = -44; x <= 44; x += 8) props.Box(Vector3(x, high, w), Vector3(0.35f, 1.9f, 0.8f), girder);
+    props.Box(Vector3(0, height, w), Vector3(2 * reach, 1.9f, 0.35f), girder);
+    for (float x = -44; x <= 44; x += 8) props.Box(Vector3(x, height, w), Vector3(0.35f, 1.9f, 0.8f), girder);
   }
-  props.Box(Vector3(0, high + 0.5f, 0), Vector3(2 * reach, 0.5f, 5), dark);
-  props.Box(Vector3(0, high + 0.4f, 0), Vector3(41, 0.1f, 4.8f), ceiling);
-  for (float usual = -110; usual <= 110; usual += 44) {
-    const float x = usual + std::copysign(Wider(z), usual);
-    props.Box(Vector3(x, ground, 0), Vector3(2, high - 1 - ground, 4.4f), pier);
-    props.Box(Vector3(x, high - 1, 0), Vector3(3, 1, 7), pier);
+  props.Box(Vector3(0, height + 0.5f, 0), Vector3(2 * reach, 0.5f, 5), dark);
+  props.Box(Vector3(0, height + 0.4f, 0), Vector3(41, 0.1f, 4.8f), ceiling);
+  for (float baseX = -110; baseX <= 110; baseX += 44) {
+    const float x = baseX + std::copysign(ExtraWidth(z), baseX);
+    props.Box(Vector3(x, ground, 0), Vector3(2, height - 1 - ground, 4.4f), pier);
+    props.Box(Vector3(x, height - 1, 0), Vector3(3, 1, 7), pier);
   }
   static constexpr uint32_t loads[] = {0xB8472C, 0x2A7480, 0xD98A2B, 0xC9C4B6, 0x5A6E48};
   const float first = dice.Between(-100, -30), last = first + (wagon + 1) * float(5 + dice.Pick(3));
   for (float x = first; x < last; x += wagon + 1) {
-    const float floor = high + 1.9f;
+    const float floor = height + 1.9f;
     props.Box(Vector3(x, floor - 0.7f, 0), Vector3(wagon, 0.7f, 2.6f), dark);
     if (isCargo) {
       const Brush load{loads[dice.Pick(5)], Surface::Ribbed};
@@ -40,20 +41,20 @@ void PieceMaker::Railway(float z, float high, float ground) {
   }
 }
 
-// A footbridge that hangs from one mast.
+// A footbridge that hangs from a single mast.
 void PieceMaker::CableBridge(float z) {
-  constexpr float high = 10.8f, top = 40;  // m
+  constexpr float height = 10.8f, top = 40;  // m
   const Brush white{0xECE8DE}, deck{0xB8AC94};
   const float s = dice.Chance(0.5f) ? 1.f : -1.f, foot = s < 0 ? -33 : 38;
   piece.bridges.push_back({z, 20});
   Stand(z, 0, false);
-  props.Box(Vector3(2, high, 0), Vector3(92, 0.6f, 4.4f), deck);
-  props.Box(Vector3(2, high - 0.1f, 0), Vector3(70, 0.1f, 4.2f), ceiling);
-  for (float w : {-2.1f, 2.1f}) props.Box(Vector3(2, high + 1.6f, w), Vector3(92, 0.14f, 0.14f), white);
+  props.Box(Vector3(2, height, 0), Vector3(92, 0.6f, 4.4f), deck);
+  props.Box(Vector3(2, height - 0.1f, 0), Vector3(70, 0.1f, 4.2f), ceiling);
+  for (float w : {-2.1f, 2.1f}) props.Box(Vector3(2, height + 1.6f, w), Vector3(92, 0.14f, 0.14f), white);
   for (float w : {-2.6f, 2.6f}) {
     props.Beam(Vector3(foot, 7.5f, w), Vector3(foot + s * 7, top, w * 0.2f), 1.3f, white);
     for (int i = 1; i < 9; ++i)
-      props.Beam(Vector3(foot - s * 7.4f * float(i), high + 0.5f, w * 0.8f),
+      props.Beam(Vector3(foot - s * 7.4f * float(i), height + 0.5f, w * 0.8f),
           Vector3(foot + s * (3 + 0.5f * float(i)), 22 + 2.2f * float(i), w * 0.4f), 0.16f, white);
   }
   for (float x : {-36.f, 42.f}) props.Box(Vector3(x, 7.5f, 0), Vector3(7, 3.4f, 5), {0xD6C4A6, Surface::Concrete});
@@ -61,12 +62,12 @@ void PieceMaker::CableBridge(float z) {
 
 // Two arches that carry the road, one on each side of it.
 void PieceMaker::TiedArch(float from, uint32_t paint) {
-  constexpr float span = 84, rise = 15, aside = 11;  // m
+  constexpr float span = 84, rise = 15, offset = 11;  // m
   constexpr int parts = 14;
   const Brush steel{paint}, hanger{0xE8E4DC};
   const auto beside = [&](int i, float s, float h) {
     const float z = from + span * float(i) / parts;
-    return At(z, s * (aside + Wider(z)), h);
+    return At(z, s * (offset + ExtraWidth(z)), h);
   };
   const auto on = [&](int i, float s) {
     const float t = float(i) / parts;
@@ -85,26 +86,26 @@ void PieceMaker::TiedArch(float from, uint32_t paint) {
   }
 }
 
-// Of stone or ice, grown over the road.
-void PieceMaker::NaturalArch(float z, float wide, const Brush& rock) {
-  const Brush below{Mix(rock.colour, 0xFFFFFF, 0.5f), rock.surface};  // the ground's light falls on it
+// An arch of stone or ice over the road.
+void PieceMaker::NaturalArch(float z, float halfWidth, const Brush& rock) {
+  const Brush below{Mix(rock.colour, 0xFFFFFF, 0.5f), rock.surface};  // lit by the ground
   Stand(z, 0, false);
-  wide += Wider(z);
+  halfWidth += ExtraWidth(z);
   const auto on = [&](int i, float out, float w) {
     const float a = 3.14159f * float(i) / 10, bend = 1 + 0.07f * Noise(float(i) * 1.3f, w, seed);
-    return Vector3(
-        -std::cos(a) * (wide + out) * bend, std::sin(a) * (11 + out * 0.8f) * bend - 1.5f, w * (1 + 0.35f * std::abs(std::cos(a))));
+    return Vector3(-std::cos(a) * (halfWidth + out) * bend, std::sin(a) * (11 + out * 0.8f) * bend - 1.5f,
+        w * (1 + 0.35f * std::abs(std::cos(a))));
   };
   for (int i = 0; i < 10; ++i) {
-    const float thick = 3.6f;
-    props.Quad(on(i, thick, -4), on(i + 1, thick, -4), on(i + 1, 0, -5), on(i, 0, -5), rock);
+    const float thickness = 3.6f;
+    props.Quad(on(i, thickness, -4), on(i + 1, thickness, -4), on(i + 1, 0, -5), on(i, 0, -5), rock);
     props.Quad(on(i, 0, -5), on(i + 1, 0, -5), on(i + 1, 0, 5), on(i, 0, 5), below);
-    props.Quad(on(i, thick, 4), on(i + 1, thick, 4), on(i + 1, thick, -4), on(i, thick, -4), rock);
-    props.Quad(on(i, 0, 5), on(i + 1, 0, 5), on(i + 1, thick, 4), on(i, thick, 4), rock);
+    props.Quad(on(i, thickness, 4), on(i + 1, thickness, 4), on(i + 1, thickness, -4), on(i, thickness, -4), rock);
+    props.Quad(on(i, 0, 5), on(i + 1, 0, 5), on(i + 1, thickness, 4), on(i, thickness, 4), rock);
   }
 }
 
-// A closed conveyor, from where it is loaded at the left up to the store that it fills.
+// A closed conveyor, from its loading point on the left up to the store on the right.
 void PieceMaker::Gallery(float z, const Vector2& from, const Vector2& to, uint32_t paint) {
   const Brush coat{paint, Surface::Ribbed}, steel{0x56605C}, lit{0xFFD08A, Surface::Glow};
   const auto at = [&](float share, float up, float w) {
@@ -127,9 +128,11 @@ void PieceMaker::Lanterns(float from) {
   static constexpr uint32_t lights[][2] = {{0xFF5A2C, 0xFFB43C}, {0xFF4FA0, 0x35C8FF}, {0xFFD890, 0xFFD890}};
   const uint32_t* light = lights[dice.Pick(3)];
   for (int row = 0; row < 6; ++row) {
-    const float wide = 15.4f + Wider(from + 9 * float(row));  // m
+    const float halfWidth = 15.4f + ExtraWidth(from + 9 * float(row));  // m
     Stand(from + 9 * float(row), 0, false);
-    const auto on = [&](int i) { return Vector3(wide * (float(i) / 4 - 1), 10.6f + 2.2f * std::pow(float(i) / 4 - 1, 2.f), 0); };
+    const auto on = [&](int i) {
+      return Vector3(halfWidth * (float(i) / 4 - 1), 10.6f + 2.2f * std::pow(float(i) / 4 - 1, 2.f), 0);
+    };
     for (int i = 0; i < 8; ++i) {
       props.Beam(on(i), on(i + 1), 0.06f, {0x2C3038});
       if (i == 0) continue;
@@ -140,19 +143,19 @@ void PieceMaker::Lanterns(float from) {
   }
 }
 
-// Between two houses.
+// A closed footbridge between two houses.
 void PieceMaker::Skywalk(float z) {
-  const float wide = 34 + 2 * Wider(z);  // m
+  const float width = 34 + 2 * ExtraWidth(z);  // m
   Stand(z, 0, false);
-  props.Box(Vector3(0, 14, 0), Vector3(wide, 5, 6), {0x3C5878, Surface::Facade, 0.3f, 0.8f}, {0x39424C});
-  props.Box(Vector3(0, 13.8f, 0), Vector3(wide, 0.2f, 6.2f), {0xC4C6CE, Surface::Concrete});  // seen from below by everybody
+  props.Box(Vector3(0, 14, 0), Vector3(width, 5, 6), {0x3C5878, Surface::Facade, 0.3f, 0.8f}, {0x39424C});
+  props.Box(Vector3(0, 13.8f, 0), Vector3(width, 0.2f, 6.2f), {0xC4C6CE, Surface::Concrete});  // visible from below
   for (float x : {-6.f, 0.f, 6.f}) props.Box(Vector3(x, 13.7f, 0), Vector3(3.2f, 0.1f, 0.5f), {0xFFE6BE, Surface::Glow});
 }
 
-// Of a quarter that is proud of its name: red pillars, and roofs that turn up at their ends.
+// The gate of a city quarter: red pillars, and roofs with upturned ends.
 void PieceMaker::StreetGate(float z) {
   const Brush red{0xB8321E}, roof{0x1F7A6C}, gold{0xE8B040};
-  const float more = Wider(z);
+  const float more = ExtraWidth(z);
   Stand(z, 0, false);
   for (const float x : {-14.2f - more, 14.2f + more}) {
     props.Column(Vector3(x, 0, 0), 0.7f, 0.7f, 13, 8, red);
@@ -191,7 +194,7 @@ void PieceMaker::GrainTerminal(float z) {
   Stand(z, -29.5f);
   props.Box(Vector3(0, 25, 0), Vector3(9, 5, 46), {0xA8B0B0, Surface::Ribbed}, dark);
   props.Box(Vector3(0, 30, 6), Vector3(9, 9, 10), {0xC8502F, Surface::Ribbed}, dark);
-  Gallery(z, {-26 - Wider(z), 27}, {27 + Wider(z), 19}, 0xC8502F);
+  Gallery(z, {-26 - ExtraWidth(z), 27}, {27 + ExtraWidth(z), 19}, 0xC8502F);
   Stand(z, 26);
   props.Beam(Vector3(0, -2, 0), Vector3(0, 20, 0), 1.2f, dark);
   props.Beam(Vector3(0, 19, 0), Vector3(12, 12, 0), 1.4f, dark);

@@ -1,4 +1,4 @@
-// What the levels of the training teach, where, and how the race is held meanwhile.
+// The lessons of the training levels: what they teach, where, and how the race waits meanwhile.
 #include "content/tracks/Lessons.h"
 #include "content/cars/Models.h"
 #include "content/effects/Effects.h"
@@ -23,7 +23,7 @@ using KovraEngine::ScriptedSequence, KovraEngine::TutorialTruckWallSmash, KovraE
 
 namespace content {
 
-// Time slows down to that share and waits until the player has done it, or for the seconds alone.
+// Adds a pause that slows time down to a share, until the player has done what `until` says, or for the duration alone.
 static Ref<ScriptedSequence> AddPause(
     SceneObject& parent, const char* name, SEQUENCE_WAIT_FLAG until, float timeScale, float duration) {
   Ref<ScriptedSequence> pause = SceneObject::Create(name, &parent)->Add<ScriptedSequence>();
@@ -50,9 +50,9 @@ template <class F> static void Draw(SceneObject& object, const char* name, F bui
   AddPiece(object, name, std::move(mesh));
 }
 
-// Lies flat over the car's tail: how far the wheel can be turned, and how far it is.
+// Hints that lie flat over the car's tail: how far the wheel can be turned, and how far it is turned.
 static Ref<TutorialInGameHints> AddSteeringHints(SceneObject& parent) {
-  constexpr float above = .35f;  // m: or a long car would hide half of it
+  constexpr float height = .35f;  // m; lower, a long car would hide half of the hints
   const Brush light{0xF4F6F8, Surface::Glow}, yellow{0xFFD400, Surface::Glow};
   const Ref<SceneObject> own = SceneObject::Create("Hints", &parent);
   const auto add = [](const char* name, Ref<SceneObject> to) { return SceneObject::Create(name, to)->Transform(); };
@@ -65,12 +65,12 @@ static Ref<TutorialInGameHints> AddSteeringHints(SceneObject& parent) {
     constexpr int parts = 24;
     const auto at = [](int i, float radius) {
       const float angle = (float(i) / parts - .5f) * 170 * Pi / 180;
-      return Vector3(std::sin(angle) * radius, above, std::cos(angle) * radius);
+      return Vector3(std::sin(angle) * radius, height, std::cos(angle) * radius);
     };
     for (int i = 0; i < parts; ++i) to.Quad(at(i, 1.15f), at(i, 1.25f), at(i + 1, 1.25f), at(i + 1, 1.15f), light);
   });
   Draw(*hints->wedge->object, "pointer", [&](MeshBuilder& to) {
-    to.Triangle({-.25f, above, .4f}, {0, above, 1.1f}, {.25f, above, .4f}, yellow);
+    to.Triangle({-.25f, height, .4f}, {0, height, 1.1f}, {.25f, height, .4f}, yellow);
   });
   for (auto [part, radius] : {std::pair(hints->thumb, .3f), {hints->thumbInner, .12f}})
     Draw(*part->object, "disc", [&](MeshBuilder& to) { to.Pipe({0, 0, 0}, {0, 0, .02f}, radius, 20, light, true); });
@@ -78,18 +78,18 @@ static Ref<TutorialInGameHints> AddSteeringHints(SceneObject& parent) {
   return hints;
 }
 
-// An arrow over the road, with its number.
+// Adds a numbered arrow over the road.
 static void AddWaypoint(SceneObject& parent, int number, float distance, float aside) {
-  constexpr float above = 7;  // m from the road to the arrow's tip
+  constexpr float height = 7;  // m from the road to the arrow's tip
   const Ref<PlaceOnDrivingLine> place = SceneObject::Create("Waypoint", &parent)->Add<PlaceOnDrivingLine>();
   place->distance = distance;
   place->aside = aside;
   const Ref<SceneObject> own = SceneObject::Create("Trigger", place->object);
-  own->Transform()->SetLocalPosition({0, above - TutorialSteeringWaypoint::arrowHeight, 0});
+  own->Transform()->SetLocalPosition({0, height - TutorialSteeringWaypoint::arrowHeight, 0});
   own->layer = Layers::EngineTrigger;
   const Ref<engine::BoxCollider> gate = own->Add<engine::BoxCollider>();
   gate->SetSize({7, 6, 4});
-  gate->SetCenter({0, TutorialSteeringWaypoint::arrowHeight - above + 2, 0});
+  gate->SetCenter({0, TutorialSteeringWaypoint::arrowHeight - height + 2, 0});
   gate->SetTrigger(true);
   const Ref<TutorialSteeringWaypoint> waypoint = own->Add<TutorialSteeringWaypoint>();
   const Ref<SceneObject> arrow = SceneObject::Create("Arrow", own);
@@ -101,7 +101,7 @@ static void AddWaypoint(SceneObject& parent, int number, float distance, float a
   });
   const Ref<SceneObject> numbers = SceneObject::Create("Numbers", arrow);
   numbers->Transform()->SetLocalPosition({0, 3.2f, 0});
-  numbers->Transform()->SetLocalRotation(Euler(0, 180, 0));  // to whoever comes
+  numbers->Transform()->SetLocalRotation(Euler(0, 180, 0));  // towards the approaching player
   numbers->Transform()->SetLocalScale(Vector3(2.4f));
   const auto figures = AddStartNumbers(*numbers);
   for (size_t i : {2, 1, 0}) waypoint->numberList.push_back(figures[i]->Transform());
@@ -123,26 +123,26 @@ static void AddDrivingLessons(SceneObject& level) {
   AddMark(own, 1420, HUD_EVENT_TYPE::tutorial_brake);
 }
 
-// Of loose stones, across the road: whoever comes first drives through it.
+// Adds a wall of loose stones across the road, through which the first car drives.
 static void AddWall(SceneObject& parent, float distance) {
   constexpr Vector3 stone{1.2f, .5f, .45f};  // m
-  constexpr int across = 14, high = 7;
+  constexpr int columns = 14, rows = 7;
   const Ref<PlaceOnDrivingLine> place = SceneObject::Create("Wall", &parent)->Add<PlaceOnDrivingLine>();
   place->distance = distance;
-  place->object->Transform()->SetLocalPosition({0, -60, 0});  // until the road is there
+  place->object->Transform()->SetLocalPosition({0, -60, 0});  // out of sight until the road is there
   const Ref<TutorialTruckWallSmash> wall = SceneObject::Create("stones", place->object)->Add<TutorialTruckWallSmash>();
   wall->triggerID = "wallSmash";
   wall->audioTriggerEvent = "trackEvent/TruckBricks";
-  for (int row = 0; row < high; ++row)
-    for (int i = 0; i < across - row % 2; ++i) {
+  for (int row = 0; row < rows; ++row)
+    for (int i = 0; i < columns - row % 2; ++i) {
       const Ref<SceneObject> one = SceneObject::Create("stone", wall->object);
       one->Transform()->SetLocalPosition(
-          {(float(i) + .5f * float(row % 2) - across / 2) * (stone.x + .03f), (float(row) + .5f) * (stone.y + .02f), 0});
+          {(float(i) + .5f * float(row % 2) - columns / 2) * (stone.x + .03f), (float(row) + .5f) * (stone.y + .02f), 0});
       const uint32_t colours[] = {0xB4604A, 0xA4523E, 0xC07458};
       Draw(*one, "shape", [&](MeshBuilder& to) { to.Box({0, -stone.y / 2, 0}, stone, {colours[(i * 7 + row * 3) % 3]}); });
       one->Add<engine::BoxCollider>()->SetSize(stone);
       const Ref<engine::RigidBody> body = one->Add<engine::RigidBody>();
-      one->layer = Layers::EngineGhost;  // cars go through them: the lesson is no harder for the wall
+      one->layer = Layers::EngineGhost;  // cars go through the stones, so that the wall doesn't make the lesson harder
       body->SetMass(.1f);
       body->SetDebris(true);
       wall->m_RigidBodies.push_back(body);
@@ -178,12 +178,12 @@ static void AddTankerLesson(SceneObject& level) {
   lesson->m_TakedownHintSequence = AddPause(own, "Takedown", SEQUENCE_WAIT_FLAG::NONE, .25f, 3);
   lesson->m_KeepAheadMode = {.MinDistance = 40, .MaxDistance = 80, .Duration = 4, .SpeedRange = {.1f, .9f}};
   lesson->m_TankerTakedownHits = 3;
-  // It lets itself be caught, and hardly moves until somebody is there who has run into every wall; then it draws away again: a blow
-  // by whoever still touches it would be none.
+  // The tanker lets the player catch up, and hardly moves until even a player who has hit every wall is there. Then it draws away
+  // again, since a hit doesn't count while the cars still touch.
   lesson->m_TakedownMode = {.MinDistance = 12, .MaxDistance = 20, .Duration = 4, .SpeedRange = {.15f, .7f}};
-  lesson->m_TakedownHintSequence->playerInvincibleInSequence = false;  // nor would one that falls into that hint
+  lesson->m_TakedownHintSequence->playerInvincibleInSequence = false;  // a hit during the hint has to count
   AddTankerEnd(own, *lesson);
-  level.Get<LevelController>()->levelEndDelay = {true, 3.5f, 2, 1, 4.8f};  // or the fire would hardly have risen
+  level.Get<LevelController>()->levelEndDelay = {true, 3.5f, 2, 1, 4.8f};  // leaves time for the fire to rise
   for (auto [distance, event] : {std::pair(800.f, TutorialTankerTakedownEvent::ActivateTakedownMode),
            {950, TutorialTankerTakedownEvent::HudTakedownPrompt}}) {
     const Ref<LessonMark> mark = AddMark(own, distance, HUD_EVENT_TYPE::NA);
@@ -193,11 +193,11 @@ static void AddTankerLesson(SceneObject& level) {
   }
 }
 
-// The first race for takedowns: time slows down once, and the camera looks at whoever is to be rammed.
+// The first race for takedowns: time slows down once, while the camera looks at the target.
 static void AddTakedownLesson(SceneObject& level) {
   const Ref<TutorialSystemTakedownOnly> lesson = level.Add<TutorialSystemTakedownOnly>();
   lesson->ss_tdHint = AddPause(*SceneObject::Create("Lessons", &level), "Takedown", SEQUENCE_WAIT_FLAG::NONE, .25f, 3);
-  lesson->ss_tdHint->playerInvincibleInSequence = false;  // or the first blow, which falls into it, would be none
+  lesson->ss_tdHint->playerInvincibleInSequence = false;  // the first hit comes during the hint, and has to count
 }
 
 void AddLessons(SceneObject& level, const std::string& title) {

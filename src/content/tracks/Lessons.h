@@ -4,7 +4,7 @@
 
 namespace content {
 
-// Puts the lessons of the training into its levels; others stay as they are.
+// Adds the lessons of the training to its levels; other levels stay as they are.
 void AddLessons(engine::SceneObject& level, const std::string& title);
 
 }  // namespace content

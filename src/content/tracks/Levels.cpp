@@ -1,4 +1,4 @@
-// Levels from their names: "track_LA_RVR_DTN_midtownRiverRush" runs from the river into the city; the rest is the seed.
+// Makes levels from their names: "track_LA_RVR_DTN_midtownRiverRush" runs from the river into the city; the rest is the seed.
 #include <sstream>
 #include "content/race/RaceTemplates.h"
 #include "content/tracks/Destinations.h"
@@ -37,7 +37,7 @@ static LevelName ReadLevel(const std::string& path) {
   }
   if (level.areas.empty()) throw std::invalid_argument("no level is called " + name);
   if (level.title.starts_with("quarry"))
-    level.areas = {Area::Quarry};  // their names count them among the industry, all else says quarry
+    level.areas = {Area::Quarry};  // the codes in these names say industry, everything else says quarry
   return level;
 }
 
@@ -54,7 +54,7 @@ static void LayOutFixed(TrackManager& track, const LevelName& level, uint32_t se
 }
 
 static void LayOutEndless(TrackManager& track, const LevelName& level) {
-  track.numInitialPiecesForTDEndless = 2;  // hunts hand over the wheel on a straight, with a target in sight
+  track.numInitialPiecesForTDEndless = 2;  // hunts give the player control on a straight, with a target in sight
   if (level.Has("tutorial Tutorial")) track.avoidedPieces = std::string("_") + NameOf(Shape::Sweep) + "_";
   for (Area area : level.areas) {
     track.StartingPieceIDList.push_back(StartPieceOf(area));
@@ -64,11 +64,11 @@ static void LayOutEndless(TrackManager& track, const LevelName& level) {
   }
 }
 
-// Where a gunship hunts the player.
+// A level in which a gunship hunts the player.
 struct GunshipLevel {
-  const char* word;                      // in its name
+  const char* word;                      // part of the level's name
   float damage, radius;                  // of 100; m
-  void (*film)(SceneObject&) = nullptr;  // in which it comes
+  void (*film)(SceneObject&) = nullptr;  // shows the gunship's arrival
 };
 static constexpr GunshipLevel gunships[] = {{"tutorialChopperAction", 0, 3, &AddOpeningScene},
     {"tutorialChopperTakedown", 30, 3, &AddGunshipEntrance}, {"ChopperShowdown", 100, 1.3f, &AddGunshipEntrance},

@@ -1,4 +1,4 @@
-// What stands loose beside the roads: cones, barrels, crates and fences, for cars to knock about.
+// Loose things beside the roads that cars can knock about: cones, barrels, crates and fences.
 #include "content/cars/Models.h"
 #include "content/tracks/Dressing.h"
 #include "core/Layers.h"
@@ -10,7 +10,7 @@
 
 namespace content {
 
-// ---- things, each standing on its place
+// ---- things, with their origin at the foot
 
 static void BuildCone(MeshBuilder& to) {
   const Brush orange{0xF2601C}, white{0xF4F1EA};
@@ -54,19 +54,19 @@ static void BuildBarrier(MeshBuilder& to) {  // red and white board on two feet
   }
   to.Box({0, .95f, 0}, {.16f, .16f, .16f}, {0xFFB020, Surface::Glow});
 }
-static void BuildFence(MeshBuilder& to) {  // holds snow, sand or people off
+static void BuildFence(MeshBuilder& to) {  // keeps off snow, sand or people
   const Brush wood{0x9C7248}, dark{0x7A5634};
   for (float x : {-.9f, .9f}) to.Box({x, 0, 0}, {.09f, 1.15f, .09f}, dark);
   for (float h : {.2f, .5f, .8f}) to.Box({0, h, .05f}, {2, .17f, .04f}, wood);
   to.Beam({-.9f, .1f, .09f}, {.9f, 1.02f, .09f}, .07f, dark);
 }
-static void BuildLamp(MeshBuilder& to) {  // lights a place where somebody works
+static void BuildLamp(MeshBuilder& to) {  // a work light
   const Brush steel{0x4C525C};
   to.Column(Vector3(0), .26f, .2f, .14f, 8, steel);
   to.Column({0, .14f, 0}, .07f, .05f, 3.1f, 6, {0xF2A81C});
   to.Box({0, 3.22f, 0}, {.5f, .3f, .24f}, {0xFFF0C8, Surface::Glow}, steel);
 }
-static void BuildTable(MeshBuilder& to) {  // before a café
+static void BuildTable(MeshBuilder& to) {  // of a café
   const Brush steel{0x3A3F48};
   to.Column(Vector3(0), .3f, .24f, .05f, 10, steel);
   to.Column({0, .05f, 0}, .05f, .05f, .66f, 6, steel);
@@ -86,7 +86,7 @@ namespace {
 struct Thing {
   const char* name;
   SmashableType type;
-  int value;     // points for whoever hits it
+  int value;     // points for the driver who hits it
   Vector3 size;  // m
   void (*build)(MeshBuilder& to);
 };
@@ -114,12 +114,12 @@ static const ResourceMaker looseThings("Track/Things/*", [](const std::string& p
   made->layer = Layers::EngineSmashable;
   Owned<Mesh> mesh(new Mesh);
   MeshBuilder builder(*mesh, MeshBuilder::Kind::Moves);
-  builder.Stand({0, -thing->size.y / 2, 0});  // it turns about its middle
+  builder.Stand({0, -thing->size.y / 2, 0});  // moves the origin to the thing's middle
   thing->build(builder);
   AddPiece(*made, "shape", std::move(mesh))->castsShadow = true;
   made->Add<engine::BoxCollider>()->SetSize(thing->size);
   const Ref<engine::RigidBody> body = made->Add<engine::RigidBody>();
-  body->SetDrag(1.5f);  // or what is hit flies on ahead of the car
+  body->SetDrag(1.5f);  // or things would fly on ahead of the car that has hit them
   body->SetAngularDrag(1);
   body->SetDebris(true);
   Ref<SmashableObject> smashable = made->Add<SmashableObject>();
@@ -132,10 +132,10 @@ static const ResourceMaker looseThings("Track/Things/*", [](const std::string& p
 // ---- where they stand
 
 static const std::string thingFolder = "Track/Things/";
-void Dressing::Pile(const std::string& thing, float z, float side, int wide, int high) {
+void Dressing::Pile(const std::string& thing, float z, float side, int width, int height) {
   const Vector3 size = Called(thing).size;
-  for (int level = 0; level < std::min(high, wide); ++level)
-    for (int i = 0; i < wide - level; ++i)
+  for (int level = 0; level < std::min(height, width); ++level)
+    for (int i = 0; i < width - level; ++i)
       Put(thingFolder + thing, z + (float(i) + .5f * float(level)) * (size.z + .05f), side * 6.6f,
           size.y * .5f + float(level) * (size.y + .02f) + .04f, dice.Between(-6, 6));
 }
@@ -157,7 +157,7 @@ class LooseThings : Dressing {
 };
 }  // namespace
 
-// A lane narrows: cones lead in, boards and a lamp stand at the end.
+// A closed lane: cones lead in, boards and a lamp stand at the end.
 void LooseThings::Cones(float z, float side) {
   const int count = 5 + dice.Pick(3);
   for (int i = 0; i < count; ++i) Stand("cone", z + 4 * float(i), side * (8 - .4f * float(i)));
@@ -173,7 +173,7 @@ void LooseThings::Cafe(float z, float side) {
   for (int i = 0; i < 4; ++i) Stand("table", z + 2.6f + 2.1f * float(i), side * (i % 2 ? 9.7f : 8.7f));
 }
 
-// What belongs to a place.
+// Adds a group of things that suits the area.
 void LooseThings::Group(float z, float side) {
   const bool either = dice.Chance(.5f);
   switch (piece.area) {

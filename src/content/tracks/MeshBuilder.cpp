@@ -14,7 +14,7 @@ uint32_t Shade(uint32_t colour, float factor) {
   return channel(16) | channel(8) | channel(0);
 }
 
-// As the shader reads it: red in the lowest byte.
+// Packs a colour for the shader, with red in the lowest byte.
 static uint32_t Pack(uint32_t colour, float factor) {
   uint32_t rgb = Shade(colour, factor);
   return rgb >> 16 | (rgb & 0xFF00) | (rgb & 255) << 16 | 0xFF000000u;
@@ -70,15 +70,15 @@ Vector3 MeshBuilder::ToPiece(const Vector3& p) const {
 
 float MeshBuilder::Yaw() const { return std::atan2(sine, cosine); }
 
-// Lacquer is the same all over a face; of everything else the details tell where on it a place lies.
+// Detail values of a vertex. Lacquer is the same all over a face; other surfaces need the vertex's place on the face.
 static Vector4 Detail(const Brush& brush, const Vector4& place) {
   constexpr float coat = .5f, metal = .2f;
   return brush.surface == Surface::Car ? Vector4(coat, metal, brush.c, brush.d) : place;
 }
 
-// Of a face that has no bevelled edges.
+// Detail values of a face without bevelled edges.
 static Vector4 Unbevelled(const Brush& brush, float up) {
-  constexpr float wide = 9;  // m: its edges lie beyond it
+  constexpr float wide = 9;  // m; puts the edges outside the face
   return Detail(brush, brush.surface == Surface::Plain ? Vector4(1, up, wide, wide) : Vector4(1, up, brush.c, brush.d));
 }
 
@@ -96,11 +96,11 @@ void MeshBuilder::Face(const Vector3& a, const Vector3& b, const Vector3& c, con
   bool sized = brush.surface == Surface::Plain || brush.surface == Surface::Sign || brush.surface == Surface::Chevron;
   uint32_t first = uint32_t(mesh->vertices.size());
   for (int i = 0; i < 4; ++i) {
-    bool high = i == 1 || i == 2;
-    Vector4 detail(i > 1 ? across : 0, high ? up : 0, brush.c, brush.d);
+    bool isTop = i == 1 || i == 2;
+    Vector4 detail(i > 1 ? across : 0, isTop ? up : 0, brush.c, brush.d);
     if (sized) detail = Vector4(detail.x, detail.y, across, brush.surface == Surface::Chevron ? up * (brush.d < 0 ? -1 : 1) : up);
-    const uint32_t corner = Add(corners[i], normal, Pack(brush.colour, high ? 1 : lowShade), Detail(brush, detail), brush.surface);
-    if (brush.surface == Surface::Sign) mesh->vertices[corner].uv = PlaceOnSheet(brush.c, {i > 1, high});
+    const uint32_t corner = Add(corners[i], normal, Pack(brush.colour, isTop ? 1 : lowShade), Detail(brush, detail), brush.surface);
+    if (brush.surface == Surface::Sign) mesh->vertices[corner].uv = PlaceOnSheet(brush.c, {i > 1, isTop});
   }
   for (uint32_t i : {0, 1, 2, 0, 2, 3}) mesh->triangles.push_back(first + i);
 }
@@ -196,10 +196,11 @@ void MeshBuilder::Pipe(const Vector3& from, const Vector3& to, float radius, int
   }
 }
 
-// Rings of a bent heptagon: enough facets to catch the light like broken stone. One that moves is widest in its middle, and rolls.
+// Rings of a bent heptagon: enough facets to catch the light like broken stone. A rock that moves is widest in its middle, so that
+// it can roll.
 void MeshBuilder::Rock(const Vector3& foot, const Vector3& size, uint32_t seed, const Brush& brush) {
   constexpr int sides = 7;
-  struct Ring {  // shares of its size
+  struct Ring {  // relative to the rock's size
     float width, height;
   };
   const std::vector<Ring> rings = kind == Kind::Moves ? std::vector<Ring>{{.55f, .05f}, {.95f, .3f}, {1, .62f}, {.55f, .93f}}
@@ -227,13 +228,13 @@ void MeshBuilder::Rock(const Vector3& foot, const Vector3& size, uint32_t seed, 
 
 void MeshBuilder::Puff(const Vector3& middle, const Vector3& size, uint32_t seed, const Brush& brush, int sides, int rings) {
   Dice dice(seed);
-  const float aside = dice.Between(0, turn);
+  const float phase = dice.Between(0, turn);
   const uint32_t first = uint32_t(mesh->vertices.size());
   for (int ring = 0; ring <= rings; ++ring)
     for (int i = 0; i < sides; ++i) {
-      const float up = Pi * (float(ring) / float(rings) - 0.5f), round = turn * float(i) / float(sides) + aside;
+      const float up = Pi * (float(ring) / float(rings) - 0.5f), round = turn * float(i) / float(sides) + phase;
       const Vector3 way(std::sin(round) * std::cos(up), std::sin(up), std::cos(round) * std::cos(up));
-      const float bulge = 1 + 0.16f * Noise(way.x * 2 + aside, way.y * 2 + way.z * 1.6f, seed);
+      const float bulge = 1 + 0.16f * Noise(way.x * 2 + phase, way.y * 2 + way.z * 1.6f, seed);
       Add(ToPiece(middle + size * way * (bulge / 2)), Normalized(ToPiece(way / size) - ToPiece(Vector3(0))),
           Pack(brush.colour, 0.9f + 0.1f * way.y), Vector4(0, 0, brush.c, 0), brush.surface);
     }
@@ -254,7 +255,7 @@ void MeshBuilder::Hull(std::initializer_list<HullSection> list) {
     return Vector3(std::copysign(std::pow(std::abs(c), s.corner), c) * s.width / 2,
         s.y + std::copysign(std::pow(std::abs(n), s.corner), n) * s.height / 2, s.z);
   };
-  const auto outwards = [&](size_t section, int i) {  // of the skin round a point
+  const auto outwards = [&](size_t section, int i) {  // normal of the skin at a point
     Vector3 sum(0);
     for (size_t s = section > 0 ? section - 1 : 0; s <= section && s + 1 < sections.size(); ++s)
       for (int side : {i - 1, i}) {
@@ -274,7 +275,7 @@ void MeshBuilder::Hull(std::initializer_list<HullSection> list) {
   }
 }
 
-// Ridged, with snow down to a ragged line.
+// A ridged mountain, with snow down to a ragged line.
 void MeshBuilder::Peak(const Vector3& foot, const Vector3& size, uint32_t seed, const Brush& rock, const Brush& snow) {
   constexpr int sides = 9, rings = 5;
   const float radii[rings] = {1, 0.64f, 0.36f, 0.16f, 0}, heights[rings] = {0, 0.34f, 0.62f, 0.84f, 1};

@@ -10,7 +10,7 @@ using namespace engine;
 struct Brush {
   uint32_t colour;
   Surface surface = Surface::Plain;
-  float c = 0, d = 0;  // third and fourth detail value where the face does not give them itself; of a sign, c is what it says
+  float c = 0, d = 0;  // third and fourth detail value, where the face doesn't set them itself; c selects the text of a sign
 };
 
 uint32_t Shade(uint32_t colour, float factor);
@@ -31,7 +31,7 @@ float Noise(float x, float y, uint32_t seed);
 // Gives stone and snow flat faces, each with its own light.
 void BreakFacets(Mesh& mesh);
 
-// A cross-section of an aircraft: rounder the smaller `corner` is.
+// A cross-section of an aircraft. corner: 1 is an ellipse, smaller values are boxier.
 struct HullSection {
   float z, y, width, height;
   uint32_t colour;
@@ -41,7 +41,7 @@ struct HullSection {
 // Adds simple solids to a mesh, in a movable frame (y up, z forward, standing on y = 0).
 class MeshBuilder {
  public:
-  // What stands for good has no underside, unless it hangs high; what moves has one.
+  // Stands: static, without an underside unless it hangs high. Moves: with an underside.
   enum class Kind { Stands, Moves };
   explicit MeshBuilder(Mesh& target, Kind kind = Kind::Stands) : mesh(&target), kind(kind) {}
 
@@ -57,7 +57,7 @@ class MeshBuilder {
   // A round lump, of steam or leaves.
   void Puff(const Vector3& middle, const Vector3& size, uint32_t seed, const Brush& brush, int sides = 10, int rings = 6);
   void Peak(const Vector3& foot, const Vector3& size, uint32_t seed, const Brush& rock, const Brush& snow);
-  void Hull(std::initializer_list<HullSection> sections);  // a smooth skin through them, from nose to tail
+  void Hull(std::initializer_list<HullSection> sections);  // a smooth skin through all sections, from nose to tail
 
   uint32_t Add(const Vector3& position, const Vector3& normal, uint32_t colour, const Vector4& detail, Surface surface);
   Mesh& Target() { return *mesh; }

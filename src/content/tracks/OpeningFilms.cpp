@@ -1,4 +1,4 @@
-// How races that begin rolling are filmed on their first stretch of road, under their title.
+// Films of rolling starts, which show the first stretch of road below the race's title.
 #include "content/cars/Models.h"
 #include "content/race/RaceTemplates.h"
 #include "content/tracks/PieceNodes.h"
@@ -32,14 +32,14 @@ namespace content {
 namespace {
 constexpr float titleTime = 3;  // s
 
-// Lends its track piece one of the films below it, or none of them: then the race's own rolling starts have their turn. A race
-// always begins alike. Where a boss truck drives, it is introduced instead.
+// Gives its track piece one of the films below this object, or none; then the race uses its own rolling starts. The same race
+// always begins with the same film. Where a boss truck drives, the film introduces the truck.
 class OpeningFilms : public Component {
  public:
   std::vector<Ref<RSCameraRig>> rigs;
   Ref<TimelineDirector> boss, passing;
   Ref<DroneController> drone;
-  bool isFilming = false, isNamed = false;
+  bool isFilming = false, isTitleShown = false;
   void Declare(Declaration& d) override {
     Component::Declare(d);
     FIELD(rigs);
@@ -55,17 +55,17 @@ class OpeningFilms : public Component {
     if (!race || !piece || race->introType != "rolling_random") return;
     const Ref<GameEngine> controller = GameEngine::InstanceOrDefault();
     const Ref<LevelController> level = controller ? controller->Level() : nullptr;
-    isNamed = level && level->cinematicIntro;  // by the film before it
+    isTitleShown = level && level->cinematicIntro;  // the film before this one has shown the title
     const size_t choice = TextHash(race->id) % (rigs.size() + 2);
     if (race->HasStoryID(NODE_ID::G)) piece->RSDirector = boss;
     else if (choice == rigs.size()) piece->RSDirector = passing;
     else if (choice < rigs.size()) {
       piece->RSCameraRig = rigs[choice];
-      if (isNamed)
+      if (isTitleShown)
         for (const Ref<RSMotionFlow>& flow : rigs[choice]->rsMotionStack) flow->superTag.clear();
     }
   }
-  // Somebody films all starts, until the race is under way; not the films before them.
+  // Shows a drone that films the start, until the race is under way; not during the films before it.
   void EachFrame() override {
     const Ref<GameEngine> race = GameEngine::InstanceOrDefault();
     drone->object->SetActive(race && race->EngineState() != ENGINESTATE::cinematic);
@@ -78,9 +78,9 @@ class OpeningFilms : public Component {
   }
   void ShowTitle() {
     const Ref<GameEngine> race = GameEngine::InstanceOrDefault();
-    if (race && !isNamed) race->SendHUDEvent({.eventType = HUD_EVENT_TYPE::displaySuper, .eventParam = titleTime});
+    if (race && !isTitleShown) race->SendHUDEvent({.eventType = HUD_EVENT_TYPE::displaySuper, .eventParam = titleTime});
   }
-  void Roar() {  // the truck's engine: it won't wait
+  void Roar() {  // the truck's engine revs up
     const Ref<GameEngine> race = GameEngine::InstanceOrDefault();
     if (!race) return;  // the game ends
     const auto& rivals = race->CarManager()->GetRivalCarsNonAlloc();
@@ -89,20 +89,20 @@ class OpeningFilms : public Component {
 };
 REGISTER(OpeningFilms);
 
-// Where cameras stand is told in metres: aside from the player's lane, up, and along the road, whichever way that leads.
+// Camera places are given in metres: aside from the player's lane, up, and along the road, whatever its direction.
 Vector3 OriginOn(const Piece& piece) { return {piece.start.front().position.x, piece.start.front().position.y, 0}; }
 constexpr float lane = -3.6f;                 // m from the middle of the road
-constexpr float left = -5.4f, right = 12.6f;  // its edges
+constexpr float left = -5.4f, right = 12.6f;  // edges of the road, from the player's lane
 Vector3 Beside(const Piece& piece, Vector3 at) { return piece.Place(at.z, lane + at.x, at.y) - OriginOn(piece); }
-// Targets set out straight ahead: where the road bends to the left, they come to its right edge.
+// Returns the road's edge without targets. They start straight ahead; where the road bends to the left, they get to its right edge.
 float QuietSide(const Piece& piece) { return piece.exit.x < 0 ? left : right; }
 
-// While the car drives from one place of the road to another, the camera goes from one to another.
+// A camera movement: while the car drives from `from` to `to`, the camera moves from eyeFrom to eyeTo.
 struct Shot {
   float from, to;
   Vector3 eyeFrom, eyeTo;
   float fieldOfViewFrom, fieldOfViewTo;  // degrees
-  float slowFrom = 1;                    // share of the way from which it is in slow motion
+  float slowFrom = 1;                    // share of the way from which on it is in slow motion
   bool hasTitle = false;
 };
 
@@ -148,7 +148,7 @@ Ref<DroneController> AddDrone(SceneObject& parent) {
   MeshBuilder to(*mesh, MeshBuilder::Kind::Moves);
   const Brush shell{0xE8EAEC, Surface::Car, .4f, 2}, dark{0x1B1E23}, lamp{0xFF3020, Surface::Glow};
   to.Box({0, 0, 0}, {.34f, .14f, .46f}, shell);
-  to.Box({0, -.13f, .16f}, {.16f, .14f, .18f}, dark);  // its camera
+  to.Box({0, -.13f, .16f}, {.16f, .14f, .18f}, dark);  // camera
   to.Box({0, .02f, -.26f}, {.08f, .05f, .04f}, lamp);
   for (float x : {-.42f, .42f})
     for (float z : {-.42f, .42f}) {
@@ -159,19 +159,19 @@ Ref<DroneController> AddDrone(SceneObject& parent) {
   body->castsShadow = true;
   body->object->Add<CameraNoiseObject>();  // it hovers
   const Ref<LerpToOffsetPosition> follower = drone->Add<LerpToOffsetPosition>();
-  follower->offset = {6, 6.5f, 21};  // at speed it falls back by some metres, and stays clear of the cameras
+  follower->offset = {6, 6.5f, 21};  // at speed the drone falls back by some metres, and stays clear of the cameras
   follower->lerpAmount = 8;
   drone->Add<LookTowards>();
   return drone->Add<DroneController>();
 }
 
-// Sounds for a time that goes slower.
+// The sounds of a slow motion.
 struct SlowSound : engine::TimelineBehaviour {
   void AtClipStart(const engine::TimelineMoment&) override { Data_Audio::sounds().UIGameSlowMotionOn()->Play(); }
   void AtClipStop(const engine::TimelineMoment&) override { Data_Audio::sounds().UIGameSlowMotionOff()->Play(); }
 };
 
-// With its sounds. Share of the game's speed.
+// Adds a slow motion with its sounds. speed: share of the game's speed
 void AddSlowMotion(TimelineDirector& film, float from, float duration, float speed) {
   const auto slow = std::make_shared<KovraEngine::Timeline::TimeScaleTrack>("Slow");
   slow->Add(from, duration, speed, Curve::Lines({{0, 0}, {.15f, 1}, {.7f, 1}, {1, 0}}));
@@ -180,7 +180,7 @@ void AddSlowMotion(TimelineDirector& film, float from, float duration, float spe
   film.GetTimeline()->tracks.insert(film.GetTimeline()->tracks.end(), {slow, sound});
 }
 
-// Shows what is time-controlled on an object, from a time of the film on.
+// Shows a time-controlled object during a part of the film.
 void AddEffect(TimelineDirector& film, Ref<SceneObject> effect, float from, float duration) {
   const auto track = std::make_shared<engine::ControlTrack>(effect->name);
   track->Add(from, duration);
@@ -188,21 +188,21 @@ void AddEffect(TimelineDirector& film, Ref<SceneObject> effect, float from, floa
   film.SetBinding(*track, effect);
 }
 
-// Below whoever answers to it.
-template <class T> void Answer(TimelineDirector& film, const char* operation) {
+// Adds an action to the film that calls an operation of a component above it.
+template <class T> void AddCallback(TimelineDirector& film, const char* operation) {
   const Ref<T> action = film.object->Add<T>();
   if (!ReadField(action->Event, operation, *film.object)) throw std::logic_error(operation);
 }
 
-// From before the truck, from over its chimneys, and who is after it.
+// Shows the truck from the front and from above its chimneys, then the player behind it.
 Ref<TimelineDirector> AddBossFilm(SceneObject& parent) {
   SceneObject& own = *SceneObject::Create("boss film", &parent);
   own.SetActive(false);
-  // they get away, but the truck doesn't run up to whoever drives ahead of it
+  // The other rivals get away, but the truck doesn't catch up with cars ahead of it.
   own.Add<TimelineCarIntro>()->cars = {{.car = TimelineCarIntro::CarType::AllRivals, .speedMultiplier = .62f},
       {.car = TimelineCarIntro::CarType::Rival, .carIndex = 99, .speedMultiplier = .45f}};
   const Ref<TimelineObjectBind> truck = SceneObject::Create("truck", &own)->Add<TimelineObjectBind>();
-  truck->bind = TimelineObjectBind::Binding::RivalCar;  // the last one
+  truck->bind = TimelineObjectBind::Binding::RivalCar;  // index 99: the last rival
   truck->rivalIndex = 99;
   const Ref<TimelineObjectBind> hunter = SceneObject::Create("hunter", &own)->Add<TimelineObjectBind>();
   hunter->bind = TimelineObjectBind::Binding::PlayerCar;
@@ -220,7 +220,7 @@ Ref<TimelineDirector> AddBossFilm(SceneObject& parent) {
       {{eye("ahead", {1.4f, 1.5f, 21}, cab, 32)}, {eye("over", {-2.6f, 4.6f, 11}, cab, 48), 2.2f},
           {eye("after", {2.3f, .75f, 7.6f}, seat, 44), 3.4f}},
       4.8f);
-  AddSlowMotion(*film, 2.3f, .5f, .25f);  // as one looks down on it
+  AddSlowMotion(*film, 2.3f, .5f, .25f);  // during the view from above
   for (float side : {-1.2f, 1.2f}) {      // a plate scrapes over the road
     const Ref<KovraEngine::FxSparkEmitter> scrape =
         SceneObject::Create(side < 0 ? "left sparks" : "right sparks", truck->object)->Add<KovraEngine::FxSparkEmitter>();
@@ -229,13 +229,13 @@ Ref<TimelineDirector> AddBossFilm(SceneObject& parent) {
     scrape->sparks = Resources::Load<FxSpark>("fx_sparks")->object->Copy(scrape->object)->Get<FxSpark>();
     AddEffect(*film, scrape->object, .2f, 4.4f);
   }
-  Answer<DirectorPlayAction>(*film, "ShowTitle");
-  Answer<DirectorStopAction>(*film, "Roar");
+  AddCallback<DirectorPlayAction>(*film, "ShowTitle");
+  AddCallback<DirectorStopAction>(*film, "Roar");
   return film;
 }
 
-// From the roadside, from over the road, and beside the player, until the race's own camera is there. The car's way moves the
-// film on, so that it never drives out of a take, however fast it is.
+// Shows the player from the roadside, from above the road and from beside, until the race's own camera takes over. The film
+// advances with the car's position, so that even a fast car never drives out of the picture.
 Ref<TimelineDirector> AddPassingFilm(SceneObject& parent, const Piece& piece) {
   SceneObject& own = *SceneObject::Create("passing film", &parent);
   own.SetActive(false);
@@ -262,9 +262,9 @@ Ref<TimelineDirector> AddPassingFilm(SceneObject& parent, const Piece& piece) {
   way->points.Set({{0, 0, 90}, {0, 0, 215}});
   const auto playback = std::make_shared<PathPlaybackTrack>("Way");
   playback->Add(0, 5, "way");
-  AddSlowMotion(*film, .4f, .95f, .3f);  // as it passes
+  AddSlowMotion(*film, .4f, .95f, .3f);  // as the car passes
   const Ref<KovraEngine::FxSmokeTyrePath> smoke = SceneObject::Create("smoke", &own)->Add<KovraEngine::FxSmokeTyrePath>();
-  for (float side : {-.8f, .8f}) {  // hangs over the place from which the car has come
+  for (float side : {-.8f, .8f}) {  // smoke over the place from which the car has come
     const Ref<FxSmokeTyre> tyre = Resources::Load<FxSmokeTyre>("fx_smokeTyre")->object->Copy(smoke->object)->Get<FxSmokeTyre>();
     tyre->object->Transform()->SetLocalPosition({side, .2f, 92});
     smoke->smokeTyres.push_back(tyre);
@@ -275,11 +275,11 @@ Ref<TimelineDirector> AddPassingFilm(SceneObject& parent, const Piece& piece) {
   smoke->emission.timeRange = {0, .13f};
   smoke->emission.timeAlongPath = .5f;
   AddEffect(*film, smoke->object, 0, 2.6f);
-  film->GetTimeline()->tracks.push_back(playback);  // the last, so that all others are in the same frame
+  film->GetTimeline()->tracks.push_back(playback);  // last, so that all other tracks are in the same frame
   film->SetBinding(*playback, player->object);
   film->SetReference("way", way);
   own.Add<TimelinePlayback>()->updateMode = TimelinePlayback::UpdateMode::EachFrame;
-  Answer<DirectorPlayAction>(*film, "ShowTitle");
+  AddCallback<DirectorPlayAction>(*film, "ShowTitle");
   return film;
 }
 

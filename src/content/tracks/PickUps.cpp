@@ -1,5 +1,5 @@
-// What the player can pick up on a road, unless he races against others: boost on the longer way round an island, repairs and time
-// where a run lasts as long as the car does. In races that are about flying, boost hangs in the air behind ramps.
+// Pick-ups on a road, for races without opponents: boost on the longer way round an island, repairs and time where a run lasts as
+// long as the car does. In races about flying, boost hangs in the air behind ramps.
 #include "content/cars/Models.h"
 #include "content/effects/Effects.h"
 #include "content/tracks/Dressing.h"
@@ -14,7 +14,7 @@ using KovraEngine::ContextualTrackObject, KovraEngine::PointPath;
 
 namespace content {
 
-// ---- things, about their middle
+// ---- things, with their origin in the middle
 
 static void BuildBoost(MeshBuilder& to) {  // a bottle
   const Brush blue{0x2A8CFF, Surface::Glow}, cap{0xE8EEF4};
@@ -72,7 +72,7 @@ static const ResourceMaker collectables("Track/PickUp/*", [](const std::string& 
   Owned<Mesh> mesh(new Mesh);
   MeshBuilder to(*mesh, MeshBuilder::Kind::Moves);
   kind->build(to);
-  AddPiece(*turning, "shape", std::move(mesh))->object->Transform()->SetLocalScale(Vector3(1.7f));  // to be seen from afar at speed
+  AddPiece(*turning, "shape", std::move(mesh))->object->Transform()->SetLocalScale(Vector3(1.7f));  // visible from afar at speed
   turning->Add<Animator>()->SetController("pickUp");
   return made;
 });
@@ -101,7 +101,7 @@ Ref<SceneObject> PickUps::AddHolder(int notInModes) {
   return holder;
 }
 
-// A row of boost, with more of it for whoever takes all.
+// Lays out a row of boost, with a bonus for collecting all of it.
 void PickUps::LayOut(float from, float to, float d, int notInModes) {
   const Ref<SceneObject> line = SceneObject::Create("line", AddHolder(notInModes));
   std::vector<Vector3> points;
@@ -123,10 +123,10 @@ void PickUps::PutOne(const char* pickUp, float z, float d, int notInModes) {
 
 Owned<SceneObject> PickUps::OnTheRoad() {
   using enum ContextualTrackObject::GameMode;
-  constexpr int every = ~0, distance = int(EndlessDistance) | int(Endless);  // such a run is of both modes
+  constexpr int every = ~0, distance = int(EndlessDistance) | int(Endless);  // such runs count as both modes
   constexpr int lasting = int(Survival) | distance;
   const float length = piece.length, side = dice.Chance(.5f) ? 1.f : -1.f;
-  // rivals get none
+  // Not in races against opponents.
   if (piece.shape == Shape::Fork)
     LayOut(length * .35f, length * .65f, -8.5f, int(AirTime) | int(TutorialRace) | int(AIRace) | int(GhostRace));
   if (piece.shape == Shape::Crest || piece.shape == Shape::Dip) PutOne("repair", length * .6f, side * 4.5f, every & ~lasting);
@@ -134,11 +134,11 @@ Owned<SceneObject> PickUps::OnTheRoad() {
   return std::move(root);
 }
 
-// As a car flies that came fast.
+// Boost along the path on which a fast car flies.
 Owned<SceneObject> PickUps::InTheAir() {
-  constexpr float edge = 100, high = 1.4f, steep = -4;  // m of the ramp's end; degrees
+  constexpr float edge = 100, height = 1.4f, steep = -4;  // end of the ramp and height above it, m; slope, degrees
   const Ref<SceneObject> flight = SceneObject::Create("flight", root.get());
-  flight->Transform()->SetLocalPosition(piece.Place(edge, piece.middleOfRamp, high));
+  flight->Transform()->SetLocalPosition(piece.Place(edge, piece.middleOfRamp, height));
   flight->Transform()->SetLocalEulerAngles({steep, piece.Yaw(edge) * Rad2Deg, 0});
   const Ref<KovraEngine::TrajectoryPath> path = flight->Add<KovraEngine::TrajectoryPath>();
   path->force = 62;  // m/s

@@ -10,38 +10,39 @@ namespace content {
 struct SectionPoint {
   float d, h;       // metres from the centre line, metres above the road
   Brush brush;      // of the strip that ends here
-  float rough = 0;  // metres that nature may move it
+  float rough = 0;  // m by which natural ground may vary
 };
 
 struct AreaStyle {
   Brush road;
   std::vector<SectionPoint> right, left;
   int rightWall, leftWall;  // index of the point where the drivable part ends
-  float wallHeight = 8;     // m, up to which cars glance off there
+  float wallHeight = 8;     // m; cars glance off up to this height
   bool closed = false;      // roofed all along
-  float vault = 0;          // m that the roof is higher where cars fly
-  float rampP = 1;          // how high ramps are: fast cars still rise 100 m behind them, and must stay below a low roof
-  float lampHeight = 0;     // of the row over the road in closed areas
+  float vault = 0;          // m by which the roof is higher where cars fly
+  float rampP = 1;       // factor on the height of ramps: fast cars still rise 100 m behind a ramp, and must stay below a low roof
+  float lampHeight = 0;  // height of the row of lamps over the road, in closed areas
   uint32_t lampColour = 0xFFFFFF;
 };
 
 const AreaStyle& StyleOf(Area area);
-Brush LandOf(Area area);  // the country round about
+Brush LandOf(Area area);  // the surrounding country
 
-// What a great ramp is built of.
+// The construction of a great ramp.
 struct RampLook {
   enum class Build { Bridge, Containers, Pipes, Earth, Snow } build;
   Brush wall, deck;
   uint32_t rim;
 };
 
-// What was added since the mesh had so many vertices gets thinner as the camera comes close, until it is gone: it would cut the picture
-// and hide the car. For what is plain or of leaves, round an upright axis where the builder stands. See surface.vert.
-void ThinOut(MeshBuilder& things, size_t since, bool fromAbove = false);  // the latter: only what the camera is as high as
+// Fades out the vertices that were added to the mesh after the first `since` when the camera comes close, since they would cut
+// through the picture and hide the car. Works for plain surfaces and leaves, round an upright axis at the builder's origin; see
+// surface.vert. fromAbove: only fades what is at the camera's height.
+void FadeNearCamera(MeshBuilder& things, size_t since, bool fromAbove = false);
 
-// Builds one piece. The course is a function of z: a cross-section lies in a plane of equal z, so
-// ground never folds over in a bend, and both ends fit any neighbour. On a sweep z is the way along the road, and a cross-section
-// stands square to it as far as anybody comes.
+// Builds one piece. The course is a function of z: a cross-section lies in a plane of equal z, so the ground never folds over in a
+// bend, and both ends fit any neighbour. On a sweep, z is the distance along the road, and cross-sections are perpendicular to the
+// road as far out as cars can get.
 class PieceMaker {
  public:
   PieceMaker(Area area, Area next, Shape shape, uint32_t seed);
@@ -49,10 +50,10 @@ class PieceMaker {
   Piece MakeTransition();
 
   static constexpr float halfRoad = 8;
-  static constexpr float housesAt = 15.5f;  // m, from the middle of a street; wet roads mirror them there: surface.frag
+  static constexpr float housesAt = 15.5f;  // m, from the middle of a street; surface.frag mirrors houses there on wet roads
   static constexpr float rowStep = 4;
-  static constexpr float lampBeat = 20;   // m, from lamp to lamp under roofs, also where one piece meets the next
-  static constexpr float greatRun = 112;  // m, from the foot of a great ramp to its lip
+  static constexpr float lampSpacing = 20;       // m between lamps under roofs, also from one piece to the next
+  static constexpr float greatRampLength = 112;  // m, from the foot of a great ramp to its lip
 
  private:
   // Course
@@ -60,32 +61,32 @@ class PieceMaker {
   void LayOutSweep();
   void LayBanks();
   float CentreX(float z) const;
-  float Hump(float z) const;               // m up or down, of a crest or a dip
-  float Base(float z) const;               // height of the land
-  float Lift(float z, float d = 0) const;  // of the road above it: ramps
+  float Hump(float z) const;                     // m up or down, of a crest or a dip
+  float LandHeight(float z) const;               // height of the land
+  float RampHeight(float z, float d = 0) const;  // height of ramps above the land
   float HalfWidth(float z) const;
-  // Between its edge lines it is as wide as usual, but in bends there is room to slide beyond them.
+  // Width of the road beyond its edge lines, which gives room to slide in bends.
   float RunOff(float z) const;
-  float Painted(float z) const { return HalfWidth(z) - RunOff(z); }
-  float Wider(float z) const { return HalfWidth(z) - halfRoad; }
-  float Landmark(float share) const;  // z where something may stand over the road
+  float PaintedHalfWidth(float z) const { return HalfWidth(z) - RunOff(z); }
+  float ExtraWidth(float z) const { return HalfWidth(z) - halfRoad; }
+  float Landmark(float share) const;  // z at which something may stand over the road
   float Curve(float z) const;         // radians a metre, to the right
   float Banking(float z) const;       // rise per metre to the right
   float Heading(float z) const;       // radians, clockwise from above
   float Window(float z) const;        // 0 at both ends, 1 between
-  float Vault(float z) const;         // m that a low roof is raised
-  bool Covered(float z) const;        // by a gallery's roof
+  float RoofRaise(float z) const;     // m that a low roof is raised
+  bool IsCovered(float z) const;      // true below a gallery's roof
   bool IsStartOrEnd() const { return seed == uint32_t(area) * 16; }
   Vector3 At(float z, float d, float h = 0) const;
   Vector2 OnMap(float z, float d) const;  // x and z
   static float Widened(float d, float half);
   Vector2 Rough(const SectionPoint& point, int index, int side, float z) const;
-  static int LastOfRamp(const AreaStyle& look, int side);  // index of the corner of the cross-section that rises with it
+  static int LastOfRamp(const AreaStyle& look, int side);  // index of the last corner of the cross-section that rises with a ramp
   float GroundHeight(const AreaStyle& look, float z, float d) const;
   Vector3 Corner(const AreaStyle& look, int side, int index, float z, float lift = 0) const;  // of the cross-section
   float Arrows(float z) const;  // painted on the road: -1 to the left, 1 to the right
   struct TrafficLanes {
-    float middle, apart;  // m: of those that go one way, from the road's middle; between two
+    float middle, spacing;  // m: middle of one direction's lanes, from the road's middle; distance between two lanes
     int count;
   };
   TrafficLanes LanesAt(float z) const;
@@ -100,12 +101,13 @@ class PieceMaker {
   void MakeWalls(const AreaStyle& look, float from, float to);
   void MakeOutside(const AreaStyle& look, int side, float from, float to);
   void MakeRoof(float height, float from, float to);
-  void MakeShade(const std::vector<Vector2>& section, float from, float to);                 // of what keeps the sun out
-  void ShadeAs(const Mesh& mesh, size_t from) { Repeat(*piece.shade->shadow, mesh, from); }  // the same, as all that it got since
-  static void Repeat(Mesh& to, const Mesh& mesh, size_t from);                               // only its shape
-  SolidBox TunnelOfAll() const;  // of an area that is one from end to end
+  void MakeShade(const std::vector<Vector2>& section, float from, float to);  // adds a shape that blocks the sun
+  // Blocks the sun with the triangles from `from` on.
+  void CopyToShade(const Mesh& mesh, size_t from) { Repeat(*piece.shade->shadow, mesh, from); }
+  static void Repeat(Mesh& to, const Mesh& mesh, size_t from);  // appends the shape alone
+  SolidBox TunnelOfAll() const;                                 // for an area that is a tunnel from end to end
   void MakeNodes();
-  float SkySeen(const Vector3& place) const;
+  float SkyVisibility(const Vector3& place) const;
   void BakeLight(Mesh& mesh) const;
   void Finish(Mesh& mesh) const;
   Piece Finish();
@@ -124,7 +126,7 @@ class PieceMaker {
   // Props
   void MakeShape();
   void MakeDeflector(float z, float s);
-  void MakeRail(const Vector3& place, float yaw, float side, float size, float high, const Brush& brush);
+  void MakeRail(const Vector3& place, float yaw, float side, float size, float height, const Brush& brush);
   void MakeIsland();
   void MakeGallery();
   void MakeGreatRamp();
@@ -164,35 +166,36 @@ class PieceMaker {
   void Ice();
 
   void Stand(float z, float d, bool onGround = true);
-  void Solid(const Vector3& foot, const Vector3& size);
-  void Beat(float first, float step, const std::function<void(float)>& place);
+  void AddSolidBox(const Vector3& foot, const Vector3& size);
+  void PlaceEvery(float first, float step, const std::function<void(float)>& place);
   void LampPost(float z, int side, float d, float height, uint32_t colour, bool lit);
   void LampPostHere(int side, float height, uint32_t colour, bool lit);
   void Gantry(float z, uint32_t steel, int signs);
-  void NeonLetter(char letter, const Vector3& foot, uint32_t colour, float high = 1.4f);  // m
+  void NeonLetter(char letter, const Vector3& foot, uint32_t colour, float height = 1.4f);  // m
   void RoofHouse(float z, float d, float foot, float roof);
   void RoofSign(const Vector3& middle);
   void Tower(float z, float d, Vector3 size, uint32_t colour, float lit);
   void TownHouse(Vector3 size, uint32_t colour, bool isStone, float back);  // m
-  void Awnings(int side, float z, float deep);
-  void ShopFronts(int side, float z, float deep, uint32_t colour);
+  void Awnings(int side, float z, float houseLength);
+  void ShopFronts(int side, float z, float houseLength, uint32_t colour);
   void NeonSign(int side, float z, int letters, uint32_t light);
   void Fir(float z, float d, float height);
   void Palm(float z, float d, float height);
-  void Containers(float z, float d, int across, int high);
+  void Containers(float z, float d, int across, int maxStack);
   void Crane(float z, int side);
   void Chevrons();
   void Reflectors(float d, float h);
   void Markers(float d);
   void Ship(float z);
-  void Overpass(float z, float high, float ground);
+  void Overpass(float z, float height, float ground);
   void Truss(float z);
-  int OneOf(int kinds) const { return int((seed / 64 + uint32_t(shape)) % uint32_t(kinds)); }  // mostly another than its neighbours
+  // Varies between neighbouring pieces.
+  int PickKind(int kinds) const { return int((seed / 64 + uint32_t(shape)) % uint32_t(kinds)); }
   void ArchBridge(float z);
-  void Railway(float z, float high, float ground);  // m
+  void Railway(float z, float height, float ground);  // m
   void CableBridge(float z);
   void TiedArch(float from, uint32_t paint);
-  void NaturalArch(float z, float wide, const Brush& rock);
+  void NaturalArch(float z, float halfWidth, const Brush& rock);
   void Gallery(float z, const Vector2& from, const Vector2& to, uint32_t paint);
   void Lanterns(float from);
   void Refinery(float z, float d);
@@ -201,7 +204,7 @@ class PieceMaker {
   void Tank(float z, float d, uint32_t colour);
   void Chimney(float z, float d);
   void FactoryHalls(int side);
-  void Tree(float z, float d, float crown);  // m that it is high
+  void Tree(float z, float d, float crown);  // height of the crown, m
   void CoolingTower(float z, float d);
   void Flare(float z, float d);
   void StorageBall(float z, float d);
@@ -210,7 +213,7 @@ class PieceMaker {
   void LightMast(float z, float d, float height);
   void RoadsideStop(float z, float d);
   void WindTurbine(float z, float d);
-  void Wires(float d, float high);
+  void Wires(float d, float height);
   void Cactus(float z, float d, float height);
   void Pond(float z, float d);
   void StreetGate(float z);
@@ -220,13 +223,13 @@ class PieceMaker {
     float outer;     // side: -1 left, 1 right
   };
   std::vector<Bend> Bends() const;
-  bool IsOutside(int side, float from, float to) const;  // of a bend, somewhere between
-  struct Heart {
-    float z = 0, side = 0;  // 0: there is none
+  bool IsOutside(int side, float from, float to) const;  // true if this side is the outside of a bend anywhere in this range of z
+  struct SweepCentre {
+    float z = 0, side = 0;  // side 0: none
   };
-  Heart HeartOfSweep() const;  // what its longest bend leads round
+  SweepCentre FindSweepCentre() const;  // centre of the longest bend
   void DressSweep();
-  void BendLights(float d, float h, uint32_t colour, float high);  // m
+  void BendLights(float d, float h, uint32_t colour, float height);  // m
   void BendMurals();
   void NeonArrows();
   void GlassTower(float z, float d);
@@ -243,9 +246,9 @@ class PieceMaker {
   void MissileRacks(float from, float to);
   void Skywalk(float z);
 
-  Area area, nextArea;  // the same, but for transitions
+  Area area, nextArea;  // the same, except for transitions
   Shape shape;
-  uint32_t seed, ownSeed;  // ownSeed: among pieces of its shape, from 1 on
+  uint32_t seed, ownSeed;  // ownSeed: number among the pieces of its shape, from 1 on
   const AreaStyle &style, &next;
   Dice dice;
   Piece piece;
@@ -253,8 +256,8 @@ class PieceMaker {
 
   float length = 200;
   std::optional<Sweep> sweep;
-  float drift = 0, swing = 0;  // metres sideways: for good, and out and back
-  float climb = 0, hump = 0;   // metres up: the same
+  float drift = 0, swing = 0;  // m sideways: permanent, and temporary
+  float climb = 0, hump = 0;   // m up: permanent, and temporary
   float lip = 0;               // z where a ramp ends
   bool hasNarrowRamp = false;
   float coverFrom = 0, coverTo = 0;

@@ -1,6 +1,6 @@
 #include "content/tracks/PieceNodes.h"
 #include "content/tracks/Scheme.h"
-#define GLM_ENABLE_EXPERIMENTAL  // its intersections
+#define GLM_ENABLE_EXPERIMENTAL  // for intersections
 #include <glm/gtx/intersect.hpp>
 #include "game/race/cameras/CameraHeightNode.h"
 #include "game/race/track/AISteeringNode.h"
@@ -21,70 +21,71 @@ static float LengthOf(const std::vector<TrackNode>& line, int from, int to) {
   return sum;
 }
 
-// Whether the branch that leaves at a node comes back sooner than the main way does.
+// True if the branch that leaves at a node is shorter than the main road.
 static bool IsShortcut(const std::vector<TrackNode>& line, int fork) {
-  constexpr float worthIt = 2;  // m
+  constexpr float minGain = 2;  // m
   const int branch = line[size_t(fork)].alternative;
   int end = branch;
   while (end >= 0 && line[size_t(end)].other) end = line[size_t(end)].next;
   if (end < 0) return false;
-  return Distance(line[size_t(fork)].position, line[size_t(branch)].position) + LengthOf(line, branch, end) + worthIt <
+  return Distance(line[size_t(fork)].position, line[size_t(branch)].position) + LengthOf(line, branch, end) + minGain <
       LengthOf(line, fork, end);
 }
 
-// Open road for the next hundred metres: who has boost uses it here.
+// True if the road is open and straight for the next hundred metres, where rivals should use their boost.
 static bool IsStraightFrom(const Piece& piece, size_t node) {
-  constexpr size_t ahead = 5;  // nodes
-  if (IsRamp(piece.shape) || piece.shape == Shape::Chicane || piece.line[node].other || node + ahead >= piece.line.size())
+  constexpr size_t lookAhead = 5;  // nodes
+  if (IsRamp(piece.shape) || piece.shape == Shape::Chicane || piece.line[node].other || node + lookAhead >= piece.line.size())
     return false;
-  for (size_t i = node; i <= node + ahead; ++i)
+  for (size_t i = node; i <= node + lookAhead; ++i)
     if (piece.line[i].other || Dot(piece.line[i].forward, piece.line[node].forward) < .995f) return false;
   return true;
 }
 
-// m from there until a wall, or a box that stands on the road; `most` if there is none
-static float FreeWay(const Piece& piece, Vector3 from, Vector3 way, float most) {
+// Returns the distance in m to the next wall or solid box, up to a maximum.
+static float FreeWay(const Piece& piece, Vector3 from, Vector3 way, float maxDistance) {
   float distance = 0;
   glm::vec2 corner;
   const Mesh& walls = *piece.walls;
   for (size_t i = 0; i + 2 < walls.triangles.size(); i += 3) {
     const auto at = [&](size_t k) { return walls.vertices[walls.triangles[i + k]].position; };
     if (glm::intersectRayTriangle(from, way, at(0), at(1), at(2), corner, distance) && distance > 0)
-      most = std::min(most, distance);
+      maxDistance = std::min(maxDistance, distance);
   }
   for (const SolidBox& box : piece.boxes) {
     const Quaternion toBox = Inverse(Euler(0, box.yaw * Rad2Deg, 0));
     const Vector3 origin = toBox * (from - box.centre), to = toBox * way, half = box.size / 2.f;
-    float enters = 0, leaves = most;
+    float enters = 0, leaves = maxDistance;
     for (int axis = 0; axis < 3; ++axis) {
       const float a = (-half[axis] - origin[axis]) / to[axis], b = (half[axis] - origin[axis]) / to[axis];
       enters = std::max(enters, std::min(a, b));
       leaves = std::min(leaves, std::max(a, b));
     }
-    if (enters < leaves) most = enters;
+    if (enters < leaves) maxDistance = enters;
   }
-  return most;
+  return maxDistance;
 }
 
-// How far cars come to each side of a node, which needn't be in the road's middle: to a wall, or not far beyond the edge lines.
+// Returns how far cars can get to each side of a node, which may be off the road's middle: to a wall, or slightly beyond the edge
+// lines.
 static NodeWidth WidthAt(const Piece& piece, const TrackNode& node) {
   const Vector3 right = Normalized(Cross(Vector3Up, node.forward)), from = node.position + Vector3Up;
-  constexpr float most = 6;  // m of verge
+  constexpr float maxVerge = 6;  // m of verge
   const auto reach = [&](float side, float& verge) {
     const float edge = std::max(Dot(piece.Place(node.along, side * node.width / 2) - node.position, right * side), 0.f);
-    const float way = FreeWay(piece, from, right * side, edge + most);
+    const float way = FreeWay(piece, from, right * side, edge + maxVerge);
     verge = std::max(way - edge, 0.f);
     return way;
   };
   float leftVerge = 0, rightVerge = 0;
-  // To the right of a driver is to the left of the line's own "right": its directions say which is which.
+  // The driver's right is the line's left, so the directions are passed along with the widths.
   NodeWidth width(reach(1, leftVerge), reach(-1, rightVerge), false, right, -right);
   width.leftVerge = leftVerge;
   width.rightVerge = rightVerge;
   return width;
 }
 
-// Between two areas it begins or ends within the piece.
+// In a transition, the tunnel begins or ends within the piece.
 static bool IsUnderRoof(const Piece& piece, Area next, const TrackNode& node) {
   if (next == piece.area || piece.tunnels.empty()) return node.inTunnel;
   const SolidBox& tunnel = piece.tunnels.front();
@@ -112,7 +113,8 @@ void AddDrivingLine(SceneObject& root, const Piece& piece, Area next) {
   }
 }
 
-// Lower behind a car on the road, by and by, as it may fly off or land; who flies is followed as high as the roof lets the camera.
+// Keeps the camera low below roofs. Behind a car on the road the limit is lower and comes gradually, as the car may fly off or
+// land; a car in the air is followed as high as the roof allows.
 void AddLowRoofs(SceneObject& root, const Piece& piece) {
   constexpr float onRoad = 2.6f, inFlight = 5.2f, reach = 24, lower = -1;  // m
   const auto isLow = [&](const TrackNode& node) {
@@ -138,7 +140,8 @@ void AddLowRoofs(SceneObject& root, const Piece& piece) {
 }
 
 float TimeOfSlowCar(const Piece& piece) {
-  constexpr float pace = 82, turning = .4f;  // m/s; s more for each radian of bends: so the slowest one does, well driven
+  // m/s; additional s for each radian of bends. The slowest car reaches this when driven well.
+  constexpr float pace = 82, turning = .4f;
   float time = 0;
   Vector3 place(0), way = Vector3Forward;
   const auto driveTo = [&](const Vector3& next) {
@@ -164,7 +167,7 @@ LaneNodes AddTraffic(SceneObject& root, const Piece& piece) {
       own[i]->IsOncoming = oncoming;
       own[i]->lanes = made[i].lanes;
       own[i]->width = made[i].width / float(made[i].lanes);
-      // hard enough without
+      // These pieces are hard enough without traffic.
       if (piece.shape == Shape::Chicane || piece.shape == Shape::Narrow) own[i]->preventSpawnOnDifficultyTier = 3;
       own[i]->FixTransform();
       own[i]->autoLinkNodes();

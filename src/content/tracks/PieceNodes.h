@@ -5,10 +5,10 @@ namespace KovraEngine {
 class TrafficNode;
 }
 
-// What drivers and the camera know of a track piece, as nodes below its template.
+// Nodes below the template of a track piece, which tell drivers and the camera about the road.
 namespace content {
 
-// An object for each node, looking along the way.
+// Adds an object for each node, which faces along the road.
 template <class T> std::vector<Ref<T>> AddNodes(SceneObject& parent, const char* name, const std::vector<TrackNode>& nodes) {
   std::vector<Ref<T>> added;
   for (const TrackNode& node : nodes) {
@@ -21,16 +21,17 @@ template <class T> std::vector<Ref<T>> AddNodes(SceneObject& parent, const char*
 }
 
 using LaneNodes = std::vector<Ref<KovraEngine::TrafficNode>>;
-void AddDrivingLine(SceneObject& root, const Piece& piece, Area next);  // with what rivals should know of it
-float TimeOfSlowCar(const Piece& piece);                                // s from end to end; checkpoints of endless roads lie by it
-void AddLowRoofs(SceneObject& root, const Piece& piece);                // keep the camera down, below bridges too
-LaneNodes AddTraffic(SceneObject& root, const Piece& piece);            // gives those of the race's own way
-void AddBirds(SceneObject& root, const Piece& piece);                   // by the water, and in the city
-float TrafficOn(Shape shape);                                           // how busy such a road is; 1: as usual
+void AddDrivingLine(SceneObject& root, const Piece& piece, Area next);  // with hints for rivals
+float TimeOfSlowCar(const Piece& piece);                      // s from end to end; places the checkpoints of endless roads
+void AddLowRoofs(SceneObject& root, const Piece& piece);      // limits the camera's height, also below bridges
+LaneNodes AddTraffic(SceneObject& root, const Piece& piece);  // returns the nodes in the race's own direction
+void AddBirds(SceneObject& root, const Piece& piece);         // by the water, and in the city
+float TrafficOn(Shape shape);                                 // density of the traffic on such a road; 1: usual
 
-void AddOpeningFilms(SceneObject& root, const Piece& piece);  // of a first piece: how rolling starts are filmed on it
+void AddOpeningFilms(SceneObject& root, const Piece& piece);  // films of rolling starts, for a first piece
 
-// Parked cars, or a broken-down lorry behind cones, before which the traffic stops. Each race draws anew what stands there.
+// Parked cars, or a broken-down lorry behind cones, in front of which the traffic stops. Each race selects at random what stands
+// there.
 void AddStandingTraffic(SceneObject& root, const Piece& piece, const LaneNodes& lanes);
 
 }  // namespace content

@@ -1,4 +1,4 @@
-// Track pieces as templates: what is drawn and touched, and the nodes by which races go.
+// Track pieces as templates: their meshes and colliders, and the nodes that guide races.
 #include "content/tracks/Pieces.h"
 #include "content/tracks/Dangers.h"
 #include "content/tracks/Destinations.h"
@@ -68,7 +68,7 @@ std::string TransitionName(Area from, Area to) {
 }
 
 struct Recipe {
-  Area area, next;  // the same, but for transitions
+  Area area, next;  // the same, except for transitions
   Shape shape = Shape::Straight;
   uint32_t seed = 0;
   bool isStart = false, isRow = false, isPreroll = false, isPostroll = false, isAirstrip = false;
@@ -103,7 +103,7 @@ static Recipe ReadPiece(const std::string& path) {
 
 struct PieceModel : engine::Object {
   Piece piece;
-  std::map<RoadSurfaceType, Owned<Mesh>> ground;  // the road as wheels feel it
+  std::map<RoadSurfaceType, Owned<Mesh>> ground;  // the road's colliders
 };
 
 static RoadSurfaceType FeelOf(Surface surface, Area area) {
@@ -117,10 +117,10 @@ static RoadSurfaceType FeelOf(Surface surface, Area area) {
   }
 }
 
-// A collider for each kind of ground, of the triangles that look so.
+// Makes a collider for each kind of ground, from the triangles that look like it.
 static void SortGround(PieceModel& model) {
   const Mesh& road = *model.piece.road;
-  std::map<RoadSurfaceType, std::map<uint32_t, uint32_t>> places;  // of the road's vertices in each
+  std::map<RoadSurfaceType, std::map<uint32_t, uint32_t>> places;  // indices of the road's vertices in each collider
   for (size_t i = 0; i + 2 < road.triangles.size(); i += 3) {
     const RoadSurfaceType feel = FeelOf(Surface(int(road.vertices[road.triangles[i]].surface)), model.piece.area);
     Owned<Mesh>& ground = model.ground[feel];
@@ -185,7 +185,7 @@ Ref<engine::PhysicMaterial> GroundMaterial(RoadSurfaceType surface) {
   return material.get();
 }
 
-// Rougher than cars are to each other: whoever only leans on walls must not win.
+// Rougher than the friction between cars, so that leaning on walls never helps to win.
 static Ref<engine::PhysicMaterial> WallMaterial() {
   static engine::Static<Owned<engine::PhysicMaterial>> material;
   if (!material) {
@@ -196,7 +196,7 @@ static Ref<engine::PhysicMaterial> WallMaterial() {
   return material.get();
 }
 
-// With a shader that turns wet in the rain.
+// A material whose shader turns wet in the rain.
 static Ref<Material> RoadPaint() {
   static engine::Static<Owned<Material>> paint;
   if (!paint) paint = Material::Create("Kovra/VF_Shadows_Dual_Spec");
@@ -261,7 +261,7 @@ static void AddRoad(SceneObject& root, const PieceModel& model) {
   }
 }
 
-// Four abreast, from the middle outwards.
+// Returns starting places in rows of four, from the middle outwards.
 static std::vector<TrackNode> Rows(const Piece& piece) {
   constexpr float lane = 3.5f;  // m
   std::vector<TrackNode> places;
@@ -273,15 +273,15 @@ static std::vector<TrackNode> Rows(const Piece& piece) {
   return places;
 }
 
-// Whoever is to be taken down stands ahead of whoever is to do it: out of the reach in which they flee, one behind the other, and
-// the first to be caught nearest.
+// Adds the starting places, and those for targets of takedowns. Targets start ahead of their hunters, beyond the distance at which
+// they flee, one behind the other, with the first one nearest.
 static void AddStartingGrid(SceneObject& root, const std::vector<TrackNode>& starts) {
-  constexpr float lead = 85, apart = 6;  // m
+  constexpr float lead = 85, spacing = 6;  // m
   std::vector<TrackNode> targets = starts;
   for (size_t i = 0; i < targets.size(); ++i) {
     const TrackNode& lane = starts[i % 2];
     const float behind = Dot(starts.front().position - lane.position, lane.forward);
-    targets[i].position = lane.position + lane.forward * (behind + lead + apart * float(i));
+    targets[i].position = lane.position + lane.forward * (behind + lead + spacing * float(i));
   }
   for (const auto& [type, places] : {std::pair(NODE_TYPE::spawnPoint, &starts), {NODE_TYPE::takedownSpawnPoint, &targets}})
     for (auto& node : AddNodes<GenericEventNode>(*SceneObject::Create("grid", &root), "start", *places)) node->nodeType = type;
@@ -294,7 +294,7 @@ static void AddFlyHigher(SceneObject& parent, Vector3 place, float reach) {
   node->Add<KovraEngine::BlackHawkHeightControlNode>();
 }
 
-// No shot reaches a covered road, and the helicopter flies over what covers it.
+// Protects a covered road from missiles, and makes the helicopter fly over its roof.
 static void Shelter(SceneObject& root, const Piece& piece, const SolidBox& tunnel) {
   Ref<SceneObject> shelter = SceneObject::Create("shelter", &root);
   shelter->Transform()->SetLocalPosition(tunnel.centre);
@@ -311,10 +311,10 @@ static void Shelter(SceneObject& root, const Piece& piece, const SolidBox& tunne
 static void AddTunnels(SceneObject& root, const Piece& piece, Area next) {
   for (const Piece::Bridge& bridge : piece.bridges) AddFlyHigher(root, piece.Place(bridge.z, 0, bridge.top), 45);
   if (piece.area != Area::Bunker)
-    for (const SolidBox& tunnel : piece.tunnels) Shelter(root, piece, tunnel);  // it has turrets of its own
+    for (const SolidBox& tunnel : piece.tunnels) Shelter(root, piece, tunnel);  // bunkers have turrets of their own
   for (const SolidBox& tunnel : piece.tunnels)
     for (bool entrance : {true, false}) {
-      if (!entrance && !HasSky(next)) continue;  // it goes on in the next piece
+      if (!entrance && !HasSky(next)) continue;  // the tunnel continues in the next piece
       SolidBox gate = tunnel;
       gate.size.z = 6;
       gate.centre.z += (tunnel.size.z / 2 - 3) * (entrance ? -1.f : 1.f);
@@ -326,16 +326,16 @@ static void AddTunnels(SceneObject& root, const Piece& piece, Area next) {
     }
 }
 
-// Below the road: who falls so far won't come back by himself.
+// An area below the road, for cars that have fallen too far to come back by themselves.
 static void AddKillZone(SceneObject& root, const Piece& piece) {
-  constexpr float below = 7, wide = 500, high = 12;  // m
+  constexpr float gap = 7, width = 500, height = 12;  // m
   float lowest = 0;
   for (const TrackNode& node : piece.line) lowest = std::min(lowest, node.position.y);
-  const SolidBox box{{piece.exit.x / 2, lowest - below - high / 2, piece.exit.z / 2}, {wide, high, piece.exit.z}};
+  const SolidBox box{{piece.exit.x / 2, lowest - gap - height / 2, piece.exit.z / 2}, {width, height, piece.exit.z}};
   AddBox(root, "kill zone", Layers::EngineTrigger, box)->object->Add<KovraEngine::KillZone>();
 }
 
-// What only some races, or some devices, have on it.
+// Lists the resources that only some races or devices load.
 static void AddResources(TrackPiece& piece, const Piece& made, uint32_t variant) {
   const auto pathOf = [&](const std::string& kind) { return "Track/" + kind + "/" + piece.object->name; };
   const Ref<KovraEngine::TrackResources> resources =
@@ -368,7 +368,7 @@ static void AddResources(TrackPiece& piece, const Piece& made, uint32_t variant)
   inStory(NODE_ID::I, "Inferno", area != Area::Mountain && isOpen && variant != 3);
   for (const Danger& danger : DangersOn(made, piece.object->name)) {
     inStory(danger.story, danger.kind);
-    if (danger.story == NODE_ID::Q && shape != Shape::Sweep)  // runs for distance come to some turrets, too
+    if (danger.story == NODE_ID::Q && shape != Shape::Sweep)  // distance runs get some turrets, too
       resources->difficulty.insert(resources->difficulty.begin(), {pathOf(danger.kind)});
   }
   piece.resourceObjects = resources;
@@ -380,7 +380,7 @@ bool CanFollow(Shape before, Shape shape) {
   return (!IsRamp(before) && before != Crest) || (shape != Chicane && shape != Tunnel);
 }
 
-// An endless road is as its story needs it: wide for a hunt, open for whoever flies over it, or full of ramps.
+// Lists the pieces that may follow this one on endless roads, by story: wide for a hunt, open for a helicopter, or full of ramps.
 static void ListFollowers(TrackPiece& piece, Area area, Shape before) {
   using enum Shape;
   const auto add = [&](TrackPiece::Ids& to, std::initializer_list<Shape> without) {
@@ -389,8 +389,8 @@ static void ListFollowers(TrackPiece& piece, Area area, Shape before) {
         if (std::ranges::find(without, Shape(shape)) == without.end()) to.push_back(PieceName(area, Shape(shape), i));
   };
   const auto addSweeps = [&](TrackPiece::Ids& to) {
-    constexpr int often = 2;  // some two of ten pieces: hunts are hard in long bends
-    for (int i = 0; i < VariantsOf(Sweep) * often && CanFollow(before, Sweep); ++i)
+    constexpr int sweepRepeats = 2;  // two of ten pieces; hunts are hard in long bends
+    for (int i = 0; i < VariantsOf(Sweep) * sweepRepeats && CanFollow(before, Sweep); ++i)
       to.push_back(PieceName(area, Sweep, i % VariantsOf(Sweep)));
   };
   add(piece.FollowonPieceIDs, {});
@@ -445,7 +445,7 @@ static Owned<SceneObject> MakePieceTemplate(const std::string& path) {
   else if (recipe.isAirstrip) AddAirstrip(*root, made);
   else if (recipe.next == recipe.area) AddRaceDay(*root, made, recipe.isStart);
   if (!recipe.isStart && !recipe.isPostroll && !recipe.isAirstrip && recipe.next == recipe.area) {
-    if (recipe.shape != Shape::Leap) {  // it has all that it needs
+    if (recipe.shape != Shape::Leap) {  // a great ramp needs nothing else
       AddResources(*piece, made, recipe.seed);
       AddStandingTraffic(*root, made, lanes);
     }

@@ -1,4 +1,4 @@
-// What stands beside roads in several places: lamps, gantries, trees, towers, cranes.
+// Props that several areas share: lamps, gantries, trees, towers, cranes.
 #include "content/tracks/PieceMaker.h"
 #include "content/tracks/Signs.h"
 
@@ -9,16 +9,16 @@ void PieceMaker::Stand(float z, float d, bool onGround) {
   props.Stand(At(z, d, onGround ? GroundHeight(style, z, d) : 0), std::abs(d) < 60 ? Heading(z) : 0);
 }
 
-void PieceMaker::Solid(const Vector3& foot, const Vector3& size) {
-  if (std::max(size.x, size.z) < 0.6f) return;  // no pole stops a race car
+void PieceMaker::AddSolidBox(const Vector3& foot, const Vector3& size) {
+  if (std::max(size.x, size.z) < 0.6f) return;  // poles don't stop cars
   piece.boxes.push_back({props.ToPiece(foot + Vector3(0, size.y / 2, 0)), size, props.Yaw()});
 }
 
-void PieceMaker::Beat(float first, float step, const std::function<void(float)>& place) {
+void PieceMaker::PlaceEvery(float first, float step, const std::function<void(float)>& place) {
   for (float z = first; z < length; z += step) place(z);
 }
 
-void ThinOut(MeshBuilder& things, size_t since, bool fromAbove) {
+void FadeNearCamera(MeshBuilder& things, size_t since, bool fromAbove) {
   std::vector<Vertex>& all = things.Target().vertices;
   for (size_t i = since; i < all.size(); ++i) {
     const Vector3 off = all[i].position - things.ToPiece(Vector3(0));
@@ -27,7 +27,7 @@ void ThinOut(MeshBuilder& things, size_t since, bool fromAbove) {
 }
 
 void PieceMaker::LampPost(float z, int side, float d, float height, uint32_t colour, bool lit) {
-  if (Covered(z)) return;
+  if (IsCovered(z)) return;
   Stand(z, float(side) * d);
   LampPostHere(side, height, colour, lit);
 }
@@ -37,25 +37,25 @@ void PieceMaker::LampPostHere(int side, float height, uint32_t colour, bool lit)
   const Brush steel{0x4C525C};
   const size_t before = props.Target().vertices.size();
   props.Column(Vector3(0), 0.13f, 0.08f, height, 5, steel, false);
-  ThinOut(props, before);
-  Solid(Vector3(0), Vector3(0.3f, height, 0.3f));
+  FadeNearCamera(props, before);
+  AddSolidBox(Vector3(0), Vector3(0.3f, height, 0.3f));
   props.Beam(Vector3(0, height, 0), Vector3(-s * 2.6f, height + 0.5f, 0), 0.12f, steel);
   props.Box(Vector3(-s * 2.8f, height + 0.32f, 0), Vector3(1.3f, 0.14f, 0.42f), {colour, Surface::Glow, lit ? 0.f : 2.f}, steel);
   if (lit) piece.lamps.push_back({props.ToPiece(Vector3(-s * 3, height, 0)), LinearLight(colour) * 2.6f, 20});
 }
 
 void PieceMaker::Gantry(float z, uint32_t steel, int signs) {
-  constexpr float usual = 3, behindWall = .4f;               // m: no car drives through its legs
-  constexpr float lower = 9.4f, upper = 10.5f, sign = 8.5f;  // m: whoever leaps flies below, and so does his view
+  constexpr float minDistance = 3, behindWall = .4f;         // m; keeps the legs out of reach of cars
+  constexpr float lower = 9.4f, upper = 10.5f, sign = 8.5f;  // m; jumping cars and the camera pass below
   const float wall = std::max(style.left[style.leftWall].d, style.right[style.rightWall].d);
-  const float beside = std::max(usual, wall + behindWall - halfRoad);  // m from the road
-  const float reach = HalfWidth(z) + beside;
+  const float distance = std::max(minDistance, wall + behindWall - halfRoad);  // m from the road
+  const float reach = HalfWidth(z) + distance;
   const Brush metal{steel};
   for (int side : {-1, 1}) {
-    Stand(z, float(side) * (halfRoad + beside), false);
+    Stand(z, float(side) * (halfRoad + distance), false);
     const size_t before = props.Target().vertices.size();
     props.Box(Vector3(0, -1, 0), Vector3(0.5f, upper + 1.1f, 0.5f), metal);
-    ThinOut(props, before);
+    FadeNearCamera(props, before);
   }
   Stand(z, 0, false);
   for (float h : {lower, upper}) props.Beam(Vector3(-reach, h, 0), Vector3(reach, h, 0), 0.22f, metal);
@@ -81,22 +81,22 @@ void PieceMaker::Tower(float z, float d, Vector3 size, uint32_t colour, float li
   }
 }
 
-// Its ground floor is a trade's, or holds shops of several; the storeys over it stand `back`, behind a cornice.
+// A house whose ground floor is one business, or several shops. The upper storeys stand back by `back` m, behind a cornice.
 void PieceMaker::TownHouse(Vector3 size, uint32_t colour, bool isStone, float back) {
   constexpr float shops = 4.9f, buried = 0.5f;                              // m
-  static constexpr float trades[] = {0, 0, 0, 0, 0.3f, 0.6f, 0.8f, 0.95f};  // surface.frag says which
+  static constexpr float trades[] = {0, 0, 0, 0, 0.3f, 0.6f, 0.8f, 0.95f};  // surface.frag defines them
   const float kind = isStone ? dice.Between(0.55f, 1) : dice.Between(0, 0.45f), ofHouse = trades[dice.Pick(8)];
   const Brush face{colour, Surface::Facade, kind, 0.45f}, roof{Shade(colour, 0.6f)}, trim{Mix(colour, 0xE8DCC8, 0.5f)};
   props.Box(Vector3(0, -buried, 0), Vector3(size.x, shops, size.z),
       {Shade(colour, 0.8f), Surface::Shop, float(dice.Pick(99)), ofHouse}, roof);
-  const float foot = shops - buried, high = size.y - shops;
+  const float foot = shops - buried, height = size.y - shops;
   props.Box(Vector3(0, foot, 0), Vector3(size.x + 0.5f, 0.45f, size.z + 0.3f), trim);
-  props.Box(Vector3(0, foot + 0.4f, 0), Vector3(size.x - 2 * back, high, size.z), face, roof);
-  if (isStone) props.Box(Vector3(0, foot + high, 0), Vector3(size.x + 0.8f - 2 * back, 0.8f, size.z + 0.3f), trim, roof);
-  // What stands out from the lower storeys, which one passes closely: balconies, or a ledge on each floor.
-  constexpr float storey = 3.4f, lastNear = 14;             // m; surface.frag has the windows
-  const bool hasBalconies = isStone && int(kind * 97) % 2;  // no draw: it would change all that follows
-  for (float y = foot + 0.4f + storey; y < std::min(lastNear, high); y += storey)
+  props.Box(Vector3(0, foot + 0.4f, 0), Vector3(size.x - 2 * back, height, size.z), face, roof);
+  if (isStone) props.Box(Vector3(0, foot + height, 0), Vector3(size.x + 0.8f - 2 * back, 0.8f, size.z + 0.3f), trim, roof);
+  // Details of the lower storeys, which the player passes closely: balconies, or a ledge on each floor.
+  constexpr float storey = 3.4f, lastNear = 14;             // m; surface.frag draws the windows
+  const bool hasBalconies = isStone && int(kind * 97) % 2;  // not from the dice, which would change everything that follows
+  for (float y = foot + 0.4f + storey; y < std::min(lastNear, height); y += storey)
     props.Box(Vector3(0, y - 0.1f, 0),
         Vector3(size.x - 2 * back + (hasBalconies ? 1.7f : 0.4f), hasBalconies ? 0.95f : 0.2f, size.z * (hasBalconies ? 0.72f : 1)),
         hasBalconies ? Brush{Mix(colour, 0x2C3038, 0.55f)} : trim);
@@ -134,11 +134,11 @@ void PieceMaker::Palm(float z, float d, float height) {
   }
 }
 
-void PieceMaker::Containers(float z, float d, int across, int high) {
+void PieceMaker::Containers(float z, float d, int across, int maxStack) {
   static const uint32_t colours[] = {0xB8472C, 0x2A7480, 0xB8472C, 0xD98A2B, 0x2A7480, 0xC9C4B6, 0x8E3426};
   Stand(z, d);
   for (int i = 0; i < across; ++i) {
-    int stack = std::max(1, high - dice.Pick(2));
+    int stack = std::max(1, maxStack - dice.Pick(2));
     for (int level = 0; level < stack; ++level) {
       const uint32_t colour = colours[dice.Pick(7)];
       float x = (d < 0 ? -1.f : 1.f) * float(i) * 2.6f;
@@ -146,17 +146,18 @@ void PieceMaker::Containers(float z, float d, int across, int high) {
           Vector3(2.44f, 2.6f, 12.2f), {colour, Surface::Ribbed}, {Shade(colour, 0.9f), Surface::Ribbed});
     }
   }
-  Solid(Vector3(0), Vector3(2.5f, 2.6f * float(high), 12.2f));
+  AddSolidBox(Vector3(0), Vector3(2.5f, 2.6f * float(maxStack), 12.2f));
 }
 
-// Whoever drives below it on the pavement is still seen: the camera passes below its crown, too, or through it after a leap.
+// A tree that hides no car: for cars below it on the pavement, the camera passes below the crown, too; after a leap, it passes
+// through.
 void PieceMaker::Tree(float z, float d, float crown) {
   constexpr float trunk = 6.4f;
   Stand(z, d);
   const size_t before = props.Target().vertices.size();
   props.Column(Vector3(0), 0.16f, 0.12f, trunk + crown * 0.2f, 5, {0x4A3E38}, false);
-  ThinOut(props, before);
-  Solid(Vector3(0), Vector3(0.4f, trunk, 0.4f));
+  FadeNearCamera(props, before);
+  AddSolidBox(Vector3(0), Vector3(0.4f, trunk, 0.4f));
   const size_t crownFrom = props.Target().vertices.size();
   const uint32_t shape = seed * 41 + uint32_t(z);
   const float aside = shape % 2 ? 0.2f : -0.2f;
@@ -166,12 +167,13 @@ void PieceMaker::Tree(float z, float d, float crown) {
   leaves({-aside, 0.34f, 0.1f}, {1, 0.7f, 1}, 0x456641);
   leaves({aside * 1.2f, 0.46f, aside}, {0.84f, 0.62f, 0.84f}, 0x517446);
   leaves({-aside * 0.2f, 0.64f, 0}, {0.7f, 0.6f, 0.7f}, 0x5F834B);
-  ThinOut(props, crownFrom, true);
+  FadeNearCamera(props, crownFrom, true);
 }
 
 // A quay crane astride the road, its boom out over the water.
 void PieceMaker::Crane(float z, int side) {
-  const float leg = 14 + Wider(z);  // m from the middle: behind the barrier, or who slides along that is stopped dead
+  // In m from the middle; behind the barrier, since a leg would stop cars that slide along there.
+  const float leg = 14 + ExtraWidth(z);
   Stand(z, 0, false);
   const Brush paint{0xF0A81E}, dark{0x39424C}, cabin{0xE8E4DA}, tip{0xD8402C};
   float s = float(side);
@@ -179,7 +181,7 @@ void PieceMaker::Crane(float z, int side) {
     for (float x : {-leg, leg}) {
       props.Box(Vector3(x, 0, w), Vector3(1.5f, 1.6f, 3.4f), dark);
       props.Box(Vector3(x, 1.6f, w), Vector3(1.5f, 30, 1.5f), paint);
-      Solid(Vector3(x, 0, w), Vector3(1.5f, 8, 3.4f));
+      AddSolidBox(Vector3(x, 0, w), Vector3(1.5f, 8, 3.4f));
     }
     props.Beam(Vector3(-leg, 13, w), Vector3(leg, 13, w), 1.2f, paint);
     props.Beam(Vector3(-leg, 13.5f, w), Vector3(leg, 31, w), 0.6f, paint);
@@ -235,23 +237,23 @@ void PieceMaker::Ship(float z) {
     }
 }
 
-// Another road, from one edge of sight to the other.
-void PieceMaker::Overpass(float z, float high, float ground) {
+// Another road that crosses this one, as far as the eye can see.
+void PieceMaker::Overpass(float z, float height, float ground) {
   const Brush concrete{0xB8ACA8, Surface::Concrete};
-  piece.bridges.push_back({z, high + 8});
+  piece.bridges.push_back({z, height + 8});
   Stand(z, 0, false);
-  props.Box(Vector3(0, high, 0), Vector3(260, 1.4f, 11), concrete);
-  for (float w : {-5.3f, 5.3f}) props.Box(Vector3(0, high + 1.4f, w), Vector3(260, 0.8f, 0.4f), concrete);
-  // Lamps below, and the ceiling that they light: without them one would drive under a black slab.
-  props.Box(Vector3(0, high - 0.1f, 0), Vector3(41, 0.1f, 10.8f), {0x524E50, Surface::Glow});
-  for (float x : {-6.f, 0.f, 6.f}) props.Box(Vector3(x, high - 0.2f, 0), Vector3(0.5f, 0.1f, 6), {0xFFE6BE, Surface::Glow});
+  props.Box(Vector3(0, height, 0), Vector3(260, 1.4f, 11), concrete);
+  for (float w : {-5.3f, 5.3f}) props.Box(Vector3(0, height + 1.4f, w), Vector3(260, 0.8f, 0.4f), concrete);
+  // Lamps below the bridge, and the ceiling that they light. Without them, the player would drive below a black slab.
+  props.Box(Vector3(0, height - 0.1f, 0), Vector3(41, 0.1f, 10.8f), {0x524E50, Surface::Glow});
+  for (float x : {-6.f, 0.f, 6.f}) props.Box(Vector3(x, height - 0.2f, 0), Vector3(0.5f, 0.1f, 6), {0xFFE6BE, Surface::Glow});
   for (float x = -110; x <= 110; x += 44) {
-    props.Box(Vector3(x, ground, 0), Vector3(2.6f, high - 2.5f - ground, 3), concrete);
-    props.Box(Vector3(x, high - 2.5f, 0), Vector3(3, 2.5f, 9), concrete);
+    props.Box(Vector3(x, ground, 0), Vector3(2.6f, height - 2.5f - ground, 3), concrete);
+    props.Box(Vector3(x, height - 2.5f, 0), Vector3(3, 2.5f, 9), concrete);
   }
   for (float x = -100; x < 110; x += 25) {
-    props.Beam(Vector3(x, high + 1.4f, 5.2f), Vector3(x, high + 7.5f, 5.2f), 0.18f, {0x4C525C});
-    props.Box(Vector3(x, high + 7.4f, 4.4f), Vector3(0.5f, 0.16f, 1.5f), {0xFFD9A0, Surface::Glow});
+    props.Beam(Vector3(x, height + 1.4f, 5.2f), Vector3(x, height + 7.5f, 5.2f), 0.18f, {0x4C525C});
+    props.Box(Vector3(x, height + 7.4f, 4.4f), Vector3(0.5f, 0.16f, 1.5f), {0xFFD9A0, Surface::Glow});
   }
 }
 
@@ -274,7 +276,7 @@ void PieceMaker::Truss(float z) {
   for (float end : {-36.f, 42.f}) props.Box(Vector3(end, 7.5f, 0), Vector3(7, 3.2f, 5), {0xD6C4A6, Surface::Concrete});
 }
 
-// Columns with platforms, and the lamps that stay on all night.
+// Columns with platforms, whose lamps are always on.
 void PieceMaker::Refinery(float z, float d) {
   const Brush steel{0x4E5658}, pale{0xB9B4A4}, rust{0xB4582E}, green{0x5C7A6E};
   Stand(z, d);
@@ -283,16 +285,16 @@ void PieceMaker::Refinery(float z, float d) {
     float x = float(i % 2) * 7 + dice.Between(-1, 1);
     float w = float(i / 2) * 9 + dice.Between(-1, 1);
     float radius = dice.Between(1, 1.9f);
-    float high = dice.Between(13, 30);
+    float height = dice.Between(13, 30);
     if (d < 0) x = -x;
-    props.Column(Vector3(x, 0, w), radius, radius, high, 9, i == 1 ? rust : i == 2 ? green : pale);
-    for (float h = 5; h < high; h += 6.5f) {
+    props.Column(Vector3(x, 0, w), radius, radius, height, 9, i == 1 ? rust : i == 2 ? green : pale);
+    for (float h = 5; h < height; h += 6.5f) {
       props.Box(Vector3(x, h, w), Vector3(radius * 3.1f, 0.25f, radius * 3.1f), steel);
       if (i % 2 == 0)
         props.Box(Vector3(x - radius * 1.5f, h + 1, w - radius * 1.5f), Vector3(0.3f, 0.3f, 0.3f), {0xFFA850, Surface::Glow});
     }
-    if (i) props.Pipe(Vector3(x, high * 0.7f, w), Vector3(d < 0 ? -3.f : 3.f, last * 0.7f, 4), 0.35f, 6, steel);
-    last = high;
+    if (i) props.Pipe(Vector3(x, height * 0.7f, w), Vector3(d < 0 ? -3.f : 3.f, last * 0.7f, 4), 0.35f, 6, steel);
+    last = height;
   }
   props.Box(Vector3(d < 0 ? -3.f : 3.f, 0, 4), Vector3(16, 3, 0.6f), {0xB9B4A4, Surface::Concrete});
 }
@@ -307,15 +309,15 @@ void PieceMaker::CoolingTower(float z, float d) {
         dice.Next(), {0xDCD2C4, Surface::Leaves, .5f});
 }
 
-// It burns what is left over.
+// A flare stack that burns surplus gas.
 void PieceMaker::Flare(float z, float d) {
-  constexpr float high = 40;  // m
+  constexpr float height = 40;  // m
   Stand(z, d);
-  props.Column(Vector3(0), 0.9f, 0.6f, high, 6, {0x8A8F8C}, false);
+  props.Column(Vector3(0), 0.9f, 0.6f, height, 6, {0x8A8F8C}, false);
   for (const float a : {0.5f, 2.6f, 4.7f})
-    props.Beam(Vector3(std::sin(a) * 12, 0, std::cos(a) * 12), Vector3(0, high * 0.8f, 0), 0.16f, {0x56605C});
-  props.Puff(Vector3(0.8f, high + 2.6f, 0), Vector3(2.6f, 5.4f, 2.6f), seed, {0xFF7A1E, Surface::Glow}, 7, 4);
-  props.Puff(Vector3(2.6f, high + 6, 0), Vector3(2, 4, 2), seed + 1, {0xFFB038, Surface::Glow}, 6, 4);
+    props.Beam(Vector3(std::sin(a) * 12, 0, std::cos(a) * 12), Vector3(0, height * 0.8f, 0), 0.16f, {0x56605C});
+  props.Puff(Vector3(0.8f, height + 2.6f, 0), Vector3(2.6f, 5.4f, 2.6f), seed, {0xFF7A1E, Surface::Glow}, 7, 4);
+  props.Puff(Vector3(2.6f, height + 6, 0), Vector3(2, 4, 2), seed + 1, {0xFFB038, Surface::Glow}, 6, 4);
 }
 
 void PieceMaker::StorageBall(float z, float d) {
@@ -333,20 +335,20 @@ void PieceMaker::StorageBall(float z, float d) {
   }
 }
 
-// Astride the stacks on the land's side.
+// A crane astride the stacks of containers on the land's side.
 void PieceMaker::StackCrane(float z) {
   const Brush paint{0xD8452C}, dark{0x39424C};
-  constexpr float inner = 11, high = 19;  // m, from its middle; of its bridge
+  constexpr float inner = 11, height = 19;  // m: distance of the legs from the middle, height of the bridge
   Stand(z, -26);
   for (const float x : {-inner, inner})
     for (const float w : {-4.f, 4.f}) {
-      props.Box(Vector3(x, 0, w), Vector3(1, high, 1), paint);
+      props.Box(Vector3(x, 0, w), Vector3(1, height, 1), paint);
       props.Box(Vector3(x, 0, w), Vector3(1.4f, 1.4f, 2.8f), dark);
     }
-  for (const float w : {-4.f, 4.f}) props.Box(Vector3(0, high, w), Vector3(2 * inner + 3, 1.8f, 1), paint);
+  for (const float w : {-4.f, 4.f}) props.Box(Vector3(0, height, w), Vector3(2 * inner + 3, 1.8f, 1), paint);
   const float load = dice.Between(-6, 6);
-  props.Box(Vector3(load, high + 0.4f, 0), Vector3(4, 2.2f, 9), dark);
-  for (const float w : {-3.f, 3.f}) props.Beam(Vector3(load, 15.2f, w), Vector3(load, high, w), 0.14f, dark);
+  props.Box(Vector3(load, height + 0.4f, 0), Vector3(4, 2.2f, 9), dark);
+  for (const float w : {-3.f, 3.f}) props.Beam(Vector3(load, 15.2f, w), Vector3(load, height, w), 0.14f, dark);
   props.Box(Vector3(load, 12.6f, 0), Vector3(2.44f, 2.6f, 12.2f), {0x2A7480, Surface::Ribbed});
 }
 
@@ -358,7 +360,7 @@ void PieceMaker::LightMast(float z, float d, float height) {
     props.Box(Vector3(x, height - 0.7f, -1.7f), Vector3(0.8f, 0.7f, 0.3f), {0xE8F0F4, Surface::Glow, 2}, {0x4C525C});
 }
 
-// Fuel and food, under a sign that is seen from far away.
+// A petrol station with food, below a sign that is visible from far away.
 void PieceMaker::RoadsideStop(float z, float d) {
   const Brush white{0xEDE6D6}, red{0xD8402C}, teal{0x2A8C88}, steel{0x5A5550};
   Stand(z, d);
@@ -380,29 +382,29 @@ void PieceMaker::RoadsideStop(float z, float d) {
 
 void PieceMaker::WindTurbine(float z, float d) {
   const Brush white{0xE8ECEC};
-  const float high = dice.Between(38, 52), turned = dice.Between(0, 2);
+  const float height = dice.Between(38, 52), turned = dice.Between(0, 2);
   Stand(z, d);
-  props.Column(Vector3(0, -1, 0), 1.5f, 0.8f, high, 8, white, false);
-  props.Box(Vector3(0, high - 1.6f, 1), Vector3(2, 2, 5), white);
+  props.Column(Vector3(0, -1, 0), 1.5f, 0.8f, height, 8, white, false);
+  props.Box(Vector3(0, height - 1.6f, 1), Vector3(2, 2, 5), white);
   for (int blade = 0; blade < 3; ++blade) {
     const float a = turned + 2.094f * float(blade);
-    const Vector3 hub(0, high - 0.6f, -1.8f), along(std::sin(a), std::cos(a), 0), wide(along.y, -along.x, 0);
+    const Vector3 hub(0, height - 0.6f, -1.8f), along(std::sin(a), std::cos(a), 0), wide(along.y, -along.x, 0);
     const Vector3 root = hub + along * 2.f, tip = hub + along * 23.f;
     for (const float flip : {1.f, -1.f})
       props.Quad(hub - wide * 0.5f * flip, root + wide * -0.9f * flip, tip, root + wide * 1.2f * flip, white);
   }
 }
 
-// From pole to pole. Pieces meet in the middle between two.
-void PieceMaker::Wires(float d, float high) {
+// Power lines from pole to pole. Neighbouring pieces meet in the middle between two poles.
+void PieceMaker::Wires(float d, float height) {
   constexpr float sag = 1.6f;  // m
   constexpr int parts = 4;     // of a span
   const float step = length / std::round(length / 40);
   const Brush wood{0x6A5040}, wire{0x2C2E34};
-  Beat(step / 2, step, [&](float z) {
+  PlaceEvery(step / 2, step, [&](float z) {
     Stand(z, d);
-    props.Column(Vector3(0, -0.5f, 0), 0.22f, 0.16f, high + 1.5f, 5, wood, false);
-    props.Box(Vector3(0, high, 0), Vector3(3.4f, 0.25f, 0.25f), wood);
+    props.Column(Vector3(0, -0.5f, 0), 0.22f, 0.16f, height + 1.5f, 5, wood, false);
+    props.Box(Vector3(0, height, 0), Vector3(3.4f, 0.25f, 0.25f), wood);
   });
   props.Stand(Vector3(0));
   for (int i = 0; float(i) * step < length * parts; ++i)
@@ -410,7 +412,7 @@ void PieceMaker::Wires(float d, float high) {
       const auto on = [&](int part) {
         const float z = float(part) * step / parts, t = float((part + parts / 2) % parts) / parts;
         const float pole = Widened(d, HalfWidth(z));
-        return At(z, pole + x, GroundHeight(style, z, pole) + high + 0.3f - sag * 4 * t * (1 - t));
+        return At(z, pole + x, GroundHeight(style, z, pole) + height + 0.3f - sag * 4 * t * (1 - t));
       };
       props.Beam(on(i), on(i + 1), 0.08f, wire);
     }
@@ -427,7 +429,7 @@ void PieceMaker::Cactus(float z, float d, float height) {
   }
 }
 
-// Rain that filled a hole, coloured by the rock.
+// Rainwater that filled a hole, coloured by the rock.
 void PieceMaker::Pond(float z, float d) {
   constexpr float half = 44, wide = 8;  // m
   const auto shore = [&](float side) {
@@ -439,7 +441,7 @@ void PieceMaker::Pond(float z, float d) {
   Band(*piece.scenery, shore(-1), shore(1), {0x1FA898, Surface::Water}, z - half, z + half);
 }
 
-// A quick beat of small lights on top of the barriers.
+// Small lights on top of the barriers, at short intervals.
 void PieceMaker::Reflectors(float d, float h) {
   for (float z = 5; z < length; z += 10)
     for (float s : {-1.f, 1.f}) {
@@ -448,11 +450,11 @@ void PieceMaker::Reflectors(float d, float h) {
     }
 }
 
-// Where walls and houses stand far away, these are what rushes past.
+// Posts that give a sense of speed where walls and houses are far away.
 void PieceMaker::Markers(float d) {
-  Beat(5, 10, [&](float z) {
+  PlaceEvery(5, 10, [&](float z) {
     for (float s : {-1.f, 1.f}) {
-      if (Lift(z, s * d) > 0) continue;  // it would stand on a ramp
+      if (RampHeight(z, s * d) > 0) continue;  // it would stand on a ramp
       Stand(z, s * d);
       props.Box(Vector3(0), Vector3(0.22f, 1.7f, 0.22f), {0xF4EFE2}, {0xD8402C});
       props.Box(Vector3(0, 1.15f, 0), Vector3(0.26f, 0.3f, 0.26f), {0xFF5A3C, Surface::Glow});
@@ -460,8 +462,8 @@ void PieceMaker::Markers(float d) {
   });
 }
 
-// Boards along the outside of a bend: behind the wall, or, where there is no room, on it and above the cars. Whoever slides along
-// it would drive through them. Those of tight bends are larger, to be seen in time at full speed.
+// Chevron boards along the outside of a bend: behind the wall or, without room there, on it and above the cars, since cars that
+// slide along the wall would drive through them. Tight bends have larger ones, so that they are visible in time at full speed.
 void PieceMaker::Chevrons() {
   const bool isHung = style.closed && area != Area::Cave;
   const float size = !isHung && (shape == Shape::Sweep || shape == Shape::S) ? 1.5f : 1;
@@ -477,9 +479,11 @@ void PieceMaker::Chevrons() {
   }
 }
 
-// What stands there without what is thinner than a pixel from far away. What shines is seen all the same.
+// Adds far copies of the scenery without parts that are thinner than a pixel from afar. Glowing parts stay, since they are still
+// visible.
 void PieceMaker::AddFarCopies(Mesh& scenery) {
-  constexpr float mostOfIt = .8f, pixels = 2.5f;  // one that saves little isn't worth its memory; from CameraDrawing::AsSeen
+  // A copy that saves little isn't worth its memory. For `pixels` see CameraDrawing::SelectDetail.
+  constexpr float maxShare = .8f, pixels = 2.5f;
   Mesh* last = &scenery;
   for (const float thin : {.15f, .4f, 1.f}) {  // m
     Owned<Mesh> next(new Mesh);
@@ -491,7 +495,7 @@ void PieceMaker::AddFarCopies(Mesh& scenery) {
       if (a.surface != float(Surface::Glow) && Magnitude(Cross(ab, ac)) < thin * longest) continue;
       next->triangles.insert(next->triangles.end(), &last->triangles[i], &last->triangles[i] + 3);
     }
-    if (float(next->triangles.size()) > float(last->triangles.size()) * mostOfIt) continue;
+    if (float(next->triangles.size()) > float(last->triangles.size()) * maxShare) continue;
     next->vertices = last->vertices;
     next->Weld();
     next->step = thin * pixels;

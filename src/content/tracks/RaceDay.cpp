@@ -19,7 +19,7 @@ using KovraEngine::ContextualTrackObject;
 
 namespace content {
 
-// ---- where there is room beside a road
+// ---- room beside a road
 
 namespace {
 struct Row {
@@ -28,7 +28,7 @@ struct Row {
 struct Room {
   float edge, edgeHeight;        // where poles stand
   float verge;                   // where a car can stand beside the road; 0: nowhere
-  std::vector<Row> left, right;  // where people can, in rows
+  std::vector<Row> left, right;  // rows for spectators
 };
 }  // namespace
 
@@ -61,7 +61,7 @@ static const Room& RoomOf(Area area) {
 }
 static bool IsSiberian(const Piece& piece) { return InfoOf(piece.area).region == std::string_view("SI"); }
 
-// ---- the scenes: each is one mesh for its piece, made when somebody comes near
+// ---- the scenes: each is one mesh for its piece, made when the player gets near
 
 namespace {
 class Scene : Dressing {
@@ -75,7 +75,7 @@ class Scene : Dressing {
 
  private:
   void Stand(float z, float d, float h = 0, float turn = 0) { to.Stand(piece.Place(z, d, h), piece.Yaw(z) + turn); }
-  struct Group {                         // of people who stand close together: those behind the viewer, or far away, cost little
+  struct Group {                         // spectators who stand close together, so that those out of view or far away cost little
     static constexpr float length = 22;  // m along the piece
     Owned<Mesh> still{new Mesh}, jumping{new Mesh};
   };
@@ -120,13 +120,13 @@ void Scene::AddPerson(MeshBuilder& builder) {
 }
 
 void Scene::AddRows(const std::vector<Row>& rows, float side, float from, float until, std::vector<Group>& people) {
-  constexpr float apart = 1.25f;  // m
+  constexpr float spacing = 1.25f;  // m
   for (const Row& row : rows) {
     to.Stand(Vector3(0));
     // a plank
     for (float z = from - 2; z < until; z += 4)
       to.Beam(piece.Place(z, side * row.d, row.h - .06f), piece.Place(z + 4, side * row.d, row.h - .06f), .12f, {0x8A6A48});
-    for (float z = from; z < until; z += apart * dice.Between(.8f, 1.5f)) {
+    for (float z = from; z < until; z += spacing * dice.Between(.8f, 1.5f)) {
       const Group& group = people[size_t((z - from) / Group::length)];
       MeshBuilder builder(dice.Chance(.4f) ? *group.jumping : *group.still);
       builder.Stand(piece.Place(z, side * row.d, row.h), piece.Yaw(z) - side * Pi / 2 + dice.Between(-.3f, .3f));
@@ -162,7 +162,7 @@ Owned<SceneObject> Scene::Crowd(float from, float until) {
   return Finish();
 }
 
-// ---- what stands by itself
+// ---- flags, arches and balloons
 
 Owned<SceneObject> Scene::Flags() {
   const bool slalom = IsSiberian(piece);
@@ -182,15 +182,15 @@ Owned<SceneObject> Scene::Flags() {
         to.Quad(a, b, c, d, i == 2 ? band : cloth);
         to.Quad(d, c, b, a, i == 2 ? band : cloth);
       }
-      ThinOut(to, before);
+      FadeNearCamera(to, before);
     }
   return Finish();
 }
 
 Owned<SceneObject> Scene::Arch() {
-  constexpr float high = 7.4f;  // m
+  constexpr float height = 7.4f;  // m
   const AreaStyle& style = StyleOf(piece.area);
-  const auto beyond = [&](const SectionPoint& wall) {  // where no car gets: its masts are no more than a picture
+  const auto beyond = [&](const SectionPoint& wall) {  // out of reach of cars, since the masts aren't solid
     return std::max(std::max(room.edge, 9.8f), style.closed ? 0 : wall.d) + .4f;
   };
   const float left = -beyond(style.left[style.leftWall]), right = beyond(style.right[style.rightWall]);
@@ -199,15 +199,15 @@ Owned<SceneObject> Scene::Arch() {
   Stand(104, 0, 0);
   for (float x : {left, right}) {
     for (float dx : {-.3f, .3f})
-      for (float dz : {-.3f, .3f}) to.Beam({x + dx, -1, dz}, {x + dx, high + 1.6f, dz}, .11f, steel);
-    for (float h = 0; h < high; h += 1.2f) to.Beam({x - .3f, h, -.3f}, {x + .3f, h + 1.2f, -.3f}, .07f, steel);
+      for (float dz : {-.3f, .3f}) to.Beam({x + dx, -1, dz}, {x + dx, height + 1.6f, dz}, .11f, steel);
+    for (float h = 0; h < height; h += 1.2f) to.Beam({x - .3f, h, -.3f}, {x + .3f, h + 1.2f, -.3f}, .07f, steel);
   }
-  to.Box({(left + right) / 2, high, 0}, {right - left, 1.5f, .3f}, banner);
+  to.Box({(left + right) / 2, height, 0}, {right - left, 1.5f, .3f}, banner);
   constexpr float cell = .5f;
   for (int row : {0, 1})
     for (int i = 0; float(i) * cell < right - left - cell; ++i)
-      to.Box({left + (float(i) + .5f) * cell, high - .5f + 2 * float(row), 0}, {cell, cell, .34f}, (i + row) % 2 ? white : black);
-  for (float x = left + 2; x < right - 1; x += 2.6f) to.Box({x, high + .45f, -.2f}, {.7f, .5f, .12f}, light);
+      to.Box({left + (float(i) + .5f) * cell, height - .5f + 2 * float(row), 0}, {cell, cell, .34f}, (i + row) % 2 ? white : black);
+  for (float x = left + 2; x < right - 1; x += 2.6f) to.Box({x, height + .45f, -.2f}, {.7f, .5f, .12f}, light);
   return Finish();
 }
 
@@ -236,13 +236,13 @@ Owned<SceneObject> Scene::Balloons() {
   for (float side : {-1.f, 1.f})
     for (int i = 0; i < 2; ++i) {
       const int colour = dice.Pick(8);
-      const bool isMilitary = IsSiberian(piece);  // and looks at the weather
+      const bool isMilitary = IsSiberian(piece);  // weather balloons
       AddBalloon({piece.exit.x / 2 + side * dice.Between(55, 150), dice.Between(38, 90), dice.Between(60, 260)},
           dice.Between(7, 11), isMilitary ? 0xB8C0C8u : gaudy[colour],
           isMilitary ? 0xD8342Cu : gaudy[(colour + 1 + dice.Pick(6)) % 8]);
     }
   Owned<SceneObject> scene = Finish();
-  constexpr float rise = 150;  // m: they come up from behind the land, or one would see them appear
+  constexpr float rise = 150;  // m; balloons rise from behind the land, so that they don't appear suddenly
   const Ref<SceneObject> shape = scene->Child("shape");
   shape->Transform()->SetLocalPosition({0, -rise, 0});
   const Ref<Hovering> air = shape->Add<Hovering>();
@@ -285,7 +285,7 @@ static const ResourceMaker crowds("Track/crowd/*", Dress(&Scene::Crowd, 52, 138)
     arches("Track/arch/*", Dress(&Scene::Arch)), balloons("Track/balloons/*", Dress(&Scene::Balloons)),
     checkpoints("Track/checkpoint/*", Dress(&Scene::Checkpoint));
 
-// ---- which of them a piece may have
+// ---- which scenes a piece may have
 
 static void AddScene(FilledWhenNear& choice, const char* kind, const std::string& piece) {
   choice.things.push_back({std::string("Track/") + kind + "/" + piece});
@@ -298,7 +298,7 @@ static Ref<SceneObject> AddScenes(SceneObject& root, const char* name, std::vect
   return holder;
 }
 
-// Whoever drives to the army alone has somebody who knows the way.
+// Adds a scout who knows the way, for races in which the player drives to the army alone.
 static void AddScout(SceneObject& root) {
   const Ref<SceneObject> scout = SceneObject::Create("scout", &root), car = SceneObject::Create("car", scout);
   const Ref<GenericEventNode> group = scout->Add<GenericEventNode>();
@@ -308,7 +308,7 @@ static void AddScout(SceneObject& root) {
   car->Add<KovraEngine::EscortSpawner>()->m_OpponentID = "SI_TDSeparatists_Standard";
 }
 
-// Some wait at the start of every race: spectators, or the army, which lets only guests of its championship celebrate.
+// Adds a scene at the start of every race: spectators, or the army, which only celebrates in its championship.
 static void AddStart(SceneObject& root, const Piece& piece) {
   if (!IsSiberian(piece)) {
     AddScenes(root, "start", {"arch", RoomOf(piece.area).right.empty() ? "flags" : "crowd"});
@@ -331,7 +331,7 @@ void AddRunOut(SceneObject& root, const Piece& piece) {
   else if (RoomOf(piece.area).edge > 0) AddScenes(root, "finish", {"flags"});
   if (IsSiberian(piece)) AddDestinations(root, piece);
   AddWelcome(root, piece, !RoomOf(piece.area).right.empty());
-  // nobody races here
+  // The race is over here.
   for (NODE_TYPE type : {NODE_TYPE::GhostAiTransition, NODE_TYPE::playerControlDisable, NODE_TYPE::boostDisable})
     AddGate(root, "race over", piece.Place(12, 0), 5)->object->Add<GenericEventNode>()->nodeType = type;
 }
@@ -341,7 +341,7 @@ void AddRaceDay(SceneObject& root, const Piece& piece, bool isStart) {
   const Room& room = RoomOf(piece.area);
   if (room.edge <= 0 || piece.shape == Shape::Tunnel) return;
   if (isStart) return AddStart(root, piece);
-  constexpr int chases = int(Takedown) | int(EndlessTakedown) | int(Survival) | int(TutorialRace);  // nobody has invited guests
+  constexpr int chases = int(Takedown) | int(EndlessTakedown) | int(Survival) | int(TutorialRace);  // without spectators
   const bool isEven = piece.shape == Shape::Straight || piece.shape == Shape::Crest || piece.shape == Shape::Dip;
   Choices choices(root, "race day");
   choices.Add("nothing");

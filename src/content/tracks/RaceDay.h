@@ -3,8 +3,8 @@
 
 namespace content {
 
-// What a race brings to its road: crowds, flags, arches and balloons in Los Angeles, the army in Siberia. Each race draws anew
-// what stands on a piece; on the first one somebody always waits.
+// Adds scenes of a race day beside the road: crowds, flags, arches and balloons in Los Angeles, the army in Siberia. Each race
+// selects at random what stands on a piece; the first piece always has a scene.
 void AddRaceDay(SceneObject& root, const Piece& piece, bool isStart);
 void AddRunOut(SceneObject& root, const Piece& piece);  // behind the finish of a fixed track
 

@@ -14,7 +14,7 @@ using KovraEngine::ContextualTrackObject;
 
 namespace content {
 
-// ---- what is to be seen
+// ---- fireworks
 
 void AddShell(SceneObject& salute, Vector3 place, uint32_t colour, float delay) {
   const Ref<SceneObject> shell = SceneObject::Create("shell", &salute);
@@ -52,7 +52,8 @@ void AddShell(SceneObject& salute, Vector3 place, uint32_t colour, float delay) 
       .sizes = {{0, .3f}, {.2f, 1}, {1, 1.7f}},
       .alphas = {{0, .9f}, {.5f, .7f}, {1, 0}},
       .tints = {{0, colour}}});
-  smoke->object->Add<Kovra::QualityEnabled>()->SetMinQuality(Kovra::QualityEnabled::Quality::Medium);  // large, and so dear
+  // Large, and therefore expensive to draw.
+  smoke->object->Add<Kovra::QualityEnabled>()->SetMinQuality(Kovra::QualityEnabled::Quality::Medium);
   add({.look = ParticleLook::Glow,
       .bursts = {{0, 1, 1}},
       .life = {.3f, .3f},
@@ -63,18 +64,19 @@ void AddShell(SceneObject& salute, Vector3 place, uint32_t colour, float delay) 
       .tints = {{0, colour}}});
 }
 
-static Ref<TriggerAheadOfPlayer> AddSalute(SceneObject& parent, int number, float ahead = 200) {
+static Ref<TriggerAheadOfPlayer> AddSalute(SceneObject& parent, int number, float distance = 200) {
   static const uint32_t colours[] = {0xFF5A30, 0x40A0FF, 0xFFC828, 0x50F080, 0xFF50B0, 0xC080FF};
   const Ref<TriggerAheadOfPlayer> salute = SceneObject::Create("salute", &parent)->Add<TriggerAheadOfPlayer>();
-  salute->m_LeadDistance = ahead;
+  salute->m_LeadDistance = distance;
   const Ref<SceneObject> shells = SceneObject::Create("shells", salute->object);
   const Ref<Explosion> bang = shells->Add<Explosion>();
-  bang->m_ParticleSystemRoot = shells->Add<ParticleSystem>();  // only holds them together
+  bang->m_ParticleSystemRoot = shells->Add<ParticleSystem>();  // only groups the shells
   bang->m_Lifetime = 6;
   bang->m_RandomizeRotation = false;
   bang->m_AudioEvent = "trackEvent/Fireworks";
   bang->m_AudioSource = SceneObject::Create("bang", shells);
-  bang->m_AudioSource->Transform()->SetLocalPosition({0, 20, -.7f * ahead});  // or engines would drown it
+  // Closer to the player, as engines would otherwise drown out the bang.
+  bang->m_AudioSource->Transform()->SetLocalPosition({0, 20, -.7f * distance});
   const Ref<TriggerSceneObjectActivation> lighter = salute->object->Add<TriggerSceneObjectActivation>();
   lighter->m_Items = {{shells}};
   const float side = number % 2 ? 1.f : -1.f;
@@ -85,9 +87,9 @@ static Ref<TriggerAheadOfPlayer> AddSalute(SceneObject& parent, int number, floa
   return salute;
 }
 
-// ---- when
+// ---- times
 
-// Its one id comes several times; each time, the next one in line hears it.
+// A group with a single id, which is signalled several times; each time, the next salute in line responds.
 static const ResourceMaker events("Track/SaluteEvents", [](const std::string&) {
   Owned<LevelTimelineGroup> group(new LevelTimelineGroup);
   group->CreateId("salute");
@@ -123,16 +125,16 @@ void AddSalutes(SceneObject& level) {
   }
   const Ref<SceneObject> last = SceneObject::Create("before the finish", holder);
   last->Add<ContextualTrackObject>()->disableInModes = int(Takedown) | int(Survival) | int(TutorialRace) | int(Endless);
-  const Ref<DistanceTriggerer> near = last->Add<DistanceTriggerer>();
-  near->m_Distance = -beforeFinish;
-  near->m_Triggerables = {AddSalute(*last, 5)};
+  const Ref<DistanceTriggerer> trigger = last->Add<DistanceTriggerer>();
+  trigger->m_Distance = -beforeFinish;
+  trigger->m_Triggerables = {AddSalute(*last, 5)};
 }
 
 void AddStartSalute(SceneObject& startPiece) {
   const Ref<SceneObject> gate = AddGate(startPiece, "salute gate", {0, 0, 125}, 5)->object;
   const Ref<GenericEventNode> node = gate->Add<GenericEventNode>();
   node->nodeType = NODE_TYPE::eventTrigger;
-  node->nodeID = NODE_ID::NONE;  // there in all stories
+  node->nodeID = NODE_ID::NONE;  // in all stories
   node->disableWhenMatchingStoryID = true;
   node->TriggerOnAnyCar = false;
   node->triggerOnce = true;

@@ -3,13 +3,12 @@
 
 namespace content {
 
-// Fireworks over the road. Against recorded drivers they come at times that are the same for everyone; in other races one greets
-// the player at the start, and one before the finish.
+// Fireworks over the road. In races against recorded drivers they come at fixed times, which are the same for everyone; other races
+// have one salute at the start, and one before the finish.
 void AddSalutes(SceneObject& level);
 void AddStartSalute(SceneObject& startPiece);
 
-// A ball of sparks that sink and fade, after a flash; its coloured smoke is seen by day. Its delay is in s, and it needs an Explosion
-// above it.
+// Adds a ball of sparks that sink and fade after a flash, with coloured smoke for daylight. delay: s. Needs an Explosion above it.
 void AddShell(SceneObject& salute, Vector3 place, uint32_t colour, float delay);
 
 }  // namespace content

@@ -1,4 +1,4 @@
-// The looks of all hours and weathers, and the resources "ColorManagement/Schemes/…" made from them.
+// The colour schemes of all hours and weathers, and the resources "ColorManagement/Schemes/…" made from them.
 #include "content/tracks/Scheme.h"
 #include "content/tracks/Pieces.h"
 #include "engine/core/Transform.h"
@@ -14,7 +14,7 @@ namespace content {
 static Vector3 Rgb(uint32_t colour, float strength = 1) { return LinearLight(colour) * strength; }
 
 // Degrees: 0 is straight ahead, positive to the right.
-static Vector3 Sun(float aside, float up) { return Euler(-up, aside, 0) * Vector3Forward; }
+static Vector3 Sun(float yaw, float elevation) { return Euler(-elevation, yaw, 0) * Vector3Forward; }
 
 Hour UsualHour(Area area) {
   switch (area) {
@@ -155,7 +155,7 @@ static Scheme SchemeOf(Hour hour) {
           .wet = 0,
           .exposure = 0.9f,
           .fogStart = 21},
-      // Rain: no sun, a bright line at the horizon that the road throws back, and every lamp lit
+      // Rain: no sun, a bright line at the horizon that the road reflects, and all lamps on
       {.sunWay = Sun(16, 38),
           .sunColour = Rgb(0xC4D2E0, 0.5f),
           .skyHigh = Rgb(0x4A5866, 0.62f),
@@ -254,7 +254,7 @@ Scheme SchemeOf(Area area, Hour hour) {
     scheme.ambientUp = scheme.ambientDown = Rgb(0x8C98A4, 1.05f);
   }
   if (area == Area::Ice) {
-    scheme.sunWay = Sun(-36, 15);  // over the open side
+    scheme.sunWay = Sun(-36, 15);  // over the open water
     scheme.wet = 0.3f;
   }
   if (area == Area::Tunnel) {  // dark and cool between the lamps
@@ -272,15 +272,15 @@ Scheme SchemeOf(Area area, Hour hour) {
 
 // ---- as a resource
 
-static Colour Shown(Vector3 light) {
+static Colour LightToSrgb(Vector3 light) {
   const Vector3 c = glm::pow(light, Vector3(1 / 2.2f));
   return {c.x, c.y, c.z};
 }
 
 static void SetSky(const Scheme& from, ShaderValues& sky) {
-  sky.SetColour("_SkyHigh", Shown(from.skyHigh));
-  sky.SetColour("_SkyLow", Shown(from.skyLow));
-  sky.SetColour("_SunHaze", Shown(from.sunHaze));
+  sky.SetColour("_SkyHigh", LightToSrgb(from.skyHigh));
+  sky.SetColour("_SkyLow", LightToSrgb(from.skyLow));
+  sky.SetColour("_SunHaze", LightToSrgb(from.sunHaze));
   sky.SetFloat("_Clouds", from.clouds);
   sky.SetVector("_CloudLay", from.cloudLay);
   sky.SetVector("_CloudRim", from.cloudRim);
@@ -295,11 +295,11 @@ static Owned<SceneObject> MakeScheme(std::string name, const Scheme& from) {
   to.lightDirection = SceneObject::Create("lightDirection", root.get())->Transform();
   to.lightDirection->SetForward(-from.sunWay);
   const float strongest = std::max({from.sunColour.x, from.sunColour.y, from.sunColour.z, 1e-4f});
-  to.lightColorShift = Shown(from.sunColour / strongest);
+  to.lightColorShift = LightToSrgb(from.sunColour / strongest);
   to.lightColorShiftPower = 1;
   to.GlobalDiffuse = strongest / Magnitude(Vector3One);  // of a white sun
-  to.AmbientColor = Shown(from.ambientUp);
-  to.shadowColorShift = Shown(from.ambientDown);
+  to.AmbientColor = LightToSrgb(from.ambientUp);
+  to.shadowColorShift = LightToSrgb(from.ambientDown);
   to.GlobalAmbience = to.shadowColorShiftPower = to.HazeLight = 1;
   to.shadowStrength = from.shadows;
   to.FogDensity = from.fogThickness;
@@ -345,10 +345,11 @@ Ref<ColorGradeScheme> OnDay(Ref<ColorGradeScheme> usual, int day) {
                   : Resources::Load<ColorGradeScheme>("ColorManagement/Schemes/" + usual->object->name + "@" + std::to_string(day));
 }
 
-// By the name of an hour and weather, or by the code of an area: its usual one; behind @ the day.
-static Scheme Named(const std::string& path) {
+// Returns the scheme with the name of an hour and weather, or an area's usual scheme by the area's code. "@" and a number select
+// the day.
+static Scheme SchemeNamed(const std::string& path) {
   const std::string whole = NameIn(path), name = whole.substr(0, whole.find('@'));
-  if (name != whole) return OnDay(Named(name), std::stoi(whole.substr(name.size() + 1)));
+  if (name != whole) return OnDay(SchemeNamed(name), std::stoi(whole.substr(name.size() + 1)));
   for (const AreaInfo& info : Areas())
     if (name == info.code) return SchemeOf(info.area, UsualHour(info.area));
   const auto environment = EnumNames<COLORGRADE_ENVIRONMENT>::Find(name);
@@ -359,16 +360,16 @@ static Scheme Named(const std::string& path) {
 
 static const ResourceMaker skies("ColorManagement/Skies/*", [](const std::string& path) {
   Owned<Material> sky = Material::Create("Sky");
-  SetSky(Named(path), *sky);
+  SetSky(SchemeNamed(path), *sky);
   return sky;
 });
 
-// Puddles: dark and round where the road lies low, with a worn rim.
+// Puddles: dark and round where the road is low, with a worn rim.
 constexpr int puddlesSize = 256;
 static Owned<Texture> PaintPuddles() {
   constexpr int size = puddlesSize;
   Owned<Texture> picture = Texture::Create(size, size);
-  // Noise that meets itself at the edges.
+  // Tileable noise.
   auto noise = [](float x, float y, float period, uint32_t seed) {
     const float u = x / period, v = y / period;
     return Lerp(Lerp(Noise(x, y, seed), Noise(x - period, y, seed), u),
@@ -391,7 +392,7 @@ static const ResourceMaker puddles("ColorManagement/Puddles", [](const std::stri
 
 static const ResourceMaker schemes("ColorManagement/Schemes/*", [](const std::string& path) {
   const std::string name = NameIn(path);
-  Owned<SceneObject> made = MakeScheme(name, Named(path));
+  Owned<SceneObject> made = MakeScheme(name, SchemeNamed(path));
   ColorGradeScheme& scheme = *made->Get<ColorGradeScheme>();
   scheme.skyBoxMaterial = Resources::Load<Material>("ColorManagement/Skies/" + name);
   scheme.puddleTexture = Resources::Load<Texture>("ColorManagement/Puddles");

@@ -1,4 +1,4 @@
-// Great things that happen beside a road as the player comes by: they hurt nobody.
+// Large events beside a road as the player passes. They do no damage.
 #include "content/cars/Models.h"
 #include "content/effects/Effects.h"
 #include "content/race/RaceTemplates.h"
@@ -36,18 +36,18 @@ class SetPiece : Dressing {
 };
 }  // namespace
 
-// A store of fuel goes up: its lid flies, and it burns on.
+// A fuel tank explodes: its lid flies off, and the tank keeps burning.
 Owned<SceneObject> SetPiece::BurstingTank() {
-  constexpr float high = 8, radius = 4.2f;  // m
+  constexpr float height = 8, radius = 4.2f;  // m
   const float z = 130, side = dice.Chance(.5f) ? 1.f : -1.f;
   Ref<SceneObject> scene = SceneObject::Create("scene", root.get());
   scene->Transform()->SetLocalPosition(piece.Place(z, side * 19));
   const Brush paint{0xD8D2C2}, rust{0xC4622D}, dark{0x2A2624};
   Owned<Mesh> wall(new Mesh), cover(new Mesh);
   MeshBuilder tank(*wall), lid(*cover, MeshBuilder::Kind::Moves);
-  tank.Column({0, -1, 0}, radius, radius, high + 1, 20, paint, false);
-  tank.Column({0, high * .6f, 0}, radius + .05f, radius + .05f, .9f, 20, rust, false);
-  tank.Column({0, high - .4f, 0}, radius - .1f, radius - .1f, .05f, 20, dark);
+  tank.Column({0, -1, 0}, radius, radius, height + 1, 20, paint, false);
+  tank.Column({0, height * .6f, 0}, radius + .05f, radius + .05f, .9f, 20, rust, false);
+  tank.Column({0, height - .4f, 0}, radius - .1f, radius - .1f, .05f, 20, dark);
   lid.Column(Vector3(0), radius + .1f, radius + .1f, .3f, 20, paint);
   lid.Column({0, .3f, 0}, radius, .4f, 1.1f, 20, rust);
   const Ref<MeshRenderer> body = AddPiece(*scene, "tank", std::move(wall));
@@ -57,7 +57,7 @@ Owned<SceneObject> SetPiece::BurstingTank() {
   rocking->m_RotationStrength = {1, 0, 1};
   rocking->m_DecayRate = .6f;
   Ref<SceneObject> top = AddPiece(*scene, "lid", std::move(cover))->object;
-  top->Transform()->SetLocalPosition({0, high, 0});
+  top->Transform()->SetLocalPosition({0, height, 0});
 
   Ref<SetPieceAnimation> burst = scene->Add<SetPieceAnimation>();
   burst->triggerID = "tankBurst";
@@ -68,21 +68,21 @@ Owned<SceneObject> SetPiece::BurstingTank() {
   burst->CameraShakeAmplitudeFine = 1;
   burst->audioTriggerEvent = "trackEvent/ExplosionContainers";
   burst->explosionTemplate = Resources::Load<Explosion>("Race/Explosion");
-  for (auto [place, delay] : {std::pair(Vector3(0, high, 0), 0.f), {Vector3(1.5f, high + 3, -1), .3f}}) {
+  for (auto [place, delay] : {std::pair(Vector3(0, height, 0), 0.f), {Vector3(1.5f, height + 3, -1), .3f}}) {
     Ref<SceneObject> origin = SceneObject::Create("origin", scene);
     origin->Transform()->SetLocalPosition(place);
     burst->explosionTriggers.push_back({origin->Transform(), delay});
   }
   Ref<ParticleSystem> fire = MakeEffect("truckFire", scene), smoke = MakeEffect("truckSmoke", scene);
   for (auto& flames : {fire, smoke}) {
-    flames->object->Transform()->SetLocalPosition({0, high, 0});
+    flames->object->Transform()->SetLocalPosition({0, height, 0});
     flames->object->Transform()->SetLocalEulerAngles({-90, 0, 0});
     flames->object->Transform()->SetLocalScale(Vector3(2.6f));
   }
   scene->Add<TriggerParticles>()->m_ParticleEvents = {{fire}, {smoke}};
   AddEvent(z - 95)->targetID = burst->triggerID;
 
-  // now and then, time slows down for it
+  // Sometimes shown in slow motion.
   Ref<ScriptedSequence> glance = SceneObject::Create("glance", scene)->Add<ScriptedSequence>();
   glance->triggerID = burst->triggerID;
   glance->isHollywoodSequence = true;
@@ -92,17 +92,17 @@ Owned<SceneObject> SetPiece::BurstingTank() {
   return std::move(root);
 }
 
-// Fires at both ends of a ramp's edge, for whoever comes fast enough to fly.
+// Fires at both ends of a ramp's edge, if the player is fast enough to fly.
 Owned<SceneObject> SetPiece::RampFires() {
-  constexpr float edge = 102, behind = 110, high = 5.6f;                                                // m
-  const float aside = piece.ramp.empty() ? 8.4f : piece.footOfRamp - .3f, middle = piece.middleOfRamp;  // where the posts stand
+  constexpr float edge = 102, behind = 110, height = 5.6f;                                               // m
+  const float offset = piece.ramp.empty() ? 8.4f : piece.footOfRamp - .3f, middle = piece.middleOfRamp;  // where the posts stand
   Ref<TriggerParticles> fires = SceneObject::Create("fires", root.get())->Add<TriggerParticles>();
   Ref<GenericEventNode> event = AddEvent(edge - 75);
   for (float side : {-1.f, 1.f}) {
     if (side * middle < 0) continue;
     Ref<ParticleSystem> fire = MakeEffect("truckFire", fires->object);
-    Vector3 place = piece.Place(edge, middle + side * aside);
-    place.y = piece.Place(behind, middle + side * aside, high).y;  // measured from the road, not from the ramp
+    Vector3 place = piece.Place(edge, middle + side * offset);
+    place.y = piece.Place(behind, middle + side * offset, height).y;  // measured from the road, not from the ramp
     fire->object->Transform()->SetLocalPosition(place);
     fire->object->Transform()->SetLocalEulerAngles({-90, 0, 0});
     fires->m_ParticleEvents.push_back({fire});
@@ -116,7 +116,7 @@ Owned<SceneObject> SetPiece::RampFires() {
   return std::move(root);
 }
 
-// One of the pipes beside the road blows up, and burns on.
+// One of the pipes beside the road explodes, and keeps burning.
 Owned<SceneObject> SetPiece::GasBurst() {
   const float z = dice.Between(100, 130);
   const Vector3 place = piece.Place(z, -15, 3.6f);  // of the pipe nearest to the road
@@ -125,7 +125,7 @@ Owned<SceneObject> SetPiece::GasBurst() {
   const Ref<ExplosionSpawner> explosion = blast->Add<ExplosionSpawner>();
   explosion->m_ExplosionTemplate = Resources::Load<Explosion>("Race/Explosion");
   explosion->m_TriggerOnEnable = true;
-  explosion->m_Seed = 1;  // no race goes otherwise for it
+  explosion->m_Seed = 1;  // fixed, so that the explosion doesn't change the race's random numbers
   const Ref<ParticleSystem> fire = MakeEffect("truckFire", leak), smoke = MakeEffect("truckSmoke", leak);
   for (const Ref<ParticleSystem>& flames : {fire, smoke}) {
     flames->object->Transform()->SetLocalEulerAngles({-60, 90, 0});  // towards the road
@@ -144,29 +144,29 @@ Owned<SceneObject> SetPiece::GasBurst() {
   return std::move(root);
 }
 
-// The crane over the road loses a container, which comes down beside it.
+// The crane over the road loses a container, which lands beside the road.
 Owned<SceneObject> SetPiece::DroppedLoad() {
-  constexpr float aside = 20.5f, high = 14, jib = 31.5f;  // m
+  constexpr float offset = 20.5f, height = 14, jib = 31.5f;  // m
   constexpr Vector3 size{2.44f, 2.6f, 12.2f};
   const float z = piece.length / 2;  // where the crane is
   const Ref<SceneObject> scene = SceneObject::Create("scene", root.get());
-  scene->Transform()->SetLocalPosition(piece.Place(z, aside));
+  scene->Transform()->SetLocalPosition(piece.Place(z, offset));
   scene->Transform()->SetLocalEulerAngles({0, piece.Yaw(z) * Rad2Deg, 0});
   Owned<Mesh> box(new Mesh), ropes(new Mesh);
   const uint32_t colour = 0xD2452A;
   MeshBuilder(*box, MeshBuilder::Kind::Moves)
       .Box({0, -size.y / 2, 0}, size, {colour, Surface::Ribbed}, {Shade(colour, .9f), Surface::Ribbed});
   MeshBuilder to(*ropes);
-  for (float end : {-4.f, 4.f}) to.Beam({0, high + size.y / 2, end}, {0, jib, end * .3f}, .12f, {0x20242A});
+  for (float end : {-4.f, 4.f}) to.Beam({0, height + size.y / 2, end}, {0, jib, end * .3f}, .12f, {0x20242A});
   const Ref<SceneObject> rope = AddPiece(*scene, "ropes", std::move(ropes))->object;
   const Ref<SceneObject> load = SceneObject::Create("load", scene);
-  load->layer = Layers::EngineGhost;  // it lands beyond the wall
-  load->Transform()->SetLocalPosition({0, high, 0});
+  load->layer = Layers::EngineGhost;  // lands beyond the wall, where no car is
+  load->Transform()->SetLocalPosition({0, height, 0});
   AddPiece(*load, "shape", std::move(box))->castsShadow = true;
   load->Add<engine::BoxCollider>()->SetSize(size);
   load->Add<engine::RigidBody>();
   const Ref<PhysicsActivatable> drop = load->Add<PhysicsActivatable>();
-  drop->initialForce = {0, -8, 0};  // down before the player is past
+  drop->initialForce = {0, -8, 0};  // falls before the player has passed
   drop->initialTorque = {.5f, 0, .12f};
 
   const Ref<KovraEngine::TriggerablePhysicsEvent> falls = scene->Add<KovraEngine::TriggerablePhysicsEvent>();
@@ -175,7 +175,7 @@ Owned<SceneObject> SetPiece::DroppedLoad() {
   falls->audioTriggerEvent = "trackEvent/ExplosionContainers";
   const Ref<TriggerDelay> landing = SceneObject::Create("landing", scene)->Add<TriggerDelay>();
   landing->m_Delay = .95f;
-  // Not below what falls: that would put it up at once.
+  // Not below `scene`, whose event would trigger the dust together with the fall.
   const Ref<TriggerParticles> dust = SceneObject::Create("dust", root.get())->Add<TriggerParticles>();
   dust->object->Transform()->SetPosition(scene->Transform()->Position());
   dust->object->Transform()->SetLocalScale(Vector3(3));
@@ -202,15 +202,15 @@ static Owned<SceneObject> MakeFireBowl(const std::string&) {
   return root;
 }
 
-// Bowls of fire on both sides, which flare up one pair after the other as somebody comes by.
+// Bowls of fire on both sides, which flare up in pairs as the player passes.
 Owned<SceneObject> SetPiece::Inferno() {
-  constexpr float first = 60, apart = 24, aside = 9.7f;  // m
+  constexpr float first = 60, spacing = 24, offset = 9.7f;  // m
   constexpr int pairs = 5;
   const Ref<NodeTriggerer> all = SceneObject::Create("fires", root.get())->Add<NodeTriggerer>();
   all->m_NodeId = "inferno";
   std::vector<Ref<SceneObject>> bowls;
   for (int i = 0; i < pairs; ++i)
-    for (float side : {-1.f, 1.f}) bowls.push_back(Put("Track/FireBowl", first + apart * float(i), side * aside));
+    for (float side : {-1.f, 1.f}) bowls.push_back(Put("Track/FireBowl", first + spacing * float(i), side * offset));
   AlignToGround();
   for (int i = 0; i < pairs; ++i) {
     const Ref<TriggerDelay> pair = SceneObject::Create("pair", all->object)->Add<TriggerDelay>();

@@ -1,4 +1,4 @@
-// What a shape of road asks for, in every place: the island of a fork, the barriers of a chicane, the roof of a gallery.
+// Props that a shape of road needs in every area: the island of a fork, the barriers of a chicane, the roof of a gallery.
 #include "content/tracks/PieceMaker.h"
 
 namespace content {
@@ -10,15 +10,15 @@ void PieceMaker::MakeShape() {
   if (shape == Shape::Leap) MakeGreatRamp();
   if (shape == Shape::Jump) {
     if (hasNarrowRamp) PaveRamp(lip - 44, 6);
-    // The edge to aim for, a little above the road so that they never meet.
-    auto edge = [this](float d) { return Line([this, d](float z) { return At(z, d, Lift(z, d) + 0.06f); }); };
+    // Marks the edge that players should aim for, a little above the road, so that the surfaces don't intersect.
+    auto edge = [this](float d) { return Line([this, d](float z) { return At(z, d, RampHeight(z, d) + 0.06f); }); };
     const float half = hasNarrowRamp ? piece.footOfRamp : halfRoad, middle = piece.middleOfRamp, step = half / 2;
     for (float d = middle - half; d < middle + half; d += step)
       Band(*piece.scenery, edge(d), edge(d + step), {0xFFC81E, Surface::Hazard}, lip - 4, lip,
           [=](float z, bool isRight) { return Vector4(isRight ? d + step : d, z, 0, 0); });
     for (float s : {-1.f, 1.f}) {
-      if (s * middle < 0) continue;                                                 // one drives past it there
-      Stand(lip - 2, middle + s * (half + (hasNarrowRamp ? -0.3f : 0.4f)), false);  // one may drive past a narrow one there, too
+      if (s * middle < 0) continue;                                                 // cars pass the ramp on this side
+      Stand(lip - 2, middle + s * (half + (hasNarrowRamp ? -0.3f : 0.4f)), false);  // cars may pass a narrow ramp on this side, too
       props.Box(Vector3(0, 0, 0), Vector3(0.5f, 5, 0.5f), {0xFFD21E, Surface::Hazard});
       props.Column(Vector3(0, 5, 0), 0.26f, 0.5f, 0.45f, 8, {0x4A4E56});  // a bowl for the fire, with embers
       props.Column(Vector3(0, 5.4f, 0), 0.44f, 0.36f, 0.16f, 8, {0xFF8A2C, Surface::Glow});
@@ -28,32 +28,33 @@ void PieceMaker::MakeShape() {
     for (int i = 0; i < 2; ++i) MakeDeflector(80 + 65 * float(i), i % 2 ? 1.f : -1.f);
 }
 
-// A barrier that leads from the wall into the road. Whoever hits it slides along.
+// A barrier that leads from the wall into the road. Cars that hit it slide along.
 void PieceMaker::MakeDeflector(float z, float s) {
-  constexpr float behind = 0.6f;  // m, where it begins: its blunt end would stop whoever slides along the wall
+  constexpr float behind = 0.6f;  // m behind the wall, since the barrier's blunt end would stop cars that slide along the wall
   const float wall = (s < 0 ? style.left[style.leftWall].d : style.right[style.rightWall].d) + behind, inner = halfRoad - 3;
   const Vector3 from = At(z + 17 - 2.75f * (wall - inner), s * wall), to = At(z + 17, s * inner);
   const float reach = Distance(from, to), yaw = std::atan2(to.x - from.x, to.z - from.z);
   props.Stand(from, yaw);
-  Solid(Vector3(0, 0, reach / 2), Vector3(0.7f, 1.1f, reach));
-  const float beside = reach * (wall - halfRoad) / (wall - inner);  // of it is not on the road: nobody flies behind that
-  Solid(Vector3(0, 0, beside / 2), Vector3(0.7f, 8, beside));
+  AddSolidBox(Vector3(0, 0, reach / 2), Vector3(0.7f, 1.1f, reach));
+  // The part beside the road is so high that no car flies behind it.
+  const float beside = reach * (wall - halfRoad) / (wall - inner);
+  AddSolidBox(Vector3(0, 0, beside / 2), Vector3(0.7f, 8, beside));
   constexpr int blocks = 7;
   for (int block = 0; block < blocks; ++block)
     props.Box(Vector3(0, 0, (float(block) + 0.5f) * reach / blocks), Vector3(0.7f, 1.1f, reach / blocks - 0.12f),
         {block % 2 ? 0xEDEAE2u : 0xD8402Cu}, {0xEDEAE2});
-  Stand(z + 16, s * (halfRoad - 1.2f), false);  // behind it: who drives past closely isn't hidden
+  Stand(z + 16, s * (halfRoad - 1.2f), false);  // behind the barrier, so that the board hides no passing car
   props.Box(Vector3(0, 1.3f, 0), Vector3(3.6f, 1.4f, 0.1f), {0xFFD21E, Surface::Chevron, 0, -s}, {0x3A3F48});
   for (float x : {-1.3f, 1.3f}) props.Beam(Vector3(x, 0, 0.1f), Vector3(x, 1.4f, 0.1f), 0.12f, {0x3A3F48});
 }
 
-// Low, and cars slide along it; solid as high as what it leads them past, and so far behind that nobody is fast enough to get
-// through it and meet that all the same.
-void PieceMaker::MakeRail(const Vector3& place, float yaw, float side, float size, float high, const Brush& brush) {
-  constexpr float wide = 0.3f, solid = 2;  // m
+// A low rail along which cars slide. Its collider is as high as the obstacle past which it leads them, and so thick that no car is
+// fast enough to get through it and hit the obstacle all the same.
+void PieceMaker::MakeRail(const Vector3& place, float yaw, float side, float size, float height, const Brush& brush) {
+  constexpr float width = 0.3f, solid = 2;  // m
   props.Stand(place, yaw);
-  props.Box(Vector3(0, -0.5f, 0), Vector3(wide, 1.4f, size), brush);
-  Solid(Vector3(side * (solid - wide) / 2, 0, 0), Vector3(solid, high, size));
+  props.Box(Vector3(0, -0.5f, 0), Vector3(width, 1.4f, size), brush);
+  AddSolidBox(Vector3(side * (solid - width) / 2, 0, 0), Vector3(solid, height, size));
 }
 
 void PieceMaker::MakeIsland() {
@@ -113,7 +114,7 @@ static GalleryLook LookOfGallery(Area area) {
   }
 }
 
-// A roof on one closed wall and a row of pillars: dark and light in turn.
+// A roof on a closed wall and a row of pillars, which makes light and shade alternate.
 void PieceMaker::MakeGallery() {
   const bool cold = area == Area::Mountain || area == Area::Ice;
   const GalleryLook look = LookOfGallery(area);
@@ -126,7 +127,7 @@ void PieceMaker::MakeGallery() {
   Strip({-out, -0.5f}, {-out, high}, wall, coverFrom, coverTo);
   constexpr float lamps[]{5, -6};
   for (const auto& [right, left] : {std::pair(in, lamps[0]), {lamps[0], -0.5f}, {-0.5f, lamps[1]}, {lamps[1], -in}})
-    Strip({right, low}, {left, low}, wall, coverFrom, coverTo);  // with corners where the lamps shine on it
+    Strip({right, low}, {left, low}, wall, coverFrom, coverTo);  // with vertices below the lamps, so that their light shows
   Strip({-out, high}, {out, high}, roof, coverFrom, coverTo);
   Strip({out, high}, {out, low}, wall, coverFrom, coverTo);
   Strip({in, low}, {in, low - 0.01f}, wall, coverFrom, coverTo);
@@ -134,16 +135,16 @@ void PieceMaker::MakeGallery() {
   for (float z = coverFrom; z <= coverTo; z += 10) {
     Stand(z, 0, false);
     props.Box(Vector3(10.4f, -0.5f, 0), Vector3(0.9f, low + 0.6f, 1.2f), wall);
-    Solid(Vector3(10.4f, 0, 0), Vector3(0.9f, low, 1.2f));
+    AddSolidBox(Vector3(10.4f, 0, 0), Vector3(0.9f, low, 1.2f));
     props.Box(Vector3(0, low - 0.4f, 0), Vector3(2 * in, 0.5f, 0.8f), beam);
     props.Box(Vector3(-in, -0.5f, 0), Vector3(0.3f, low + 0.2f, 0.8f), beam);
   }
   for (float z = coverFrom + 5; z < coverTo; z += 10) {
     MakeRail(At(z, 9.85f, 0), Heading(z), 1, 10.3f, low, wall);  // leads cars past the pillars
     props.Stand(At(z, -in, 0), Heading(z));
-    Solid(Vector3(-0.15f, 0, 0), Vector3(0.3f, low, 10.3f));
+    AddSolidBox(Vector3(-0.15f, 0, 0), Vector3(0.3f, low, 10.3f));
   }
-  for (float side : {-1.f, 1.f})  // whoever drives beside the road, where there is room, is led in
+  for (float side : {-1.f, 1.f})  // leads in cars that drive beside the road, where there is room
     if ((side < 0 ? style.left[style.leftWall] : style.right[style.rightWall]).d > in - 0.2f)
       MakeRail(At(coverFrom - 11, side * 14.8f, 0), Heading(coverFrom - 11) - side * 0.45f, side, 24, low, wall);
   for (float z : {coverFrom, coverTo}) {

@@ -1,28 +1,28 @@
-// The places of Siberia, dressed like those in AreaProps.cpp.
+// Props of the areas of Siberia, made like those in AreaProps.cpp.
 #include "content/tracks/PieceMaker.h"
 
 namespace content {
 
-// Strands of ice, from step to step of the rock.
+// A frozen waterfall: strands of ice from step to step of the rock.
 void PieceMaker::FrozenFall(float z) {
   props.Stand(Vector3(0));
   for (int i = 0; i < 13; ++i) {
-    const float along = z + 1.3f * float(i - 6) + dice.Between(-0.4f, 0.4f), thick = dice.Between(1.2f, 2.1f);
+    const float along = z + 1.3f * float(i - 6) + dice.Between(-0.4f, 0.4f), thickness = dice.Between(1.2f, 2.1f);
     const Brush ice{Mix(0x7CC8EC, 0xE0F4FC, dice.Between(0, 1)), Surface::Leaves};
     const auto on = [&](float d) {
-      const float at = -d - Wider(along);
+      const float at = -d - ExtraWidth(along);
       return At(along, at, GroundHeight(style, along, at) + 0.5f);
     };
     float last = dice.Between(12, 13.5f);
     for (const float d : {15.2f, 16.4f, 21.f, 23.5f, 26.4f, dice.Between(30, 36)}) {
-      props.Beam(on(last), on(d), thick, ice);
+      props.Beam(on(last), on(d), thickness, ice);
       last = d;
     }
-    props.Column(on(15.8f) - Vector3(0, 5.5f, 0), 0.1f, thick * 0.4f, 5.5f, 5, ice, false);  // icicles
+    props.Column(on(15.8f) - Vector3(0, 5.5f, 0), 0.1f, thickness * 0.4f, 5.5f, 5, ice, false);  // icicles
   }
 }
 
-// Of logs, below a steep roof, with somebody at home.
+// A log cabin below a steep roof, with smoke from its chimney.
 void PieceMaker::Chalet(float z, float d) {
   static constexpr uint32_t logs[] = {0x6E4A34, 0x84583A, 0x5C4438, 0x3F6478};
   const uint32_t wood = logs[dice.Pick(4)];
@@ -36,7 +36,7 @@ void PieceMaker::Chalet(float z, float d) {
         Vector3(0.9f + 0.7f * float(puff)), dice.Next(), {0xD4DEE8, Surface::Leaves, .5f}, 6, 4);
 }
 
-// Down the slope, round a church.
+// A village down the slope, round a church.
 void PieceMaker::Village(float from) {
   for (int i = 0; i < 5; ++i) Chalet(from + 17 * float(i), i == 2 ? 38 : dice.Between(18, 24));
   const Brush white{0xE8E4DC}, gold{0xE8B040}, green{0x2F7F70};
@@ -64,20 +64,20 @@ void PieceMaker::RadarDome(float z, float d) {
   props.Box(Vector3(0, 17, 0), Vector3(0.6f, 0.6f, 0.6f), {0xFF3020, Surface::Glow});
 }
 
-// From one mast to the next: in a long bend they stand closer.
+// Returns the distance between two masts, which is shorter in a long bend.
 float PieceMaker::CableSpan() const { return sweep ? length / std::round(length / 110) : length; }
 
-// Over the valley. It hangs from mast to mast, lowest between two of them, also where this piece meets the next.
+// A cable car over the valley. The rope is lowest between two masts, also where this piece meets the next one.
 void PieceMaker::CableCar() {
   const Brush steel{0x59636F}, red{0xE0452C};
-  constexpr float aside = 25, high = 22, sag = 5;  // m
+  constexpr float offset = 25, height = 22, sag = 5;  // m
   const float span = CableSpan();
   const int masts = int(std::lround(length / span)), parts = int(span / 16);
-  const auto top = [&](int i) { return At((float(i) + 0.5f) * span, aside, high); };
+  const auto top = [&](int i) { return At((float(i) + 0.5f) * span, offset, height); };
   const auto lowest = [&](int i) {
-    return i == 0 || i == masts ? At(float(i) * span, aside, high - sag) : (top(i - 1) + top(i)) / 2.f - Vector3(0, sag, 0);
+    return i == 0 || i == masts ? At(float(i) * span, offset, height - sag) : (top(i - 1) + top(i)) / 2.f - Vector3(0, sag, 0);
   };
-  const auto rope = [&](float at) {  // in spans
+  const auto rope = [&](float at) {  // at: position in spans
     const int i = std::min(int(at), masts - 1);
     const float part = at - float(i), up = 1 - std::abs(part - 0.5f) * 2;
     const Vector3 from = lowest(part < 0.5f ? i : i + 1), to = top(i);
@@ -101,12 +101,13 @@ void PieceMaker::CableCar() {
 }
 
 void PieceMaker::Mountain() {
-  switch (OneOf(sweep ? 3 : 4)) {
+  switch (PickKind(sweep ? 3 : 4)) {
     case 0: Village(sweep ? CableSpan() * 1.5f + 18 : Landmark(0.3f)); break;  // between two masts
     case 1: FrozenFall(Landmark(0.4f)); break;
     case 2: RadarDome(length * 0.6f, -46); break;
     default:
-      if (shape != Shape::Straight && lip == 0) Railway(Landmark(0.7f), 10.5f, -34);  // some of those have a bridge that falls
+      // Some straight pieces have a bridge that falls.
+      if (shape != Shape::Straight && lip == 0) Railway(Landmark(0.7f), 10.5f, -34);
       else FrozenFall(Landmark(0.6f));
   }
   const Brush steel{0x59636F};
@@ -119,11 +120,11 @@ void PieceMaker::Mountain() {
   Strip({10.4f, 0.5f}, {10.3f, 0.95f}, {0xB9C3CC}, 0, length);
   Strip({10.3f, 0.95f}, {10.45f, 0.95f}, {0xD8402C}, 0, length);
   Strip({10.45f, 0.95f}, {10.45f, 0.5f}, {0x8A949E}, 0, length);
-  Beat(2, 8, [&](float z) {
+  PlaceEvery(2, 8, [&](float z) {
     Stand(z, 10.55f);
     props.Box(Vector3(0, -0.3f, 0), Vector3(0.16f, 1.2f, 0.16f), steel);
   });
-  Beat(10, 20, [&](float z) {
+  PlaceEvery(10, 20, [&](float z) {
     for (float s : {-1.f, 1.f}) {
       Stand(z, s * 9.9f);
       props.Box(Vector3(0), Vector3(0.16f, 2.6f, 0.16f), {0xF2602C});
@@ -137,7 +138,7 @@ void PieceMaker::Mountain() {
   }
 }
 
-// Behind glass, on both sides.
+// Control rooms behind glass, on both sides.
 void PieceMaker::ControlRoom(float from, float to) {
   for (float z = from; z < to; z += 10)
     for (const float s : {-1.f, 1.f}) {
@@ -147,13 +148,13 @@ void PieceMaker::ControlRoom(float from, float to) {
     }
 }
 
-// On brackets along the walls.
+// Missiles on brackets along the walls.
 void PieceMaker::MissileRacks(float from, float to) {
   const Brush white{0xDCE0DC}, red{0xC8402E}, steel{0x4C5256};
   for (float z = from; z < to; z += 13)
     for (const float s : {-1.f, 1.f}) {
       Stand(z, s * 10.2f, false);
-      for (const float h : {4.85f + Vault(z), 5.7f + Vault(z)}) {  // over the camera
+      for (const float h : {4.85f + RoofRaise(z), 5.7f + RoofRaise(z)}) {  // above the camera
         props.Pipe(Vector3(0, h, -4), Vector3(0, h, 4), 0.4f, 8, white, true);
         props.Pipe(Vector3(0, h, -4.9f), Vector3(0, h, -4), 0.27f, 8, red, true);
         for (const float w : {-2.6f, 2.6f}) props.Box(Vector3(s * 0.4f, h - 0.6f, w), Vector3(1.3f, 0.18f, 0.4f), steel);
@@ -164,33 +165,33 @@ void PieceMaker::MissileRacks(float from, float to) {
 
 void PieceMaker::Bunker() {
   if (lip == 0 && shape != Shape::Fork && shape != Shape::Narrow) {
-    if (OneOf(3) == 0) ControlRoom(length * 0.5f + 10, length - 30);
-    if (OneOf(3) == 1) MissileRacks(length * 0.5f + 16, length - 16);
+    if (PickKind(3) == 0) ControlRoom(length * 0.5f + 10, length - 30);
+    if (PickKind(3) == 1) MissileRacks(length * 0.5f + 16, length - 16);
   }
   const Brush rib{0x5C625E}, door{0x7E8A8C};
-  for (float z = -1.5f * lampBeat; z < length + 2 * lampBeat; z += lampBeat)
-    piece.lamps.push_back({At(z, 0, 6.2f), LinearLight(style.lampColour) * 4.6f, 16 + 1.4f * Wider(z)});
-  Beat(lampBeat / 2, lampBeat, [&](float z) {
+  for (float z = -1.5f * lampSpacing; z < length + 2 * lampSpacing; z += lampSpacing)
+    piece.lamps.push_back({At(z, 0, 6.2f), LinearLight(style.lampColour) * 4.6f, 16 + 1.4f * ExtraWidth(z)});
+  PlaceEvery(lampSpacing / 2, lampSpacing, [&](float z) {
     Stand(z, 0, false);
-    props.Box(Vector3(0, 7.05f + Vault(z), 0), Vector3(5, 0.2f, 0.7f), {style.lampColour, Surface::Glow});
+    props.Box(Vector3(0, 7.05f + RoofRaise(z), 0), Vector3(5, 0.2f, 0.7f), {style.lampColour, Surface::Glow});
   });
-  Beat(20, 20, [&](float z) {
-    const auto on = [&](float d, float h) { return At(z, d + std::copysign(Wider(z), d), h); };  // leans with road and roof
-    const float vault = Vault(z);
+  PlaceEvery(20, 20, [&](float z) {
+    const auto on = [&](float d, float h) { return At(z, d + std::copysign(ExtraWidth(z), d), h); };  // leans with road and roof
+    const float vault = RoofRaise(z);
     props.Stand(Vector3(0));
     for (float s : {-1.f, 1.f}) {
-      props.Beam(on(s * 11.15f, -0.5f), on(s * 11.15f, 5.8f + vault), 0.9f, rib);  // the camera passes it
+      props.Beam(on(s * 11.15f, -0.5f), on(s * 11.15f, 5.8f + vault), 0.9f, rib);  // leaves room for the camera
       props.Beam(on(s * 10.9f, 5.6f + vault), on(s * 8.6f, 7.1f + vault), 0.9f, rib);
     }
     props.Beam(on(-8.8f, 7.25f + vault), on(8.8f, 7.25f + vault), 0.8f, rib);
   });
-  // in the corners: who flies comes near the roof
+  // The pipes are in the corners, since flying cars come near the roof.
   for (const Vector2& pipe : {Vector2(-9.4f, 6.3f), {-8.6f, 6.9f}, {8.8f, 6.7f}}) {
-    const auto on = [&](float z) { return At(z, Widened(pipe.x, HalfWidth(z)), pipe.y + Vault(z)); };
+    const auto on = [&](float z) { return At(z, Widened(pipe.x, HalfWidth(z)), pipe.y + RoofRaise(z)); };
     props.Stand(Vector3(0));
     for (float z = 0; z < length; z += 20) props.Pipe(on(z), on(z + 20), 0.28f, 6, pipe.x > 0 ? Brush{0xC8402E} : Brush{0x9AA4A8});
   }
-  Beat(30, 60, [&](float z) {
+  PlaceEvery(30, 60, [&](float z) {
     float s = dice.Chance(0.5f) ? 1.f : -1.f;
     Stand(z, s * 11, false);
     props.Box(Vector3(0), Vector3(0.5f, 4.9f, 6), {0xE0B030, Surface::Hazard});
@@ -204,15 +205,15 @@ void PieceMaker::Bunker() {
     props.Column(Vector3(0, 0.14f, 0), 0.36f, 0.36f, 1.1f, 8, {i % 3 ? 0x4E6A5Au : 0xC8402Eu});
   }
   // Blast door, drawn back into the walls.
-  const float z = Landmark(0.5f), more = Wider(z);
+  const float z = Landmark(0.5f), more = ExtraWidth(z);
   Stand(z, 0, false);
   for (float s : {-1.f, 1.f}) {
     props.Box(Vector3(s * (10.2f + more), 0, 0), Vector3(2.4f, 7, 1.8f), {0xE0B030, Surface::Hazard}, door);
     props.Box(Vector3(s * (9.2f + more), 4.4f, -1), Vector3(0.5f, 0.5f, 0.5f), {0xFF3020, Surface::Glow});
-    Solid(Vector3(s * (10.5f + more), 0, 0), Vector3(1.8f, 7, 1.8f));  // out of reach for whoever slides along the rail
+    AddSolidBox(Vector3(s * (10.5f + more), 0, 0), Vector3(1.8f, 7, 1.8f));  // out of reach of cars that slide along the rail
   }
-  props.Box(Vector3(0, 6, 0), Vector3(20 + 2 * more, 1.4f + Vault(z), 1.8f), {0xE0B030, Surface::Hazard}, door);
-  for (float s : {-1.f, 1.f}) {  // rails lead there from behind the walls, in bends too
+  props.Box(Vector3(0, 6, 0), Vector3(20 + 2 * more, 1.4f + RoofRaise(z), 1.8f), {0xE0B030, Surface::Hazard}, door);
+  for (float s : {-1.f, 1.f}) {  // rails lead cars past the door, in bends too
     Stand(z, 0, false);
     MakeRail(props.ToPiece(Vector3(s * (11.4f + more), 0, -7.4f)), Heading(z) - s * 0.33f, s, 14, 7, door);
   }
@@ -221,13 +222,15 @@ void PieceMaker::Bunker() {
 
 static constexpr uint32_t crystal = 0x18B8B0;
 
-// Two beats of light, cold and warm in turns. They are counted from the end where this piece meets another, which so knows the same.
+// Adds a light, alternately cold and warm. Lights are counted from the end where this piece meets another one, so that both agree.
 PieceMaker::CaveLight PieceMaker::AddCaveLight(float z, float end) {
-  const int beat = int(std::lround((z - end) / lampBeat + .5f));
+  const int beat = int(std::lround((z - end) / lampSpacing + .5f));
   const CaveLight light{beat % 2 != 0, beat % 4 ? -1 : 1};
   if (light.isLantern)
-    piece.lamps.push_back({At(z, 0, 6.8f), LinearLight(StyleOf(Area::Cave).lampColour) * 3.4f, 21 + 1.4f * Wider(z)});
-  else piece.lamps.push_back({At(z, float(light.side) * (10.2f + Wider(z)), 2.6f), LinearLight(crystal) * 4.2f, 25 + Wider(z)});
+    piece.lamps.push_back({At(z, 0, 6.8f), LinearLight(StyleOf(Area::Cave).lampColour) * 3.4f, 21 + 1.4f * ExtraWidth(z)});
+  else
+    piece.lamps.push_back(
+        {At(z, float(light.side) * (10.2f + ExtraWidth(z)), 2.6f), LinearLight(crystal) * 4.2f, 25 + ExtraWidth(z)});
   return light;
 }
 
@@ -235,31 +238,31 @@ void PieceMaker::Crystals(float z, int side) {
   Stand(z, float(side) * 11.3f);
   constexpr int facets = 5;
   for (int spike = 0; spike < 7; ++spike) {
-    const float wide = dice.Between(0.3f, 0.9f), high = wide * dice.Between(3, 5.5f);
+    const float radius = dice.Between(0.3f, 0.9f), height = radius * dice.Between(3, 5.5f);
     const Vector3 foot(dice.Between(-1, 1), -0.3f, dice.Between(-2.6f, 2.6f));
-    const Vector3 tip = foot + Vector3(dice.Between(-0.3f, 0.3f), 1, dice.Between(-0.3f, 0.3f)) * high;
+    const Vector3 tip = foot + Vector3(dice.Between(-0.3f, 0.3f), 1, dice.Between(-0.3f, 0.3f)) * height;
     const auto corner = [&](int i) {
       const float angle = 2 * Pi * float(i) / facets;
-      return foot + Vector3(std::sin(angle), 0, std::cos(angle)) * wide;
+      return foot + Vector3(std::sin(angle), 0, std::cos(angle)) * radius;
     };
-    for (int i = 0; i < facets; ++i)  // each has a light of its own, or they would be cut out of paper
+    for (int i = 0; i < facets; ++i)  // facets differ in brightness, or the crystals would look flat
       props.Triangle(
           corner(i), tip, corner(i + 1), {Mix(0x0A4864, 0x74E8D8, float((i * 3 + 3) % facets) / (facets - 1)), Surface::Glow});
   }
 }
 
-// On a frame of timber.
+// A lantern on a timber frame.
 void PieceMaker::Lantern(float z) {
   const Brush timber{0x8A6A4A};
   Stand(z, 0, false);
   for (float s : {-1.f, 1.f})
-    props.Beam(Vector3(s * (10.4f + Wider(z)), -0.3f, 0), Vector3(s * (9.6f + Wider(z)), 8, 0), 0.6f, timber);
-  props.Beam(Vector3(-10.6f - Wider(z), 8, 0), Vector3(10.6f + Wider(z), 8, 0), 0.7f, timber);
+    props.Beam(Vector3(s * (10.4f + ExtraWidth(z)), -0.3f, 0), Vector3(s * (9.6f + ExtraWidth(z)), 8, 0), 0.6f, timber);
+  props.Beam(Vector3(-10.6f - ExtraWidth(z), 8, 0), Vector3(10.6f + ExtraWidth(z), 8, 0), 0.7f, timber);
   props.Box(Vector3(0, 6.9f, 0), Vector3(0.7f, 0.8f, 0.7f), {0xFFB860, Surface::Glow});
 }
 
 void PieceMaker::Cave() {
-  for (float z = -1.5f * lampBeat; z < length + 2 * lampBeat; z += lampBeat) {
+  for (float z = -1.5f * lampSpacing; z < length + 2 * lampSpacing; z += lampSpacing) {
     const CaveLight light = AddCaveLight(z, z < length / 2 ? 0 : length);
     if (z < 0 || z > length) continue;
     if (light.isLantern) Lantern(z);
@@ -273,7 +276,7 @@ void PieceMaker::Cave() {
   for (int i = 0; i < 36; ++i) Stalactite(dice.Between(2, length - 2), dice.Between(-9, 9));
 }
 
-// It grows out of the roof, however rough that is.
+// A stalactite that grows out of the roof, however rough the roof is.
 void PieceMaker::Stalactite(float z, float d) {
   const Brush rock{0xA098AC, Surface::Strata};
   const int side = d < 0 ? -1 : 1;
@@ -282,13 +285,13 @@ void PieceMaker::Stalactite(float z, float d) {
   const SectionPoint &inner = style.right[size_t(i)], &outer = style.right[size_t(i) - 1];
   const Vector3 roof =
       Lerp(Corner(style, side, i, z), Corner(style, side, i - 1, z), (std::abs(d) - inner.d) / (outer.d - inner.d));
-  const float high = dice.Between(2.2f, 4.8f);
+  const float height = dice.Between(2.2f, 4.8f);
   props.Stand(roof);
-  props.Column(Vector3(0, 0.8f - high, 0), 0.03f, high * dice.Between(0.22f, 0.36f), high, 7, rock, false);
+  props.Column(Vector3(0, 0.8f - height, 0), 0.03f, height * dice.Between(0.22f, 0.36f), height, 7, rock, false);
 }
 
 void PieceMaker::Ice() {
-  Beat(10, 20, [&](float z) {
+  PlaceEvery(10, 20, [&](float z) {
     for (float s : {-1.f, 1.f}) {
       Stand(z, s * 10.4f);
       props.Box(Vector3(0), Vector3(0.12f, 3, 0.12f), {0x3A4654});
@@ -306,14 +309,14 @@ void PieceMaker::Ice() {
     Stand(dice.Between(4, length - 4), side * dice.Between(11.4f, 12.6f));
     props.Rock(Vector3(0, -0.3f, 0), Vector3(size * 1.3f, size, size), dice.Next(), light);
   }
-  for (float z = dice.Between(6, 16); z < length - 12; z += dice.Between(14, 30))  // what drips from its ledge freezes
+  for (float z = dice.Between(6, 16); z < length - 12; z += dice.Between(14, 30))  // icicles on the ledge
     for (int i = 0; i < 7; ++i) {
-      const float high = dice.Between(2.5f, 7);
+      const float height = dice.Between(2.5f, 7);
       props.Stand(Corner(style, 1, 3, z + 1.3f * float(i)));
-      props.Column(Vector3(-0.5f, -high, 0), 0.05f, high * 0.14f, high + 0.3f, 5, light, false);
+      props.Column(Vector3(-0.5f, -height, 0), 0.05f, height * 0.14f, height + 0.3f, 5, light, false);
     }
   if (IsStartOrEnd()) return;                                    // they have gates of their own
-  NaturalArch(Landmark(0.6f), 13, {0x3CA6D0, Surface::Strata});  // blue, or it would be lost in the sky
+  NaturalArch(Landmark(0.6f), 13, {0x3CA6D0, Surface::Strata});  // blue, since a white arch would be lost in the sky
 }
 
 }  // namespace content

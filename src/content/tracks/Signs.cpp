@@ -1,4 +1,5 @@
-// What is written on signs beside and over the road. Their sheet has soft edges, which the shader makes sharp at any distance.
+// The texts of signs beside and over the road. They are drawn onto one texture with soft edges, which the shader sharpens at any
+// distance.
 #include "content/tracks/Signs.h"
 #include "content/pictures/Lettering.h"
 #include "engine/interface/Sprites.h"
@@ -11,7 +12,7 @@ namespace {
 
 struct Words {
   const char *first, *second;
-  const char* picture = nullptr;  // a sprite, whose outline stands beside them
+  const char* picture = nullptr;  // a sprite that is drawn as an outline beside the text
 };
 constexpr Words exits[] = {{"DOWNTOWN", "1 MILE"}, {"HARBOR", "EXIT 12"}, {"AIRPORT", "2 MILES"}, {"RIVERSIDE", "EXIT 7"},
     {"CANYON RD", "EXIT 31"}, {"NORTH PIER", "3 MILES"}, {"STADIUM", "NEXT EXIT"}, {"DESERT", "ALL LANES"}};
@@ -25,26 +26,26 @@ constexpr Words tunnels[] = {{"RIVER"}, {"DOCKS"}, {"DOWNTOWN"}, {"FREEWAY"}, {"
     {"SUMMIT"}, {"BUNKER"}, {"MINE"}, {"ICE FIELD"}};
 static_assert(std::size(tunnels) == size_t(Area::Count));
 
-// All boards of a kind have one shape; four stand side by side on the sheet.
-constexpr int inRow = 4, wide = 256;  // pixels
+// All boards of a kind have the same size; the texture holds four side by side.
+constexpr int boardsPerRow = 4, boardWidth = 256;  // pixels
 struct Kind {
   std::span<const Words> words;
   int high;  // pixels
 };
 const Kind kinds[] = {{exits, 130}, {adverts, 108}, {tunnels, 48}};
-constexpr int sheetHeight = 1024;  // as drivers like it; 836 are used
+constexpr int sheetHeight = 1024;  // a power of two, as graphics drivers prefer; 836 are used
 
-// Where a board of a kind begins, from the top.
+// Returns the upper edge of a board on the texture.
 int TopOf(int kind, int index) {
   int top = 0;
-  for (int before = 0; before < kind; ++before) top += int(kinds[before].words.size()) / inRow * kinds[before].high;
-  return top + index / inRow * kinds[kind].high;
+  for (int before = 0; before < kind; ++before) top += int(kinds[before].words.size()) / boardsPerRow * kinds[before].high;
+  return top + index / boardsPerRow * kinds[kind].high;
 }
 
-void WriteLine(Drawing& d, const char* words, Vector2 middle, float mostWide, float tall) {
+void WriteLine(Drawing& d, const char* words, Vector2 middle, float maxWidth, float height) {
   constexpr float blur = 1.5f;
-  Lettering letters{.size = tall / 14, .thickness = 2.8f, .space = 4.5f, .blur = blur};
-  letters.size *= std::min(1.f, mostWide / letters.Width(words));
+  Lettering letters{.size = height / 14, .thickness = 2.8f, .space = 4.5f, .blur = blur};
+  letters.size *= std::min(1.f, maxWidth / letters.Width(words));
   letters.Write(d, words, middle - Vector2(letters.Width(words), letters.size * 14) / 2.f, Colour(1, 1, 1));
 }
 
@@ -57,7 +58,7 @@ void DrawOutline(Drawing& d, const char* name, Vector2 at, float size) {
 }
 
 void DrawBoard(Drawing& d, Board board, const Words& words, Vector2 at) {
-  const float middle = at.x + wide / 2;
+  const float middle = at.x + boardWidth / 2;
   switch (board) {
     case Board::Exit: {
       WriteLine(d, words.first, {middle, at.y + 42}, 214, 32);
@@ -70,10 +71,10 @@ void DrawBoard(Drawing& d, Board board, const Words& words, Vector2 at) {
     }
     case Board::Advert: {
       constexpr float picture = 58;  // pixels
-      const float aside = words.picture ? picture + 8 : 0;
+      const float indent = words.picture ? picture + 8 : 0;
       if (words.picture) DrawOutline(d, words.picture, {at.x + 18, at.y + (108 - picture) / 2}, picture);
-      WriteLine(d, words.first, {middle + aside / 2, at.y + 42}, 214 - aside, 42);
-      WriteLine(d, words.second, {middle + aside / 2, at.y + 84}, 214 - aside, 17);
+      WriteLine(d, words.first, {middle + indent / 2, at.y + 42}, 214 - indent, 42);
+      WriteLine(d, words.second, {middle + indent / 2, at.y + 84}, 214 - indent, 17);
       break;
     }
     case Board::Tunnel: WriteLine(d, words.first, {middle, at.y + 24}, 210, 25);
@@ -81,30 +82,30 @@ void DrawBoard(Drawing& d, Board board, const Words& words, Vector2 at) {
 }
 
 const ResourceMaker sheet("Track/Signs", [](const std::string&) {
-  return MakeLater(inRow * wide, sheetHeight, [] {
-    Sprite sprite{Sprite::Icon, {inRow * wide, sheetHeight}};
+  return MakeLater(boardsPerRow * boardWidth, sheetHeight, [] {
+    Sprite sprite{Sprite::Icon, {boardsPerRow * boardWidth, sheetHeight}};
     sprite.paint = [](Drawing& d) {
       for (int kind = 0; kind < int(std::size(kinds)); ++kind)
         for (int i = 0; i < int(kinds[kind].words.size()); ++i)
-          DrawBoard(d, Board(kind), kinds[kind].words[size_t(i)], Vector2(i % inRow * wide, TopOf(kind, i)));
+          DrawBoard(d, Board(kind), kinds[kind].words[size_t(i)], Vector2(i % boardsPerRow * boardWidth, TopOf(kind, i)));
     };
-    return sprite.Painted(inRow * wide, sheetHeight, 1);
+    return sprite.Painted(boardsPerRow * boardWidth, sheetHeight, 1);
   });
 });
 
-constexpr int most = 100;  // of a kind
+constexpr int maxPerKind = 100;
 
 }  // namespace
 
 float SignOn(Board board, uint32_t choice) {
-  return float(int(board) * most + int(choice % uint32_t(kinds[int(board)].words.size())));
+  return float(int(board) * maxPerKind + int(choice % uint32_t(kinds[int(board)].words.size())));
 }
 
 Vector2 PlaceOnSheet(float sign, Vector2 share) {
-  const int kind = int(sign) / most, index = int(sign) % most;
+  const int kind = int(sign) / maxPerKind, index = int(sign) % maxPerKind;
   const Vector2 fromTop(
-      (float(index % inRow) + share.x) * wide, float(TopOf(kind, index)) + (1 - share.y) * float(kinds[kind].high));
-  return {fromTop.x / (inRow * wide), 1 - fromTop.y / sheetHeight};
+      (float(index % boardsPerRow) + share.x) * boardWidth, float(TopOf(kind, index)) + (1 - share.y) * float(kinds[kind].high));
+  return {fromTop.x / (boardsPerRow * boardWidth), 1 - fromTop.y / sheetHeight};
 }
 
 void ShowSigns() {

@@ -3,13 +3,13 @@
 
 namespace content {
 
-// Boards with something written on them. All words stand on one sheet, white on nothing; a board shows a part of it.
+// Boards with text. All texts are on one texture, white on transparent; each board shows a part of it.
 enum class Board { Exit, Advert, Tunnel };
 
-// The number of such a board, for Brush::c. Any `choice` will do; for tunnels it is the area they lead to.
+// Returns the number of a board, for Brush::c. choice: any number; for tunnels, the area to which they lead.
 float SignOn(Board board, uint32_t choice);
 Vector2 PlaceOnSheet(float sign, Vector2 share);  // share: 0 to 1 across and up
 
-void ShowSigns();  // gives the sheet to the shaders
+void ShowSigns();  // gives the texture to the shaders
 
 }  // namespace content

@@ -1,4 +1,4 @@
-// Cars that stand at the roadside, and a lorry that blocks a lane and has lost its oil.
+// Parked cars at the roadside, and a lorry that blocks a lane and has lost its oil.
 #include "content/cars/Models.h"
 #include "content/tracks/Choices.h"
 #include "content/tracks/PieceNodes.h"
@@ -19,7 +19,7 @@ using KovraEngine::CivilianCar, KovraEngine::CivilianRoadBlock, KovraEngine::Con
 
 namespace content {
 
-// On its roof, over whoever comes from behind.
+// Adds a warning light on the lorry's roof, for cars that come from behind.
 static Ref<SceneObject> AddBeacon(SceneObject& lorry, Vector3 place) {
   const Ref<SceneObject> beacon = SceneObject::Create("beacon", &lorry);
   beacon->Transform()->SetLocalPosition(place);
@@ -48,7 +48,7 @@ static Owned<SceneObject> MakeLorry(const std::string& path) {
   to.Box({0, .5f, 2.65f}, {2.1f, 1.9f, 1.7f}, cab);
   to.Box({0, 1.5f, 2.7f}, {2.13f, .65f, 1.64f}, glass);
   for (float x : {-.95f, .95f}) {
-    to.Box({x, .75f, -3.53f}, {.3f, .22f, .06f}, lamp);  // it warns of itself
+    to.Box({x, .75f, -3.53f}, {.3f, .22f, .06f}, lamp);  // hazard lights
     for (float z : {-2.4f, -1.4f, 2.5f}) to.Pipe({x - .14f, .46f, z}, {x + .14f, .46f, z}, .46f, 14, dark, true);
   }
   const Ref<MeshRenderer> shape = AddPiece(*root, "shape", std::move(mesh));
@@ -60,21 +60,21 @@ static Owned<SceneObject> MakeLorry(const std::string& path) {
   solid->SetCenter({0, size.y / 2, 0});
   root->Add<engine::RigidBody>();
   Ref<CivilianCar> lorry = root->Add<CivilianCar>();
-  lorry->m_Mass = .5f;  // it hardly flies
+  lorry->m_Mass = .5f;  // a hit hardly throws it
   lorry->m_AlwaysStationary = true;
   lorry->m_DeactivateOnCrash = {shadow};
   if (!isMilitary) lorry->m_DeactivateOnCrash.push_back(AddBeacon(*root, {0, size.y + .12f, -3.2f}));
   return root;
 }
-// Black, with all colours in its thin rim, and soaked into the road at the end of it.
+// A puddle of oil: black with an iridescent rim, soaked into the road at its edge.
 static Owned<Mesh> MakePuddleOfOil() {
   constexpr uint32_t corners = 30, black = 0x0C0B0E, soaked = 0x55534F, film[] = {0x3F2A5A, 0x1B4E4C, 0x5A401A};
   Owned<Mesh> mesh(new Mesh);
   MeshBuilder to(*mesh);
   const auto add = [&](float reach, uint32_t corner, uint32_t colour, float coat) {
-    const float angle = 2 * Pi * float(corner) / corners, far = reach * (1 + .15f * std::sin(3 * angle + 1));
-    to.Add({far * std::sin(angle), 0, 1.2f * far * std::cos(angle)}, Vector3Up, Colour::Hex(colour).Packed(), {coat, 0, .05f, 1},
-        Surface::Car);
+    const float angle = 2 * Pi * float(corner) / corners, radius = reach * (1 + .15f * std::sin(3 * angle + 1));
+    to.Add({radius * std::sin(angle), 0, 1.2f * radius * std::cos(angle)}, Vector3Up, Colour::Hex(colour).Packed(),
+        {coat, 0, .05f, 1}, Surface::Car);
   };
   add(0, 0, black, .3f);
   for (uint32_t i = 0; i < corners; ++i) {
@@ -87,7 +87,7 @@ static Owned<Mesh> MakePuddleOfOil() {
   }
   return mesh;
 }
-// Small enough to lie on any road.
+// An oil slick, small enough to lie on any road.
 static Owned<SceneObject> MakeOil(const std::string&) {
   Owned<SceneObject> root = SceneObject::CreateTemplate("oil");
   const Ref<MeshRenderer> puddle = AddPiece(*root, "puddle", MakePuddleOfOil());
@@ -124,12 +124,12 @@ class StandingTraffic {
 }  // namespace
 
 void StandingTraffic::Put(FilledWhenNear& choice, const std::string& thing, float z, float d, float h) {
-  Resources::Load<SceneObject>(thing);  // now, while one waits anyway
+  Resources::Load<SceneObject>(thing);  // preloads it while the player waits anyway
   choice.things.push_back({thing, piece.Place(z, d, h), piece.Yaw(z) * Rad2Deg + (d < 0 ? 180 : 0)});
 }
 
-// Between what lies about on this piece and on the next, clear of whoever drives there: in town only narrow cars have room before
-// the pavement, in a tunnel none. Nobody parks where cars run wide as they come out of a bend.
+// Adds parked cars between the loose things of this piece and those of the next one, out of the way of other cars: in town only
+// narrow cars fit beside the pavement, in a tunnel none. Nothing is parked where cars run wide after a bend.
 void StandingTraffic::AddParked(float side) {
   static const char* const kinds[] = {"Hatch", "Saloon", "Pickup", "Van"};
   FilledWhenNear& choice = *choices.Add(side < 0 ? "parked on the left" : "parked on the right", notInLessons);
@@ -145,7 +145,7 @@ void StandingTraffic::AddBreakdown(const LaneNodes& lanes) {
   const float z = piece.length - 34;
   FilledWhenNear& choice = *choices.Add("breakdown", notInLessons);
   Put(choice, "Track/Lorry", z, 4.4f);
-  for (int i = 0; i < 5; ++i) Put(choice, "Track/Oil", z - 2 + 2.6f * float(i), i % 2 ? .8f : 1.7f);  // where everybody passes
+  for (int i = 0; i < 5; ++i) Put(choice, "Track/Oil", z - 2 + 2.6f * float(i), i % 2 ? .8f : 1.7f);  // where all cars pass
   for (int i = 0; i < 6; ++i) Put(choice, "Track/Things/cone", z - 30 + 4 * float(i), 6.2f - .75f * float(i), .41f);
   for (float d : {3.3f, 5.4f}) Put(choice, "Track/Things/barrier", z - 8, d, .59f);
   Ref<SceneObject> place = SceneObject::Create("road block", choice.object);
@@ -164,7 +164,7 @@ void StandingTraffic::Add(const LaneNodes& lanes) {
   if (piece.shape == Shape::Straight || piece.shape == Shape::Dip) AddBreakdown(lanes);
 }
 
-// Not where cars come down, out of a chicane or out of a drift.
+// Not where cars land, nor behind a chicane or a long bend.
 void AddStandingTraffic(SceneObject& root, const Piece& piece, const LaneNodes& lanes) {
   const bool isPublic = piece.area != Area::Bunker && piece.area != Area::Cave && piece.area != Area::Ice;
   if (isPublic && piece.shape != Shape::Jump && piece.shape != Shape::Chicane && piece.shape != Shape::Tunnel &&

@@ -20,13 +20,13 @@ namespace content {
 
 Static<std::optional<Area>> Surroundings::ofScene;
 
-// Drawn towards the eye, so that all of it stands within sight of a race's camera and behind the track.
+// Moves the skyline closer to the camera, so that all of it is within the range of a race's camera, but behind the track.
 static Owned<Mesh> MakeNearSkyline(Area area) {
   constexpr float nearest = 720, furthest = 960, madeFrom = 240, madeTo = 3800;  // m
   Owned<Mesh> mesh = MakeSkyline(area, 1);
   for (Vertex& vertex : mesh->vertices) {
-    const float far = std::max(Magnitude(Vector2(vertex.position.x, vertex.position.z)), 1.f);
-    vertex.position *= Lerp(nearest, furthest, InverseLerp(madeFrom, madeTo, far)) / far;
+    const float distance = std::max(Magnitude(Vector2(vertex.position.x, vertex.position.z)), 1.f);
+    vertex.position *= Lerp(nearest, furthest, InverseLerp(madeFrom, madeTo, distance)) / distance;
   }
   mesh->Changed();
   return mesh;
@@ -42,12 +42,12 @@ static Ref<TrackPiece> PieceBelow(const LevelController& level, float z) {
   return level.trackManager->LastTrackPiece();
 }
 
-// Road and walls have the light of their lamps in them; cars pass through it.
+// Lights passing cars with the lamps; road and walls have that light in their vertices.
 static const PropertyId nearLight = "_NearLight";
 static void LightCars(const TrackPiece& piece, const Camera& camera) {
-  constexpr float ahead = 7;  // m from the eye to the player's car
+  constexpr float distance = 7;  // m from the eye to the player's car
   const Vector3 place =
-      camera.object->Transform()->Position() + camera.object->Transform()->Forward() * ahead - piece.Entrance->Position();
+      camera.object->Transform()->Position() + camera.object->Transform()->Forward() * distance - piece.Entrance->Position();
   ShaderGlobals().SetVector(nearLight, Vector4(LampLight(ModelOf(piece.object->name).lamps, place, Vector3Up) * 0.7f, 0));
 }
 
@@ -60,7 +60,7 @@ void Surroundings::AtDisable() {
   ShaderGlobals().SetFloat("_SnowOnRoad", 0);
   ShaderGlobals().SetFloat("_Shops", 0);
 }
-void Surroundings::OnSchemeChanged(Ref<ColorGradeScheme>) {  // the weather begins anew, too
+void Surroundings::OnSchemeChanged(Ref<ColorGradeScheme>) {  // the weather restarts, too
   shown = {};
   isOpen = true;
 }
@@ -73,21 +73,21 @@ void Surroundings::AfterFrame() {
   Ref<TrackPiece> piece = PieceBelow(*level, eye.z);
   if (!piece) return;
   const Look look = LookAt(*piece, eye.z);
-  if (!level->trackManager->IsColorGradingLerping()) {  // else pieces have schemes of their own
+  if (!level->trackManager->IsColorGradingLerping()) {  // otherwise the track manager applies the pieces' own schemes
     if (look != shown) Show(look);
     if (Ref<Skybox> box = camera->object->Get<Skybox>(); box && box->IsEnabled()) box->material = sky.get();
   }
   LightCars(*piece, *camera);
   const Area seen = look.share > .5f ? look.next : look.area;
   if (seen != skylineOf) ShowSkyline(seen);
-  constexpr float ahead = 100;  // m: the last ones stand before the end of the street
-  if (const Ref<TrackPiece> coming = PieceBelow(*level, eye.z + ahead)) ShowShops(LookAt(*coming, eye.z + ahead));
-  LetItFall(HasSky(seen));
+  constexpr float lookAhead = 100;  // m; the last shops stand before the end of the street
+  if (const Ref<TrackPiece> coming = PieceBelow(*level, eye.z + lookAhead)) ShowShops(LookAt(*coming, eye.z + lookAhead));
+  SetPrecipitation(HasSky(seen));
   const Vector3 from = piece->Entrance->Position(), to = piece->Exit->Position();
   skyline->Transform()->SetPosition({eye.x, Lerp(from.y, to.y, InverseLerp(from.z, to.z, eye.z)), eye.z});
 }
 
-// Whoever drives a race again finds the same weather, and so do all who race for the same place on a board.
+// Returns the day of a race with a seed, whose weather is the same each time, and for all who compete on the same leaderboard.
 static int DayOfRace() {
   const Ref<GameEngine> race = GameEngine::InstanceOrDefault();
   const Ref<KovraEngine::TrackManager> track = race && race->Level() ? race->Level()->trackManager : nullptr;
@@ -110,7 +110,7 @@ Surroundings::Look Surroundings::LookAt(const TrackPiece& piece, float z) const 
   return {area, next, SchemeIn(area), SchemeIn(next), next == area ? 0 : Clamp01(progress * 2 - .5f)};
 }
 
-// Where it would only reach the tops of towers and ridges, it shines along the street, or from the open side.
+// Turns the sun so that it shines along the street, or from the open side, where it would only reach the tops of towers and ridges.
 static Quaternion SunIn(Area area, const ColorGradeScheme& scheme) {
   Vector3 way = scheme.lightDirection->Forward();
   if (area == Area::Downtown) {
@@ -122,13 +122,14 @@ static Quaternion SunIn(Area area, const ColorGradeScheme& scheme) {
   return LookRotation(way);
 }
 
-// Areas below ground are tunnels from end to end: what their mouths say doesn't count.
-void Surroundings::LetItFall(bool fall) {
+// Starts and stops rain and snow. Areas below ground are tunnels from end to end, so the tunnels' own entrances and exits don't
+// count.
+void Surroundings::SetPrecipitation(bool fall) {
   if (std::exchange(isOpen, fall) && fall) return;
   const Ref<GameEngine> race = GameEngine::InstanceOrDefault();
   const Ref<CameraWeatherFx> weather = race && race->Camera() ? race->Camera()->WeatherFx() : nullptr;
   if (weather) {
-    fall = fall && !KovraAudio::AudioManager::isInTunnel();  // one that leads out of there: its end lets it fall
+    fall = fall && !KovraAudio::AudioManager::isInTunnel();  // in a tunnel that leads outside, the tunnel's exit starts them
     weather->SetRainControllerActive(fall);
     weather->SetSnowControllerSetAirParticlesActive(fall);
   }
@@ -149,7 +150,7 @@ void Surroundings::Show(const Look& look) {
   ShaderGlobals().SetFloat("_SnowOnRoad", sky->GetFloat("_SnowOnRoad"));
 }
 
-// They end where a street leads into a tunnel, and begin where it comes out of one; what the wet road shows of them fades.
+// Fades the light of shop windows on the wet road. Shops end where a street leads into a tunnel, and begin where it leaves one.
 void Surroundings::ShowShops(const Look& look) {
   const bool open = look.next == Area::Downtown && (look.area == Area::Downtown || look.share > .5f);
   shops = Clamp(shops + (open ? 2 : -2) * Clock::delta, 0, 1);

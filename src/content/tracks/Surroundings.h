@@ -12,14 +12,15 @@ class TrackPiece;
 
 namespace content {
 
-// What a race looks like there: its own hour and weather if it names one, else the place's usual one.
+// Returns an area's colour scheme in the race: the race's own hour and weather if it names one, otherwise the area's usual one.
 engine::Ref<ColorGradeScheme> SchemeIn(Area area);
 
-// Far hills and towers round the camera, and the light and air of the place where it is. A race has one hour and weather
-// everywhere, or each place its usual one; under a roof there is neither. All change inside the tunnels between two places.
+// The skyline round the camera, and the light and air of the area in which the camera is. A race has one hour and weather
+// everywhere, or the usual one of each area; below a roof there is neither. Everything changes inside the tunnels between two
+// areas.
 class Surroundings : public engine::Component {
  public:
-  static engine::Static<std::optional<Area>> ofScene;  // that is shown now, apart from the road: its light and air instead
+  static engine::Static<std::optional<Area>> ofScene;  // area of a scene that is shown instead of the road, if any
   void AtCreation() override;
   void AfterFrame() override;
   void AtDisable() override;
@@ -28,12 +29,12 @@ class Surroundings : public engine::Component {
   struct Look {
     Area area, next;
     engine::Ref<ColorGradeScheme> from, to;
-    float share = 0;  // of the second one
+    float share = 0;  // of `to`
     bool operator==(const Look&) const = default;
   };
   Look LookAt(const KovraEngine::TrackPiece& piece, float z) const;
   void Show(const Look& look);
-  void LetItFall(bool fall);
+  void SetPrecipitation(bool fall);
   void OnSchemeChanged(engine::Ref<ColorGradeScheme> scheme);
   void ShowSkyline(Area area);
   void ShowShops(const Look& look);
@@ -42,7 +43,7 @@ class Surroundings : public engine::Component {
   bool isOpen = true;  // rain and snow can fall
   engine::Owned<engine::Material> sky;
   Area skylineOf = Area::Count;
-  float shops = 0;  // how much of their light the road shows
+  float shops = 0;  // brightness of their light on the road
   engine::Ref<engine::SceneObject> skyline;
 };
 

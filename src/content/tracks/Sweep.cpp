@@ -10,7 +10,7 @@ static constexpr float ease = 24;  // m, from straight ahead to the full curve
 namespace {
 struct Bend {
   double turn, radius;      // radians; m
-  double from = 0, to = 0;  // shares of its full curve at both ends, where it goes on into another one
+  double from = 0, to = 0;  // shares of the full curve at both ends, where the bend continues into another one
 
   double Length() const { return std::abs(turn) * radius + ease * (1 - (from + to) / 2); }
   double CurveAt(double along) const {  // radians a metre, to the right
@@ -40,7 +40,8 @@ static std::vector<Bend> BendsOf(const std::vector<Sweep::Turn>& turns) {
 }
 
 Sweep::Sweep(const std::vector<Turn>& turns) {
-  constexpr float beat = 20;  // m: lamps and lines on the road go on evenly in the next piece
+  // In m. The length is a multiple of this, so that lamps and lines on the road continue evenly in the next piece.
+  constexpr float beat = 20;
   std::vector<Bend> bends = BendsOf(turns);
   double round = 0, length = 0;
   for (const Bend& bend : bends) {

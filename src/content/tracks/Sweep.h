@@ -3,20 +3,20 @@
 
 namespace content {
 
-// The way of a long bend to drift through: its heading swings to one side and to the other, each time at an even radius that is
-// eased in and out. It begins and ends straight ahead. Two turns to the same side are one bend that gets tighter or wider.
+// The course of a long bend for drifts: it turns to one side and to the other, each time at a constant radius that is eased in and
+// out. It begins and ends straight ahead. Two turns to the same side form one bend that gets tighter or wider.
 class Sweep {
  public:
   struct Turn {
     float to, radius;  // degrees from straight ahead; m
   };
-  explicit Sweep(const std::vector<Turn>& turns);  // the last one leads back to 0
+  explicit Sweep(const std::vector<Turn>& turns);  // the last turn leads back to 0
 
   struct Point {
     float x, z, heading;  // m; radians
     float curve;          // radians a metre, to the right
   };
-  Point At(float along) const;  // m; it goes on straight beyond both ends
+  Point At(float along) const;  // m; the course continues straight beyond both ends
   float Length() const { return float(points.size() - 1); }
 
  private:

@@ -1,4 +1,4 @@
-// What makes a long bend a place that one remembers: along its outside, and in its heart.
+// Props that make a long bend memorable: along its outside, and in its centre.
 #include "content/tracks/PieceMaker.h"
 
 namespace content {
@@ -20,7 +20,7 @@ bool PieceMaker::IsOutside(int side, float from, float to) const {
       std::ranges::any_of(Bends(), [&](const Bend& bend) { return int(bend.outer) == side && from < bend.to && to > bend.from; });
 }
 
-PieceMaker::Heart PieceMaker::HeartOfSweep() const {
+PieceMaker::SweepCentre PieceMaker::FindSweepCentre() const {
   if (!sweep) return {};
   const std::vector<Bend> bends = Bends();
   const Bend& longest = *std::ranges::max_element(bends, {}, [](const Bend& bend) { return bend.to - bend.from; });
@@ -28,17 +28,17 @@ PieceMaker::Heart PieceMaker::HeartOfSweep() const {
 }
 
 // A line of light along the outside of each bend. d, h: m from the road's middle, and above it
-void PieceMaker::BendLights(float d, float h, uint32_t colour, float high) {
+void PieceMaker::BendLights(float d, float h, uint32_t colour, float height) {
   for (const Bend& bend : Bends()) {
     const auto line = [&](float up) {
       return Line([=, this](float z) { return At(z, bend.outer * Widened(d, HalfWidth(z)), h + up); });
     };
     const bool isRight = bend.outer > 0;
-    Band(*piece.scenery, line(isRight ? 0 : high), line(isRight ? high : 0), {colour, Surface::Glow}, bend.from, bend.to);
+    Band(*piece.scenery, line(isRight ? 0 : height), line(isRight ? height : 0), {colour, Surface::Glow}, bend.from, bend.to);
   }
 }
 
-// One painting, as long as the bend.
+// One mural, as long as the bend.
 void PieceMaker::BendMurals() {
   constexpr float low = 1.7f, high = 13.4f, proud = 0.12f;  // m up the bank, and off it
   static constexpr uint32_t paints[][6] = {{0x14344E, 0x1F6F78, 0x3E9FA0, 0xE9D8AE, 0xF0A040, 0xC2402C},
@@ -48,7 +48,7 @@ void PieceMaker::BendMurals() {
     const uint32_t* paint = paints[number++ % 3];
     const int side = int(bend.outer);
     const float shift = dice.Between(0, 6);
-    const auto edge = [&](int i, float z) {  // between one wave and the next; they grow out of the ground and back into it
+    const auto edge = [&](int i, float z) {  // border between two waves, which grow out of the ground and back into it
       const float ends = std::clamp(std::min(z - bend.from, bend.to - z) / 14, 0.f, 1.f);
       const float wave =
           float(i) * 2.1f + 1.5f * std::sin(z * 0.055f + float(i) * 0.9f + shift) + 0.5f * std::sin(z * 0.17f + float(i));
@@ -56,7 +56,7 @@ void PieceMaker::BendMurals() {
     };
     for (float z = bend.from; z + rowStep <= bend.to; z += rowStep)
       for (int i = 0; i < 6; ++i) {
-        const float left = side > 0 ? z + rowStep : z, right = side > 0 ? z : z + rowStep;  // as who stands before it sees it
+        const float left = side > 0 ? z + rowStep : z, right = side > 0 ? z : z + rowStep;  // as seen from the road
         const float a = edge(i, left), b = std::max(edge(i + 1, left), a), d = edge(i, right), c = std::max(edge(i + 1, right), d);
         if (b - a > 0.01f || c - d > 0.01f)
           PaintBank(side, left, {{{0, a}, {0, b}, {rowStep, c}, {rowStep, d}}}, {paint[i], Surface::Bank}, proud);
@@ -64,7 +64,7 @@ void PieceMaker::BendMurals() {
   }
 }
 
-// Of light, on the houses at the outside.
+// Arrows of light on the houses at the outside.
 void PieceMaker::NeonArrows() {
   for (const Bend& bend : Bends())
     for (float z = bend.from; z < bend.to; z += 8) {
@@ -75,19 +75,19 @@ void PieceMaker::NeonArrows() {
     }
 }
 
-// The road winds round it.
+// A glass tower, round which the road winds.
 void PieceMaker::GlassTower(float z, float d) {
-  constexpr float foot = -25, wide = 13;  // m
-  const float high = dice.Between(72, 95);
+  constexpr float foot = -25, radius = 13;  // m
+  const float height = dice.Between(72, 95);
   props.Stand(At(z, d, foot));
-  props.Column(Vector3(0), wide, wide, high, 18, {0x4C6C90, Surface::Facade, 0.2f, 0.6f});
-  for (float h = 18; h < high; h += 16)
-    props.Column(Vector3(0, h, 0), wide + 0.4f, wide + 0.4f, 0.7f, 18, {0xFFC890, Surface::Glow}, false);
-  props.Column(Vector3(0, high, 0), wide * 0.7f, wide * 0.5f, 7, 12, {0x8A7C80});
-  props.Beam(Vector3(0, high + 7, 0), Vector3(0, high + 22, 0), 0.5f, {0x4C4044});
+  props.Column(Vector3(0), radius, radius, height, 18, {0x4C6C90, Surface::Facade, 0.2f, 0.6f});
+  for (float h = 18; h < height; h += 16)
+    props.Column(Vector3(0, h, 0), radius + 0.4f, radius + 0.4f, 0.7f, 18, {0xFFC890, Surface::Glow}, false);
+  props.Column(Vector3(0, height, 0), radius * 0.7f, radius * 0.5f, 7, 12, {0x8A7C80});
+  props.Beam(Vector3(0, height + 7, 0), Vector3(0, height + 22, 0), 0.5f, {0x4C4044});
 }
 
-// It eats away the terrace.
+// An excavator that digs away the terrace.
 void PieceMaker::BucketWheel(float z, float d) {
   const Brush yellow{0xF0B429}, steel{0x4D5560}, dark{0x2A2C30};
   const float s = d < 0 ? 1.f : -1.f;  // towards the road
@@ -115,17 +115,17 @@ void PieceMaker::BucketWheel(float z, float d) {
 // Needles of rock that the road leads round.
 void PieceMaker::Needles(float z, float d) {
   for (int i = 0; i < 4; ++i) {
-    const float high = dice.Between(16, 34), wide = dice.Between(4, 6.5f);
+    const float height = dice.Between(16, 34), radius = dice.Between(4, 6.5f);
     Stand(z + 13 * float(i) - 20, d + dice.Between(-5, 5));
-    props.Rock(Vector3(0, -1, 0), Vector3(wide * 2.6f, 5, wide * 2.4f), dice.Next(), {0xA87850, Surface::Ground});
-    props.Column(Vector3(0, 1, 0), wide, wide * 0.6f, high, 8, {0xB0643C, Surface::Strata}, false);
-    props.Column(Vector3(0, 1 + high, 0), wide * 1.1f, wide * 0.8f, wide, 8, {0xA05434, Surface::Strata});
+    props.Rock(Vector3(0, -1, 0), Vector3(radius * 2.6f, 5, radius * 2.4f), dice.Next(), {0xA87850, Surface::Ground});
+    props.Column(Vector3(0, 1, 0), radius, radius * 0.6f, height, 8, {0xB0643C, Surface::Strata}, false);
+    props.Column(Vector3(0, 1 + height, 0), radius * 1.1f, radius * 0.8f, radius, 8, {0xA05434, Surface::Strata});
   }
 }
 
 void PieceMaker::DressSweep() {
   if (!sweep) return;
-  const auto [apex, inner] = HeartOfSweep();
+  const auto [apex, inner] = FindSweepCentre();
   switch (area) {
     case Area::River: BendMurals(); break;
     case Area::Docks: BendLights(12.45f, 0.85f, 0xFFC040, 0.16f); break;

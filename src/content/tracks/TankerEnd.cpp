@@ -20,7 +20,7 @@ using KovraEngine::Debris, KovraEngine::ScriptedSequence;
 
 namespace content {
 
-// Its tank, in the space of the car: m.
+// The truck's tank, in the space of the car, m.
 static constexpr float tankFront = .5f, tankBack = -5, tankFoot = 1.35f, tankRadius = .92f;
 static constexpr Vector3 tankMiddle{0, tankFoot + tankRadius - .05f, (tankFront + tankBack) / 2};
 
@@ -35,7 +35,7 @@ static void RemoveTank(Mesh& truck) {
   truck.triangles = std::move(kept);
 }
 
-// Burst along its top, with its edges bent out; still hot inside.
+// A tank that has burst along its top, with its edges bent out, still hot inside.
 static Owned<Mesh> MakeTornTank() {
   constexpr int along = 14, round = 12;
   Owned<Mesh> mesh(new Mesh);
@@ -62,7 +62,7 @@ static void Burn(Vertex& corner, bool isOpen) {
   const Vector3 at = corner.position;
   const float bent = .3f * Clamp01(at.y / 2), soot = .5f + .5f * Noise(at.z * 1.7f, at.y * 1.7f + at.x, 4);
   corner.position += Vector3(Noise(at.y * .9f, at.z * .7f, 1), Noise(at.x * .8f, at.z * .6f, 2), Noise(at.x, at.y * .9f, 3)) * bent;
-  const float ash = Clamp01(soot * soot * 1.2f + .35f * corner.normal.y);  // lies on top, and in patches
+  const float ash = Clamp01(soot * soot * 1.2f + .35f * corner.normal.y);  // ash lies on top, and in patches
   corner.colour = 0xFF000000 | (isOpen ? 0x100E0E : Mix(0x34302C, 0x9A9084, ash));
   corner.detail = {0, 0, .9f, corner.detail.w};  // no shine
 }
@@ -85,7 +85,8 @@ static Owned<Mesh> MakeBurntTruck(const Car& truck) {
   return mesh;
 }
 
-// Balls of fire that fill the picture are dear without a card: on the lowest level there are fewer, a little larger.
+// Fire that fills the picture is expensive without a graphics card, so the lowest quality level has fewer, slightly larger
+// particles.
 static Ref<ParticleSystem> MakeGreatFire(std::string_view name, Ref<SceneObject> parent) {
   constexpr float share = .55f, larger = 1.2f;
   const Ref<ParticleSystem> fire = MakeEffect(name, parent);
@@ -108,7 +109,7 @@ static void AddFire(SceneObject& parent, Vector3 place) {
   }
 }
 
-// In the space of its body: bent, burnt and on fire.
+// Adds the truck's wreck, in the space of its body: bent, burnt and on fire.
 static Ref<SceneObject> AddWreck(SceneObject& parent) {
   const Ref<SceneObject> wreck = SceneObject::Create("Wreck", &parent);
   const Car truck = MakeCar("truckTanker", CarClass::None, 1);
@@ -141,7 +142,7 @@ static Ref<Explosion> AddBlast(SceneObject& wreck) {
   return blast;
 }
 
-// Plates of its tank, and wheels.
+// Debris: plates of the tank, and wheels.
 static Owned<SceneObject> MakePieces(const std::string&) {
   Owned<SceneObject> pieces = SceneObject::CreateTemplate("TankerDebris");
   const Ref<Debris> way = pieces->Add<Debris>();
@@ -149,12 +150,12 @@ static Owned<SceneObject> MakePieces(const std::string&) {
   way->m_Up = {8, 19};
   const Brush steel{0xB8BCC0}, burnt{0x2C2826}, rubber{0x101012}, rim{0x9AA0A8};
   for (int i = 0; i < 9; ++i) {
-    const float wide = .8f + .3f * float(i % 3), length = .9f + .45f * float(i % 4);
-    AddFlyingPiece(*pieces, "plate", {i % 2 ? .9f : -.9f, 1.8f + .3f * float(i % 3), .4f - .6f * float(i)}, {wide * 2, .3f, length},
-        [&](MeshBuilder& to) {
+    const float width = .8f + .3f * float(i % 3), length = .9f + .45f * float(i % 4);
+    AddFlyingPiece(*pieces, "plate", {i % 2 ? .9f : -.9f, 1.8f + .3f * float(i % 3), .4f - .6f * float(i)},
+        {width * 2, .3f, length}, [&](MeshBuilder& to) {
           constexpr int bends = 4;
           const auto at = [&](int k, float z) {
-            const float angle = (float(k) / bends - .5f) * wide * 1.8f;
+            const float angle = (float(k) / bends - .5f) * width * 1.8f;
             return Vector3(std::sin(angle), std::cos(angle) - .85f, z) * tankRadius;
           };
           for (int k = 0; k < bends; ++k) {
@@ -172,7 +173,7 @@ static Owned<SceneObject> MakePieces(const std::string&) {
 }
 static const ResourceMaker pieces("Race/TankerDebris", &MakePieces);
 
-// From the road ahead, in slow motion at first, and further off as the fire grows.
+// Films the explosion from the road ahead, in slow motion at first, and from further away as the fire grows.
 static Ref<ScriptedSequence> AddFilm(SceneObject& parent) {
   const Ref<ScriptedSequence> film = SceneObject::Create("Outro", &parent)->Add<ScriptedSequence>();
   film->sequenceDuration = 9;

@@ -7,10 +7,10 @@ class TutorialTankerTakedown;
 
 namespace content {
 
-// How the tanker of the third lesson ends: what is left of it, the blast of its fuel, the pieces that fly, and the film of it.
+// Adds the end of the tanker in the third lesson: its wreck, the explosion of its fuel, flying debris, and the film of it.
 void AddTankerEnd(engine::SceneObject& parent, KovraEngine::Tutorials::TutorialTankerTakedown& lesson);
 
-// To the template of the truck: in other races it blows up as it is taken down, and burns while it flies.
+// Prepares the truck's template: in other races the tanker explodes when it is taken down, and burns while it flies.
 void AddTankerBlast(engine::SceneObject& truck);
 
 }  // namespace content

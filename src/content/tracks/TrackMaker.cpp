@@ -17,13 +17,13 @@ static float Smooth(float t) {
   return t * t * t * (t * (t * 6 - 15) + 10);
 }
 
-// Out and back, level and straight at both ends.
+// Rises from 0 to 1 and falls back, level at both ends.
 static float Bump(float t) {
   float a = std::clamp(t * (1 - t), 0.f, 0.25f);
   return 64 * a * a * a;
 }
 
-// Like a bump upside down, but level enough at its rims that fast cars don't fly out of it, into the next bend.
+// Like Bump, for the depth of dips, but so level at the rims that fast cars don't fly out of a dip into the next bend.
 static float Hollow(float t) {
   constexpr float round = .3f;  // share of its half, at the bottom
   const float aside = std::min(std::abs(2 * t - 1), 1.f);
@@ -55,13 +55,13 @@ PieceMaker::PieceMaker(Area area, Area nextArea, Shape shape, uint32_t seed)
       props(*piece.scenery),
       hasNarrowRamp(shape == Shape::Leap || (shape == Shape::Jump && seed > variants)) {}
 
-// Three rhythms, each to both sides; whoever holds the wheel over gets round any of them, the widest first.
+// Selects one of three rhythms, each to both sides. A car that steers fully gets round any of them; the widest comes first.
 void PieceMaker::LayOutSweep() {
   struct Kind {
     std::vector<Sweep::Turn> turns;
     float climb;  // m
   };
-  // An S; one long slide; and one that closes: who turns in too early is carried wide at its end
+  // An S; one long slide; and a bend that tightens: a driver who turns in too early is carried wide at its end
   static const Kind kinds[variants] = {{{{50, 108}, {-50, 108}, {0, 125}}, 4}, {{{-62, 118}, {72, 90}, {0, 150}}, -5},
       {{{-56, 118}, {16, 140}, {70, 78}, {0, 150}}, 3}};
   const Kind& kind = kinds[int(ownSeed - 1) % variants];
@@ -101,7 +101,7 @@ void PieceMaker::LayOut() {
       length = 220;
       lip = 104;
       drift = 0;
-      if (hasNarrowRamp && ownSeed < 2 * variants) {  // a car fits between it and the wall
+      if (hasNarrowRamp && ownSeed < 2 * variants) {  // a car fits between the ramp and the wall
         piece.middleOfRamp = ownSeed % 2 ? 4.1f : -4.1f;
         piece.topOfRamp = 2.1f;
         piece.footOfRamp = 2.7f;
@@ -115,7 +115,7 @@ void PieceMaker::LayOut() {
       piece.footOfRamp = 4.6f;
       break;
     case Shape::Fork:
-      length = 340;                        // who comes at 300 km/h has time to choose
+      length = 340;                        // gives cars at 300 km/h time to choose
       swing = dice.Chance(0.5f) ? 22 : 0;  // to the right: then the left branch is the shorter one
       break;
     case Shape::Sweep: LayOutSweep(); break;
@@ -137,11 +137,11 @@ float PieceMaker::CentreX(float z) const {
   return drift * Smooth(z / length) + swing * Bump(z / length);
 }
 float PieceMaker::Hump(float z) const { return hump * (hump < 0 ? Hollow(z / length) : Bump(z / length)); }
-float PieceMaker::Base(float z) const { return climb * Smooth(z / length) + Hump(z); }
-bool PieceMaker::Covered(float z) const { return z > coverFrom - 3 && z < coverTo + 3; }
+float PieceMaker::LandHeight(float z) const { return climb * Smooth(z / length) + Hump(z); }
+bool PieceMaker::IsCovered(float z) const { return z > coverFrom - 3 && z < coverTo + 3; }
 float PieceMaker::Window(float z) const { return Smooth(z / 28) * Smooth((length - z) / 28); }
 
-float PieceMaker::Vault(float z) const {
+float PieceMaker::RoofRaise(float z) const {
   if (shape == Shape::Jump) return style.vault * Plateau(z, lip - 30, length, 34);
   return shape == Shape::Crest ? style.vault * Plateau(z, 20, length, 40) : 0;
 }
@@ -149,8 +149,8 @@ float PieceMaker::Vault(float z) const {
 float Piece::BesideRamp(float d) const {
   return std::clamp((footOfRamp - std::abs(d - middleOfRamp)) / (footOfRamp - topOfRamp), 0.f, 1.f);
 }
-float PieceMaker::Lift(float z, float d) const {
-  const float run = shape == Shape::Leap ? greatRun : 44;
+float PieceMaker::RampHeight(float z, float d) const {
+  const float run = shape == Shape::Leap ? greatRampLength : 44;
   if (lip <= 0 || z < lip - run || z > lip + 0.2f) return 0;
   const float beside = hasNarrowRamp ? piece.BesideRamp(d) : 1;
   if (shape == Shape::Leap) {
@@ -170,18 +170,18 @@ float PieceMaker::HalfWidth(float z) const {
   return halfRoad + RunOff(z);
 }
 
-// Who slides has more room on both sides. It ends gently, for whoever was carried out to the wall.
+// Additional width of bends, for slides. It ends gradually, for cars that were carried out to the wall.
 float PieceMaker::RunOff(float z) const {
   constexpr float wide = 4, opens = 50, ends = 70;  // m
   const bool bends = sweep || shape == Shape::S || shape == Shape::BendLeft || shape == Shape::BendRight;
   return bends ? wide * Smooth(z / opens) * Smooth((length - z) / ends) : 0;
 }
 
-// Not over the roof of a gallery, a widened road or the flight from a ramp: that may lead beyond the piece.
+// Avoids the roof of a gallery, widened road, and the flight from a ramp, which may lead beyond the piece.
 float PieceMaker::Landmark(float share) const {
-  if (shape == Shape::Leap) return 16;  // before it
+  if (shape == Shape::Leap) return 16;  // ahead of the ramp
   if (lip > 0) return lip - 60;
-  if (shape == Shape::Crest) return std::lerp(50.f, 95.f, share);  // cars land before it, and fly off behind it
+  if (shape == Shape::Crest) return std::lerp(50.f, 95.f, share);  // between the places where cars land and where they take off
   bool busy = shape == Shape::Fork || shape == Shape::Narrow || coverTo > 0;
   return !busy ? length * share : share < 0.5f ? 26 : length - 24;
 }
@@ -195,12 +195,12 @@ float PieceMaker::Curve(float z) const {
   return sweep ? sweep->At(z).curve : (CentreX(z + 4) - 2 * CentreX(z) + CentreX(z - 4)) / 16;
 }
 
-// Bends lean inwards. They take their time for it: else the road's edge falls away under fast cars, and they hop.
+// Bends lean inwards. The slope changes slowly, or the road's edge would fall away under fast cars and make them hop.
 void PieceMaker::LayBanks() {
-  constexpr int ease = 42;                     // m, before and after a change
-  constexpr float most = .065f, ofCurve = 10;  // rise per metre
+  constexpr int ease = 42;                        // m, before and after a change
+  constexpr float maxBank = .065f, ofCurve = 10;  // rise per metre
   const auto wanted = [&](int z) {
-    return z < ease || z > int(length) - ease ? 0 : std::clamp(-Curve(float(z)) * ofCurve, -most, most);
+    return z < ease || z > int(length) - ease ? 0 : std::clamp(-Curve(float(z)) * ofCurve, -maxBank, maxBank);
   };
   for (int z = 0; z <= int(length); ++z) {
     float sum = 0;
@@ -214,7 +214,7 @@ float PieceMaker::Banking(float z) const {
   return std::lerp(banks[i], banks[i + 1], z - float(i));
 }
 
-// Further aside lines of equal z run straight on, so that the inside of a bend doesn't fold.
+// Far from the road, lines of equal z run straight, so that the inside of a bend doesn't fold.
 Vector2 PieceMaker::OnMap(float z, float d) const {
   if (sweep) {
     constexpr float square = 40;  // m
@@ -227,15 +227,15 @@ Vector2 PieceMaker::OnMap(float z, float d) const {
 }
 
 Vector3 PieceMaker::At(float z, float d, float h) const {
-  float far = std::abs(d);
-  float tilt = Banking(z) * std::clamp(d, -12.f, 12.f) * Smooth((34 - far) / 20);
+  float distance = std::abs(d);
+  float tilt = Banking(z) * std::clamp(d, -12.f, 12.f) * Smooth((34 - distance) / 20);
   // The sea stays level where the road beside it rises.
-  float sea = area == Area::Docks || area == Area::Ice ? Hump(z) * Smooth((far - 16) / 18) : 0;
+  float sea = area == Area::Docks || area == Area::Ice ? Hump(z) * Smooth((distance - 16) / 18) : 0;
   const Vector2 place = OnMap(z, d);
-  return {place.x, Base(z) - sea + h + tilt, place.y};
+  return {place.x, LandHeight(z) - sea + h + tilt, place.y};
 }
 
-// Natural ground is the same at every seam and its own between.
+// Returns the offset of natural ground, which is the same at every seam and varies in between.
 Vector2 PieceMaker::Rough(const SectionPoint& point, int index, int side, float z) const {
   if (point.rough == 0) return Vector2(0);
   uint32_t key = point.d == 0 ? 7 : uint32_t(index * 2 + (side > 0));
@@ -246,13 +246,13 @@ Vector2 PieceMaker::Rough(const SectionPoint& point, int index, int side, float 
   return Vector2(point.d == 0 ? 0 : (fixedD + (ownD - fixedD) * w) * 0.5f, fixed + (own - fixed) * w) * point.rough;
 }
 
-// What stands beside the road keeps its distance where the road is wider or narrower.
+// Adapts a distance from the road's middle to the road's width: things beside the road keep their distance from its edge.
 float PieceMaker::Widened(float d, float half) {
-  float far = std::abs(d);
-  return far >= halfRoad ? std::copysign(far + half - halfRoad, d) : d * half / halfRoad;
+  float distance = std::abs(d);
+  return distance >= halfRoad ? std::copysign(distance + half - halfRoad, d) : d * half / halfRoad;
 }
 
-// A ramp reaches to the wall where cars would get caught beside it. -1: it ends with the road
+// A ramp reaches to the wall where cars would get stuck beside it. -1: it ends with the road
 int PieceMaker::LastOfRamp(const AreaStyle& look, int side) {
   constexpr float roomToPass = 6;  // m
   const int wall = side < 0 ? look.leftWall : look.rightWall;
@@ -263,12 +263,12 @@ float PieceMaker::GroundHeight(const AreaStyle& look, float z, float d) const {
   int side = d < 0 ? -1 : 1;
   const std::vector<SectionPoint>& section = side < 0 ? look.left : look.right;
   const int ramp = LastOfRamp(look, side);
-  const auto lift = [&](int index) { return index <= ramp ? Lift(z, halfRoad) : 0; };
-  float fromD = HalfWidth(z), fromH = lift(-1), far = std::abs(d);
+  const auto lift = [&](int index) { return index <= ramp ? RampHeight(z, halfRoad) : 0; };
+  float fromD = HalfWidth(z), fromH = lift(-1), distance = std::abs(d);
   for (int i = 0; i < int(section.size()); ++i) {
     Vector2 rough = Rough(section[i], i, side, z);
     float toD = Widened(section[i].d, HalfWidth(z)) + rough.x, toH = section[i].h + rough.y + lift(i);
-    if (far <= toD && toD > fromD) return fromH + (toH - fromH) * std::clamp((far - fromD) / (toD - fromD), 0.f, 1.f);
+    if (distance <= toD && toD > fromD) return fromH + (toH - fromH) * std::clamp((distance - fromD) / (toD - fromD), 0.f, 1.f);
     fromD = toD;
     fromH = toH;
   }
@@ -301,7 +301,7 @@ void PieceMaker::Strip(Vector2 left, Vector2 right, const Brush& brush, float fr
   Band(*piece.scenery, line(left), line(right), brush, from, to);
 }
 
-// On the way into a bend, where the road still looks straight.
+// Arrows lead into a bend where the road still looks straight.
 float PieceMaker::Arrows(float z) const {
   const bool bends = std::abs(drift) > 30 || std::abs(swing) > 10;
   return bends && z >= 16 && z < 72 ? (drift + swing > 0 ? 1.f : -1.f) : 0;
@@ -316,32 +316,32 @@ void PieceMaker::MakeRoad(const Brush& surface, float from, float to) {
   };
   for (int i = 0; i < strips; ++i) {
     const auto line = [&](int index) {
-      return Line([this, &aside, index](float z) { return At(z, aside(index, z), Lift(z, aside(index, z))); });
+      return Line([this, &aside, index](float z) { return At(z, aside(index, z), RampHeight(z, aside(index, z))); });
     };
     Band(*piece.road, line(i), line(i + 1), surface, from, to,
-        [&](float z, bool right) { return Vector4(aside(i + right, z), z, Painted(z), Arrows(z)); });
+        [&](float z, bool right) { return Vector4(aside(i + right, z), z, PaintedHalfWidth(z), Arrows(z)); });
   }
 }
 
 Vector3 PieceMaker::Corner(const AreaStyle& look, int side, int index, float z, float lift) const {
   const SectionPoint& point = (side < 0 ? look.left : look.right)[index];
   const Vector2 rough = Rough(point, index, side, z);
-  constexpr float ofRoof = 3;  // m: what is higher belongs to it
-  return At(
-      z, float(side) * (Widened(point.d, HalfWidth(z)) + rough.x), point.h + rough.y + lift + (point.h > ofRoof ? Vault(z) : 0));
+  constexpr float ofRoof = 3;  // m; higher points belong to the roof
+  return At(z, float(side) * (Widened(point.d, HalfWidth(z)) + rough.x),
+      point.h + rough.y + lift + (point.h > ofRoof ? RoofRaise(z) : 0));
 }
 
 void PieceMaker::MakeSide(const AreaStyle& look, int side, float from, float to) {
   const std::vector<SectionPoint>& section = side < 0 ? look.left : look.right;
   const int wall = side < 0 ? look.leftWall : look.rightWall, ramp = LastOfRamp(look, side);
-  const auto belowLamps = [](const Line& line) {  // cameras pass below the pipes and ribs up there, too
+  const auto belowLamps = [](const Line& line) {  // the camera stays below pipes and ribs, too
     constexpr float hanging = 1;                  // m
     return Line([&line](float z) { return line(z) - Vector3(0, hanging, 0); });
   };
   for (int i = 0; i < int(section.size()); ++i) {
     auto line = [&](int index) {
       return Line([this, &look, index, side, ramp](float z) {
-        const float lift = Lift(z, halfRoad);
+        const float lift = RampHeight(z, halfRoad);
         return index < 0 ? At(z, float(side) * HalfWidth(z), lift) : Corner(look, side, index, z, index <= ramp ? lift : 0);
       });
     };
@@ -350,7 +350,7 @@ void PieceMaker::MakeSide(const AreaStyle& look, int side, float from, float to)
     auto detail = [&](float z, bool right) {
       bool outer = right == (side > 0);
       if (brush.surface == Surface::Road) return Vector4(right ? width / 2 : -width / 2, z, width / 2, 0);
-      float curve = (std::abs(Curve(z)) - 0.003f) * 300;  // colours only where it matters
+      float curve = (std::abs(Curve(z)) - 0.003f) * 300;  // kerbs are only coloured in bends
       float across = outer ? std::hypot(width, section[i].h - (i ? section[i - 1].h : 0)) : 0;
       return Vector4(across, z, brush.surface == Surface::Kerb ? std::clamp(curve, 0.f, 1.f) : brush.c, section[i].h);
     };
@@ -364,21 +364,21 @@ void PieceMaker::MakeSide(const AreaStyle& look, int side, float from, float to)
 
 void PieceMaker::MakeWalls(const AreaStyle& look, float from, float to) {
   constexpr float highestFlight = 16;  // m
-  const float high = look.wallHeight;
+  const float height = look.wallHeight;
   for (int side : {-1, 1}) {
     const std::vector<SectionPoint>& section = side < 0 ? look.left : look.right;
     float d = section[side < 0 ? look.leftWall : look.rightWall].d;
     auto line = [&](float h) { return Line([=, this](float z) { return At(z, float(side) * Widened(d, HalfWidth(z)), h); }); };
-    Band(*piece.walls, line(side > 0 ? -1.f : high), line(side > 0 ? high : -1.f), {0}, from, to);
-    if (look.closed || high >= highestFlight) continue;
-    Band(*piece.aboveWalls, line(side > 0 ? high : highestFlight), line(side > 0 ? highestFlight : high), {0}, from, to);
+    Band(*piece.walls, line(side > 0 ? -1.f : height), line(side > 0 ? height : -1.f), {0}, from, to);
+    if (look.closed || height >= highestFlight) continue;
+    Band(*piece.aboveWalls, line(side > 0 ? height : highestFlight), line(side > 0 ? highestFlight : height), {0}, from, to);
   }
 }
 
-// A step away from the wall, so that nobody touches it from the road; water carries no car.
+// Land beyond the walls. It begins a step away from the wall, so that no car touches it from the road; water carries no car.
 void PieceMaker::MakeOutside(const AreaStyle& look, int side, float from, float to) {
   if (look.closed) return;
-  constexpr float apart = 2, reach = 150;  // m
+  constexpr float gap = 2, reach = 150;  // m
   const std::vector<SectionPoint>& section = side < 0 ? look.left : look.right;
   const auto line = [&](float d) {
     return Line([this, &look, d = float(side) * d](float z) {
@@ -387,7 +387,7 @@ void PieceMaker::MakeOutside(const AreaStyle& look, int side, float from, float 
     });
   };
   const int wall = side < 0 ? look.leftWall : look.rightWall;
-  float inner = section[wall].d + apart;
+  float inner = section[wall].d + gap;
   for (int i = wall + 1; i < int(section.size()) && inner < reach; ++i) {
     const float outer = std::min(section[i].d, reach);
     if (outer <= inner) continue;
@@ -414,22 +414,22 @@ void PieceMaker::Repeat(Mesh& to, const Mesh& mesh, size_t from) {
   }
 }
 
-// Two each way, as they are painted: clear of whoever has parked, of islands, and of the barriers of a chicane, between which there
-// is one. A narrow road has less of a verge.
+// Two lanes each way, as painted: clear of parked cars, islands, and the barriers of a chicane, between which there is one lane. A
+// narrow road has a smaller verge.
 PieceMaker::TrafficLanes PieceMaker::LanesAt(float z) const {
-  constexpr float inner = 1.9f, verge = 3, narrowVerge = 1.4f, apart = 3.1f, narrowApart = 2.8f;  // m
-  if (shape == Shape::Chicane && z > 30 && z < 200) return {inner, apart, 1};
-  const float narrow = std::clamp(-Wider(z) / 2.4f, 0.f, 1.f), room = std::lerp(apart, narrowApart, narrow);
-  return {Painted(z) - std::lerp(verge, narrowVerge, narrow) - room / 2, room, 2};
+  constexpr float inner = 1.9f, verge = 3, narrowVerge = 1.4f, spacing = 3.1f, narrowSpacing = 2.8f;  // m
+  if (shape == Shape::Chicane && z > 30 && z < 200) return {inner, spacing, 1};
+  const float narrow = std::clamp(-ExtraWidth(z) / 2.4f, 0.f, 1.f), room = std::lerp(spacing, narrowSpacing, narrow);
+  return {PaintedHalfWidth(z) - std::lerp(verge, narrowVerge, narrow) - room / 2, room, 2};
 }
 
 SolidBox PieceMaker::TunnelOfAll() const {
   if (!sweep) return {{CentreX(length / 2), 4, length / 2}, {40 + std::abs(drift), 12, length}, 0};
-  constexpr float beside = 20;  // m, from the road's middle to beyond its walls
+  constexpr float distance = 20;  // m, from the road's middle to beyond its walls
   float left = 0, right = 0;
   for (float z : rows) {
-    left = std::min(left, CentreX(z) - beside);
-    right = std::max(right, CentreX(z) + beside);
+    left = std::min(left, CentreX(z) - distance);
+    right = std::max(right, CentreX(z) + distance);
   }
   return {{(left + right) / 2, 4 + climb / 2, piece.exit.z / 2}, {right - left, 12 + std::abs(climb), piece.exit.z}, 0};
 }
@@ -437,13 +437,14 @@ SolidBox PieceMaker::TunnelOfAll() const {
 void PieceMaker::MakeNodes() {
   auto add = [&](std::vector<TrackNode>& nodes, float z, float d) {
     bool covered = style.closed || (z > coverFrom && z < coverTo);
-    nodes.push_back({At(z, d, Lift(z, d)), Normalized(At(z + 1, d) - At(z - 1, d)), z, 2 * Painted(z), -1, -1, false, covered});
+    nodes.push_back(
+        {At(z, d, RampHeight(z, d)), Normalized(At(z + 1, d) - At(z - 1, d)), z, 2 * PaintedHalfWidth(z), -1, -1, false, covered});
   };
   auto chain = [](std::vector<TrackNode>& nodes, bool back) {
     for (int i = 0; i < int(nodes.size()); ++i) nodes[i].next = back ? i - 1 : i + 1 < int(nodes.size()) ? i + 1 : -1;
   };
   bool fork = shape == Shape::Fork;
-  auto branchAt = [&](float z) { return 8.5f * Plateau(z, 4, length - 4, 90); };  // apart well before the island
+  auto branchAt = [&](float z) { return 8.5f * Plateau(z, 4, length - 4, 90); };  // branches separate well before the island
   auto lineAt = [&](float z) {
     if (fork) return branchAt(z);
     if (shape == Shape::Jump) return piece.middleOfRamp * Plateau(z, 0, length, 60);
@@ -463,19 +464,19 @@ void PieceMaker::MakeNodes() {
   }
   float aside = fork ? 7 : 0;
   for (float z = 20; z < length - 10; z += 50) {
-    if (shape == Shape::Leap && z > lip - 140 && z < lip + 10) continue;  // nobody drives up so slowly
+    if (shape == Shape::Leap && z > lip - 140 && z < lip + 10) continue;  // respawned cars are too slow for the ramp
     add(piece.respawn, z, aside * Plateau(z, 20, length - 20, 60));
   }
   if (shape == Shape::Straight)
     for (int row = 0; row < 5; ++row)
       for (float d : {-3.6f, 3.6f}) add(piece.start, 90 - 12 * float(row) - (d > 0 ? 6 : 0), d);
-  for (float z = 10; z < length; z += 20) {  // or cars would cut across the bends
+  for (float z = 10; z < length; z += 20) {  // close enough that cars don't cut the bends
     const TrafficLanes lanes = LanesAt(z);
     add(piece.traffic, z, lanes.middle);
     add(piece.oncoming, z, -lanes.middle);
     piece.oncoming.back().forward *= -1;
     for (auto* nodes : {&piece.traffic, &piece.oncoming}) {
-      nodes->back().width = lanes.apart * float(lanes.count);
+      nodes->back().width = lanes.spacing * float(lanes.count);
       nodes->back().lanes = lanes.count;
     }
   }
@@ -483,9 +484,9 @@ void PieceMaker::MakeNodes() {
   chain(piece.oncoming, true);
   if (style.closed) piece.tunnels.push_back(TunnelOfAll());
   for (float z = 0; z <= length; z += Piece::edgeStep) {
-    piece.leftEdge.push_back(At(z, -HalfWidth(z), Lift(z, halfRoad)));
-    piece.rightEdge.push_back(At(z, HalfWidth(z), Lift(z, halfRoad)));
-    if (hasNarrowRamp) piece.ramp.push_back(Lift(z, piece.middleOfRamp));
+    piece.leftEdge.push_back(At(z, -HalfWidth(z), RampHeight(z, halfRoad)));
+    piece.rightEdge.push_back(At(z, HalfWidth(z), RampHeight(z, halfRoad)));
+    if (hasNarrowRamp) piece.ramp.push_back(RampHeight(z, piece.middleOfRamp));
     if (RunOff(length / 2) > 0) piece.runOff.push_back(RunOff(z));
   }
 }
@@ -496,7 +497,7 @@ Vector3 Piece::Place(float z, float d, float h) const {
   const Vector3 left = Lerp(leftEdge[i], leftEdge[i + 1], step - float(i));
   const Vector3 right = Lerp(rightEdge[i], rightEdge[i + 1], step - float(i));
   if (!ramp.empty()) h += Lerp(ramp[i], ramp[i + 1], step - float(i)) * BesideRamp(d);
-  constexpr float inner = PieceMaker::halfRoad - 2;  // m: what stands from there on belongs to the road's edge
+  constexpr float inner = PieceMaker::halfRoad - 2;  // m; things further out belong to the road's edge
   if (!runOff.empty())
     d += std::copysign(Lerp(runOff[i], runOff[i + 1], step - float(i)) * std::clamp((std::abs(d) - inner) / 2, 0.f, 1.f), d);
   return (left + right) * 0.5f + Normalized(right - left) * d + Vector3(0, h, 0);
@@ -510,29 +511,29 @@ Vector3 LampLight(const std::vector<Lamp>& lamps, const Vector3& place, const Ve
   Vector3 sum(0);
   for (const Lamp& lamp : lamps) {
     Vector3 way = lamp.position - place;
-    float far = Magnitude(way);
-    if (far > lamp.reach) continue;
-    float facing = std::max(0.f, Dot(normal, way) / std::max(far, 0.01f)) * 0.85f + 0.15f;
-    float fall = 1 - far / lamp.reach;
+    float distance = Magnitude(way);
+    if (distance > lamp.reach) continue;
+    float facing = std::max(0.f, Dot(normal, way) / std::max(distance, 0.01f)) * 0.85f + 0.15f;
+    float fall = 1 - distance / lamp.reach;
     sum += lamp.colour * (facing * fall * fall);
   }
   return sum;
 }
 
-// How much sky a place sees: none in closed areas, little under a gallery.
-float PieceMaker::SkySeen(const Vector3& place) const {
+// Returns how much of the sky is visible from a place: nothing in closed areas, little under a gallery.
+float PieceMaker::SkyVisibility(const Vector3& place) const {
   float sky = (place.z < length / 2 ? style : next).closed ? 0 : 1;
-  bool inside = std::abs(place.x - CentreX(place.z)) < 10.5f && place.y < Base(place.z) + (&next == &style ? 6.9f : 8.2f);
+  bool inside = std::abs(place.x - CentreX(place.z)) < 10.5f && place.y < LandHeight(place.z) + (&next == &style ? 6.9f : 8.2f);
   if (coverTo == 0 || !inside) return sky;
   float in = style.closed ? 99 : place.z - coverFrom, out = next.closed ? 99 : coverTo - place.z;
   return std::min(sky, 1 - 0.8f * std::clamp(std::min(in, out) / 12, 0.f, 1.f));
 }
 
-// Lamp light is stored at half strength: two is the brightest.
+// Lamp light is stored at half strength, for values up to two.
 void PieceMaker::BakeLight(Mesh& mesh) const {
   for (Vertex& vertex : mesh.vertices) {
     Vector3 light = glm::clamp(LampLight(piece.lamps, vertex.position, vertex.normal) * 0.5f, 0.f, 1.f);
-    float sky = SkySeen(vertex.position);
+    float sky = SkyVisibility(vertex.position);
     vertex.light =
         uint32_t(light.x * 255) | uint32_t(light.y * 255) << 8 | uint32_t(light.z * 255) << 16 | uint32_t(sky * 255) << 24;
   }
@@ -564,7 +565,7 @@ void PieceMaker::Finish(Mesh& mesh) const {
   mesh.Weld();
 }
 Piece PieceMaker::Finish() {
-  constexpr float hiding = .8f;  // m: no view minds what is thinner
+  constexpr float hiding = .8f;  // m; thinner things hide nothing
   piece.outline = piece.scenery->Coarser(hiding);
   for (Mesh* mesh : {piece.road.get(), piece.land.get(), piece.scenery.get()}) Finish(*mesh);
   piece.walls->Changed();
@@ -578,9 +579,10 @@ Piece PieceMaker::Finish() {
   return std::move(piece);
 }
 
-// A row as one sees it: its corners, how bright each is, and whether there are arrows. All in metres that would strike as much.
+// Returns the look of a row: its corners, their brightness, and whether there are arrows. All are scaled to metres that are equally
+// noticeable.
 std::vector<Vector3> PieceMaker::LookOfRow(float z, bool isRoad) const {
-  constexpr float wide = 100;            // m: what lies further aside is further away, too
+  constexpr float wide = 100;            // m; land further aside is also further away
   constexpr float light = 5, paint = 2;  // m
   std::vector<Vector3> look{Vector3(0, 0, isRoad ? Arrows(z) * paint : 0)};
   for (int side : {-1, 1}) {
@@ -591,13 +593,13 @@ std::vector<Vector3> PieceMaker::LookOfRow(float z, bool isRoad) const {
       const Vector3 lamps = LampLight(piece.lamps, corner, Normalized(At(z, 0, 4) - corner));
       look.push_back(corner);
       look.push_back(glm::min(lamps * .5f, 1.f) * light);
-      look.push_back(Vector3(0, SkySeen(corner) * light, 0));
+      look.push_back(Vector3(0, SkyVisibility(corner) * light, 0));
     }
   }
   return look;
 }
 
-// As few as show the ground as all of them do, but for so many metres.
+// Returns the fewest rows that show the ground within `off` metres of all rows.
 std::vector<float> PieceMaker::RowsWithin(
     float off, const std::vector<float>& all, const std::vector<std::vector<Vector3>>& looks) {
   const auto isStraight = [&](size_t from, size_t to) {
@@ -616,10 +618,10 @@ std::vector<float> PieceMaker::RowsWithin(
   return kept;
 }
 
-// Road and land with fewer rows, for whoever sees them from far away. The rows at both ends stay: no gap opens to the next piece.
+// Adds far copies of road and land with fewer rows. The rows at both ends stay, so that no gap opens to the next piece.
 void PieceMaker::AddFarCopies(Piece& whole, Owned<Mesh> Piece::*part) {
   if (lip > 0) return;             // a ramp ends between two rows
-  constexpr float mostOfIt = .7f;  // one that saves little isn't worth its memory
+  constexpr float maxShare = .7f;  // a copy that saves little isn't worth its memory
   const std::vector<float> all = std::exchange(rows, {});
   std::vector<std::vector<Vector3>> looks;
   piece.lamps = whole.lamps;
@@ -628,7 +630,7 @@ void PieceMaker::AddFarCopies(Piece& whole, Owned<Mesh> Piece::*part) {
   size_t count = all.size();
   for (float off : {.2f, .5f, 1.2f}) {
     rows = RowsWithin(off, all, looks);
-    if (float(rows.size()) > float(count) * mostOfIt) continue;
+    if (float(rows.size()) > float(count) * maxShare) continue;
     count = rows.size();
     piece = EmptyPiece();
     piece.lamps = whole.lamps;
@@ -636,7 +638,7 @@ void PieceMaker::AddFarCopies(Piece& whole, Owned<Mesh> Piece::*part) {
     for (int side : {-1, 1}) MakeSide(style, side, 0, length);
     Finish(*(piece.*part));
     last = (last->farCopy = std::move(piece.*part)).get();
-    last->step = off * 1.5f;  // against the sky one sees it sooner than on a car
+    last->step = off * 1.5f;  // more noticeable against the sky than on a car
   }
   rows = all;
 }

@@ -3,7 +3,7 @@
 
 namespace content {
 
-// The wall round the mouth of the tunnel, wide enough to hide where the ground of an area ends.
+// The wall round the tunnel's mouth, wide enough to hide the end of an area's ground.
 void PieceMaker::MakePortal(float z, int facing) {
   const std::vector<SectionPoint>& arch = StyleOf(Area::Tunnel).right;
   const Brush wall{0x9C968A, Surface::Ground}, rim{0xF0B429, Surface::Hazard}, coping{0xE2DCCE, Surface::Ground};
@@ -44,7 +44,7 @@ void PieceMaker::MakePortal(float z, int facing) {
   props.Box(Vector3(0, 9.6f, -0.5f), Vector3(13, 2.4f, 0.3f), name, {0x39424C});
 }
 
-// Whoever drives beside the road, where there is room, is led into the tunnel's mouth by a low wall.
+// A low wall that leads cars from beside the road into the tunnel's mouth.
 void PieceMaker::MakeFunnel(float from, float to) {
   const AreaStyle& tube = StyleOf(Area::Tunnel);
   for (int side : {-1, 1}) {
@@ -60,7 +60,7 @@ void PieceMaker::MakeFunnel(float from, float to) {
 }
 
 // The hill over the tunnel: the land of one area turns into that of the other, and rises between.
-// Towards a closed area it ends at its top, since nobody sees the back.
+// Towards a closed area it ends at its top, since its back is never visible.
 void PieceMaker::MakeHill() {
   constexpr int across = 22, along = 12;
   constexpr float edges[across / 2] = {5, 13, 20, 27, 34, 48, 70, 110, 170, 240, 330};
@@ -76,7 +76,7 @@ void PieceMaker::MakeHill() {
     float rise = next.closed ? std::sin(t * 1.57f) : style.closed ? std::cos(t * 1.57f) : std::sin(t * 3.14f);
     float bump = 34 * std::exp(-x * x / 22000) * (1.15f + 0.4f * Noise(x / 36, z / 26, seed));
     float h = land(style, from, x) * (1 - t) + land(next, to, x) * t + bump * rise;
-    float cut = 15 - x * x / 70;  // what the portal's wall holds back
+    float cut = 15 - x * x / 70;  // height that the portal's wall holds back
     return At(z, x, std::max(h, std::abs(x) < 14 ? std::max(cut, 9.f) : std::abs(x) < 30 ? cut : h));
   };
   props.Stand(Vector3(0));
@@ -94,33 +94,33 @@ void PieceMaker::MakeHill() {
   }
 }
 
-// A city stands right before its tunnels.
+// Houses of a city, which stand right in front of its tunnels.
 void PieceMaker::MakeStreet(float from, float to) {
-  constexpr float deep = 24, wide = 26;  // m
-  for (float z = from + deep / 2; z < to; z += deep)
+  constexpr float depth = 24, width = 26;  // m
+  for (float z = from + depth / 2; z < to; z += depth)
     for (int side : {-1, 1}) {
       const uint32_t choice = uint32_t(z) * 7 + uint32_t(side + 1) * 5;
-      props.Stand(At(z, float(side) * (housesAt + wide / 2), 0), Heading(z));
-      TownHouse({wide, 26 + float(choice % 5) * 9, deep - 1.5f}, choice % 2 ? 0x3C5878 : 0x50607E, false, 0);
+      props.Stand(At(z, float(side) * (housesAt + width / 2), 0), Heading(z));
+      TownHouse({width, 26 + float(choice % 5) * 9, depth - 1.5f}, choice % 2 ? 0x3C5878 : 0x50607E, false, 0);
       props.Stand(At(z, float(side) * 9.4f, 0.2f), Heading(z));
       LampPostHere(side, 8, 0xFFCF8A, true);
     }
 }
 
-// Those of the tunnel, and before and behind it those of areas that are roofed themselves: no stretch lies in the dark.
+// Adds the lamps of the tunnel, and before and behind it those of roofed areas, so that no stretch is dark.
 void PieceMaker::MakeLampsUnderRoofs(const AreaStyle& tube) {
-  for (float z = -lampBeat / 2; z < length + lampBeat; z += lampBeat) {
+  for (float z = -lampSpacing / 2; z < length + lampSpacing; z += lampSpacing) {
     const AreaStyle& look = z < coverFrom ? style : z > coverTo ? next : tube;
     if (!look.closed) continue;
     if (&look == &StyleOf(Area::Cave)) {
       AddCaveLight(z, z < coverFrom ? 0 : length);
       continue;
     }
-    const float high = look.lampHeight;
+    const float height = look.lampHeight;
     Stand(z, 0, false);
     for (float d : {-5.f, 5.f}) {
-      piece.lamps.push_back({At(z, d, high - 0.7f), LinearLight(look.lampColour) * 4.6f, 15});
-      if (z > 0 && z < length) props.Box(Vector3(d, high - 0.2f, 0), Vector3(0.6f, 0.2f, 3.6f), {look.lampColour, Surface::Glow});
+      piece.lamps.push_back({At(z, d, height - 0.7f), LinearLight(look.lampColour) * 4.6f, 15});
+      if (z > 0 && z < length) props.Box(Vector3(d, height - 0.2f, 0), Vector3(0.6f, 0.2f, 3.6f), {look.lampColour, Surface::Glow});
     }
   }
 }
@@ -156,7 +156,7 @@ Piece PieceMaker::MakeTransition() {
   MakePortal(coverFrom, 1);
   MakePortal(coverTo, -1);
   if (!style.closed || !next.closed) MakeHill();
-  ShadeAs(*piece.scenery, hill);
+  CopyToShade(*piece.scenery, hill);
   MakeLampsUnderRoofs(tube);
   if (area == Area::Downtown) MakeStreet(0, coverFrom - 12);
   if (nextArea == Area::Downtown) MakeStreet(coverTo + 12, length);

@@ -1,4 +1,4 @@
-// The plane that waits for whoever gets through the avalanches: engines running, its hold open towards the road's end.
+// The plane that waits for players who get through the avalanches: engines running, its hold open towards the road's end.
 #include "content/cars/Models.h"
 #include "content/tracks/Destinations.h"
 #include "core/motion/Spinners.h"
@@ -10,10 +10,10 @@ namespace content {
 static constexpr uint32_t drab = 0x5F6A58, belly = 0x8A9288, soot = 0x24282E, glass = 0x101C28;
 static constexpr float floorHeight = 1.3f, engineHeight = 5.2f, engineFront = 6.4f;  // m
 
-// Flat, from the hull outwards; `back` is how much further back its tip lies.
-static void AddWing(MeshBuilder& to, Vector3 root, Vector3 tip, float rootDepth, float tipDepth, float thick) {
+// Adds a flat wing, from the hull outwards. rootDepth, tipDepth: from its front to its back, m
+static void AddWing(MeshBuilder& to, Vector3 root, Vector3 tip, float rootDepth, float tipDepth, float thickness) {
   const Brush paint{drab, Surface::Car, .45f, 2.2f};
-  const Vector3 up = Normalized(Cross(tip - root, Vector3Forward)) * (thick / 2), deep = Vector3Forward;
+  const Vector3 up = Normalized(Cross(tip - root, Vector3Forward)) * (thickness / 2), deep = Vector3Forward;
   const Vector3 a = root + deep * (rootDepth / 2);
   const Vector3 b = tip + deep * (tipDepth / 2);
   const Vector3 c = tip - deep * (tipDepth / 2);
@@ -59,7 +59,7 @@ static Owned<Mesh> MakeAirframe() {
   to.Beam({0, .5f, 10.4f}, {0, 1.6f, 10.4f}, .2f, {soot});
   const Brush ramp{0x6A7066}, light{0xFFD090, Surface::Glow};
   to.Quad({-1.5f, floorHeight, -5.6f}, {1.5f, floorHeight, -5.6f}, {1.5f, .12f, -10.4f}, {-1.5f, .12f, -10.4f}, ramp);
-  to.Box({0, floorHeight, -5.65f}, {3.1f, 2.7f, .06f}, light);  // as one looks in
+  to.Box({0, floorHeight, -5.65f}, {3.1f, 2.7f, .06f}, light);  // visible inside the hold
   for (float x : {-.8f, .8f}) to.Box({x, floorHeight, -5.7f}, {1.1f, 1.2f, .1f}, {0x5A4632});
   return mesh;
 }

@@ -18,14 +18,14 @@ static Ref<ParticleSystem> AddParticles(SceneObject& parent, const char* name, V
   return system;
 }
 
-// What weak machines do without.
+// Adds an object for effects that weak machines leave out.
 static Ref<SceneObject> AddAbundance(SceneObject& parent) {
   const Ref<SceneObject> more = SceneObject::Create("more", &parent);
   more->Add<Kovra::QualityEnabled>()->SetMinQuality(Kovra::QualityEnabled::Quality::Medium);
   return more;
 }
 
-// Shot from the arch's feet over the road, and all round the viewer as it comes down, wherever he looks on.
+// Confetti that is shot from the arch's feet over the road, and falls all round the camera, wherever it looks.
 static void AddConfetti(SceneObject& party, std::initializer_list<uint32_t> papers) {
   for (const uint32_t paper : papers) {
     AddParticles(party, "confetti", {0, 0, 0},
@@ -87,7 +87,7 @@ static void AddFountains(SceneObject& party, std::initializer_list<float> places
     }
 }
 
-// Heard from so far beside the place where the winner comes to rest; holds the particles below it together.
+// Adds a sound, and groups the particles below it. aside: distance from the place where the winner stops, m
 static Ref<Explosion> AddSound(SceneObject& party, const char* name, const char* event, float aside = 0) {
   const Ref<Explosion> bang = SceneObject::Create(name, &party)->Add<Explosion>();
   bang->m_ParticleSystemRoot = bang->object->Add<ParticleSystem>();
@@ -99,14 +99,14 @@ static Ref<Explosion> AddSound(SceneObject& party, const char* name, const char*
   return bang;
 }
 
-// Behind the arch, as the winner's film sees it; so many seconds apart.
-static Ref<SceneObject> AddFireworks(SceneObject& party, float apart, std::initializer_list<Vector3> sky) {
+// Fireworks behind the arch, as seen in the winner's film. interval: s between shells
+static Ref<SceneObject> AddFireworks(SceneObject& party, float interval, std::initializer_list<Vector3> sky) {
   static constexpr uint32_t colours[] = {0xFFC828, 0xFF5A30, 0x40A0FF, 0xFF50B0, 0x50F080, 0xC080FF};
   SceneObject& shells = *AddSound(party, "fireworks", "trackEvent/Fireworks")->object;
   SceneObject& more = *AddAbundance(shells);
   size_t number = 0;
   for (const Vector3& place : sky) {
-    AddShell(number % 2 ? more : shells, place, colours[number % 6], apart * float(number));
+    AddShell(number % 2 ? more : shells, place, colours[number % 6], interval * float(number));
     ++number;
   }
   return &shells;
@@ -124,7 +124,8 @@ void AddWelcome(SceneObject& runOut, const Piece& piece, bool hasCrowd) {
   AddFountains(*party, {2});
   AddFountains(*more, {24, 46});
   if (HasSky(piece.area)) {
-    AddFireworks(*party, .06f, {{-26, 34, -40}, {30, 40, -55}, {4, 52, -70}, {-48, 46, -60}});  // time hardly moves then
+    // Nearly at once, since the film is in slow motion then.
+    AddFireworks(*party, .06f, {{-26, 34, -40}, {30, 40, -55}, {4, 52, -70}, {-48, 46, -60}});
     welcome->encore = AddFireworks(*party, .35f, {{46, 36, -30}, {-14, 44, -30}, {22, 54, -50}, {-34, 38, -20}, {40, 46, -40}});
   }
   if (hasCrowd)

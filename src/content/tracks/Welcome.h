@@ -3,7 +3,7 @@
 
 namespace content {
 
-// Behind a finish, for whoever wins there: KovraEngine::WinnersWelcome.
+// Adds what celebrates the winner behind the finish line: arch, confetti, fireworks. See KovraEngine::WinnersWelcome.
 void AddWelcome(SceneObject& runOut, const Piece& piece, bool hasCrowd);
 
 }  // namespace content

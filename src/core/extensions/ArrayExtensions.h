@@ -5,7 +5,7 @@
 #include "core/QuonLog.h"
 #include "engine/core/Random.h"
 
-// What lists are asked for again and again. Those passed by value are not changed.
+// List helpers. Lists passed by value aren't modified.
 namespace ArrayExtensions {
 
 template <class T> std::vector<T> Add(std::vector<T> array, T newElement) {
@@ -32,7 +32,7 @@ template <class T> std::vector<T> RemoveNulls(std::vector<T> array) {
   std::erase_if(array, [](const T& e) { return !e; });
   return array;
 }
-template <class T> bool TryAdd(std::vector<T>& list, const T& element) {  // false: it was there
+template <class T> bool TryAdd(std::vector<T>& list, const T& element) {  // false if the element is there already
   if (std::ranges::find(list, element) != list.end()) return false;
   list.push_back(element);
   return true;

@@ -11,8 +11,8 @@ using DateTime = std::chrono::time_point<struct CalendarClock, std::chrono::dura
 
 struct DateTimeHelpers {
   static constexpr int64_t Epoch = 621355968000000000;  // ticks at 1970-01-01
-  static int32_t EpochSeconds();                        // seconds since 1970 when the game started; stands still
-  // A value above 10^13 is taken for ticks already, one below for seconds. addBuffer: one second less.
+  static int32_t EpochSeconds();                        // seconds since 1970 at the start of the game; doesn't advance
+  // Values above 10^13 are taken for ticks, smaller ones for seconds. addBuffer: subtracts one second
   static int64_t UnixTimeToTicks(int64_t unixTimeStamp, bool addBuffer = false);
   static int64_t TicksToUnixTime(int64_t ticks);
 };
@@ -35,7 +35,7 @@ bool IsOnSameDayAs(DateTime dateTime, int day, int month, int year);
 inline bool IsDateInRange(DateTime toCheck, DateTime lowerBound, DateTime upperBound) {
   return lowerBound < toCheck && toCheck < upperBound;
 }
-DateTime ToHumanTime(int64_t unixTimeStamp);                          // ms since 1970; outside the calendar: std::out_of_range
+DateTime ToHumanTime(int64_t unixTimeStamp);  // ms since 1970; throws std::out_of_range outside the calendar
 std::optional<DateTime> ToHumanTime(std::string_view unixTimeStamp);  // "" is 1970-01-01
 int64_t ToUnixTime(DateTime date);                                    // ms since 1970
 
@@ -60,6 +60,6 @@ inline engine::Vector2 SetY(engine::Vector2 v, float val) {
   return v;
 }
 
-template <class T> T DeepClone(const T& a) { return a; }  // records are values, whatever they hold
+template <class T> T DeepClone(const T& a) { return a; }  // records have value semantics, so a copy is deep
 
 }  // namespace CoreExtensions

@@ -5,7 +5,7 @@
 #include "engine/core/EnumNames.h"
 #include "engine/core/Text.h"
 
-// Enumerations by name, in any letter case.
+// Conversions between enumerations and their names, ignoring case.
 namespace EnumHelpers {
 
 template <class E> E ToEnum(std::string_view text, E defaultValue) {
@@ -14,7 +14,7 @@ template <class E> E ToEnum(std::string_view text, E defaultValue) {
   return defaultValue;
 }
 
-// "A_B": A and B; what names nothing gives the default in its place.
+// "A_B" gives A and B; unknown names give the default value.
 template <class E> std::vector<E> ToEnumArray(std::string_view text, E defaultValue, std::string_view separators = "_") {
   std::vector<E> values;
   for (size_t end = 0; end != text.npos; text.remove_prefix(end == text.npos ? 0 : end + 1)) {

@@ -13,7 +13,7 @@ class Texture;
 
 namespace Norv::Extensions {
 
-// The box round what is drawn; a renderer whose object has one of the texts in its name is left out.
+// Returns the box around everything that is rendered, except objects whose names contain one of the texts.
 struct ExtensionsSceneObject {
   static engine::Bounds GetMergedRenderBounds(
       const std::vector<engine::Ref<engine::MeshRenderer>>& meshRenders, const std::vector<std::string>& ignoreNameContains = {});
@@ -23,14 +23,14 @@ struct ExtensionsSceneObject {
 };
 
 struct ExtensionsImage {
-  static void EnvelopeParent(engine::Ref<engine::Graphic> image);  // shows it, covering its parent
+  static void EnvelopeParent(engine::Ref<engine::Graphic> image);  // shows the image so that it covers its parent
 };
 
 struct ExtensionsCanvasGroup {
-  static void Set(engine::Ref<engine::CanvasGroup> group, bool status);  // seen and touchable, or neither
+  static void Set(engine::Ref<engine::CanvasGroup> group, bool status);  // visible and interactive, or neither
 };
 
-// A copy with another corner or size
+// Returns a copy with another corner or size.
 struct ExtensionsRect {
   static engine::Box SetX(engine::Box rect, float val) { return Move(rect, {val - rect.min.x, 0}); }
   static engine::Box SetY(engine::Box rect, float val) { return Move(rect, {0, val - rect.min.y}); }
@@ -38,7 +38,7 @@ struct ExtensionsRect {
   static engine::Box SetH(engine::Box rect, float val) { return {rect.min, {rect.max.x, rect.min.y + val}}; }
 
  private:
-  static engine::Box Move(engine::Box rect, engine::Vector2 way) { return {rect.min + way, rect.max + way}; }
+  static engine::Box Move(engine::Box rect, engine::Vector2 offset) { return {rect.min + offset, rect.max + offset}; }
 };
 
 }  // namespace Norv::Extensions

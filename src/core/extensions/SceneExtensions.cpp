@@ -3,11 +3,11 @@
 
 using engine::Ref, engine::SceneObject;
 
-// What a walk has still to visit. It can be left and taken up again.
+// The objects that a traversal still has to visit. It can be interrupted and resumed.
 struct SceneObjectExtensions::Walk {
   std::vector<Object> open;
   explicit Walk(Object root) : open{root} {}
-  Object Next() {  // none: done
+  Object Next() {  // null when all have been visited
     while (!open.empty()) {
       Object next = open.back();
       open.pop_back();
@@ -15,7 +15,7 @@ struct SceneObjectExtensions::Walk {
     }
     return nullptr;
   }
-  void GoBelow(const Object& visited) {
+  void AddChildren(const Object& visited) {
     if (visited)
       for (auto& child : visited->Children()) open.push_back(child.get());
   }
@@ -31,7 +31,7 @@ void SceneObjectExtensions::Traverse(Object sceneObject, const std::function<voi
   Walk walk(sceneObject);
   while (Object at = walk.Next()) {
     action(at);
-    walk.GoBelow(at);
+    walk.AddChildren(at);
   }
 }
 void SceneObjectExtensions::TraverseWhere(Object sceneObject, const std::function<bool(Object)>& action) {
@@ -39,13 +39,13 @@ void SceneObjectExtensions::TraverseWhere(Object sceneObject, const std::functio
   CheckAction(bool(action));
   Walk walk(sceneObject);
   while (Object at = walk.Next())
-    if (action(at)) walk.GoBelow(at);
+    if (action(at)) walk.AddChildren(at);
 }
 void SceneObjectExtensions::TraverseUntil(Object sceneObject, const std::function<bool(Object)>& action) {
   Check(sceneObject);
   CheckAction(bool(action));
   Walk walk(sceneObject);
-  for (Object at; (at = walk.Next()) && action(at);) walk.GoBelow(at);
+  for (Object at; (at = walk.Next()) && action(at);) walk.AddChildren(at);
 }
 
 engine::Routine SceneObjectExtensions::TraverseAsync(
@@ -62,7 +62,7 @@ engine::Routine SceneObjectExtensions::TraverseAsync(
     }
     if (Object at = walk.Next()) {
       action(at);
-      walk.GoBelow(at);
+      walk.AddChildren(at);
     }
   }
 }

@@ -4,7 +4,7 @@
 #include "engine/core/Scene.h"
 #include "engine/core/Transform.h"
 
-// Walks and look-ups in the scene. A missing object is an invalid argument.
+// Searches and traversals of the scene. They throw std::invalid_argument for a null object.
 class SceneObjectExtensions {
   using Object = engine::Ref<engine::SceneObject>;
 
@@ -18,7 +18,7 @@ class SceneObjectExtensions {
     Check(sceneObject);
     return bool(sceneObject->Get<T>());
   }
-  // The nearest one upwards; on objects that are switched off only with includeInactive.
+  // Returns the nearest T among the ancestors; inactive objects only count with includeInactive.
   template <class T> static engine::Ref<T> GetComponentInParent(Object sceneObject, bool includeInactive, bool excludeSelf) {
     for (Object at = excludeSelf && sceneObject ? sceneObject->Parent() : sceneObject; at; at = at->Parent())
       if (includeInactive || at->IsActive())
@@ -27,12 +27,12 @@ class SceneObjectExtensions {
   }
   static void SetLayerDeep(Object sceneObject, int layer);
 
-  // The object, then all below it, of each the last child first. The action may destroy what it is given. One that
-  // answers false keeps Traverse from what is below that object, and ends TraverseUntil.
+  // Visits the object and all its descendants, the last child first. The action may destroy the visited object. If it returns
+  // false, TraverseWhere skips the object's descendants, and TraverseUntil ends.
   static void Traverse(Object sceneObject, const std::function<void(Object)>& action);
   static void TraverseWhere(Object sceneObject, const std::function<bool(Object)>& action);
   static void TraverseUntil(Object sceneObject, const std::function<bool(Object)>& action);
-  // Goes on in the next frame once a frame's share of it has taken so long; at 0 it never waits.
+  // Pauses until the next frame whenever it has run for this long; never pauses if 0.
   static engine::Routine TraverseAsync(Object sceneObject, int maxExecutionTimeMs, std::function<void(Object)> action);
 
  private:
@@ -47,14 +47,14 @@ class SceneObjectHelpers {
   static void SetLayer(engine::Ref<engine::SceneObject> parent, int layer, bool includeChildren);
 };
 
-// While it lives, an object stands unturned and unscaled at its parent's place.
+// Moves an object to its parent's origin, without rotation or scale, during its lifetime.
 class TransformResetScope {
  public:
   explicit TransformResetScope(engine::Ref<engine::Transform> transform);
   TransformResetScope(const TransformResetScope&) = delete;
   TransformResetScope& operator=(const TransformResetScope&) = delete;
   ~TransformResetScope() { Dispose(); }
-  void Dispose();  // puts it back; once
+  void Dispose();  // restores the object's pose; further calls do nothing
 
  private:
   engine::Vector3 position, scale;

@@ -9,25 +9,25 @@
 
 class NorvUtils {
  public:
-  static std::string FormatJson(std::string_view json);     // broken into lines, for reading
-  static int64_t GetFileSize(const std::string& FilePath);  // bytes; 0: no such file; -1: no such folder
+  static std::string FormatJson(std::string_view json);     // with line breaks and indentation
+  static int64_t GetFileSize(const std::string& FilePath);  // in bytes; 0 if there is no such file, -1 if there is no such folder
 };
 
 namespace Norv::Extensions {
 
 std::string ToCamelCase(std::string_view input);  // "my var name": "myVarName"
 std::string ToPascalCase(std::string_view input);
-std::string OnlyAlphabetical(std::string_view input);  // without digits
+std::string OnlyAlphabetical(std::string_view input);  // removes digits
 
 using engine::Split;
-template <class T> std::optional<T> ParseNumber(std::string_view text) {  // the whole text, whatever the locale
+template <class T> std::optional<T> ParseNumber(std::string_view text) {  // has to match the whole text; independent of the locale
   T number{};
   return engine::ReadNumber(text, number) ? std::optional(number) : std::nullopt;
 }
-std::string Trim(std::string_view text);  // without the white space around it
+std::string Trim(std::string_view text);  // removes white space at both ends
 bool IsWhiteSpace(char32_t character);
 void ReplaceAll(std::string& text, std::string_view what, std::string_view by);
-// "{0} of {1}"; a value that holds a later placeholder has it filled too.
+// Replaces "{0} of {1}"; placeholders within a value are replaced, too, if their number is higher.
 template <class... Values> std::string FormatVariables(std::string input, const Values&... args) {
   int i = 0;
   (ReplaceAll(input, "{" + std::to_string(i++) + "}", StringCollider::SuperString::Format(args)), ...);
@@ -35,10 +35,10 @@ template <class... Values> std::string FormatVariables(std::string input, const 
 }
 
 std::string ToHex24Bit(engine::Colour colour);          // "FF7F00"
-engine::Colour HexToColor(std::string_view hexString);  // no "#"; less than six digits: std::invalid_argument
-engine::Colour HsbToColor(float hue, float saturation, float brightness, float alpha = 1);  // hue in turns
+engine::Colour HexToColor(std::string_view hexString);  // without "#"; throws std::invalid_argument for less than six digits
+engine::Colour HsbToColor(float hue, float saturation, float brightness, float alpha = 1);  // hue: 0 to 1
 engine::Colour RandomColor();                                                               // opaque
 inline engine::Colour GetUniqueColorId(float p) { return HsbToColor(p, 1, .75f); }
-engine::Colour GetColorTemperature(float p);  // -1 cold blue, 0 white, 1 red
+engine::Colour GetColorTemperature(float p);  // -1: cold blue; 0: white; 1: red
 
 }  // namespace Norv::Extensions

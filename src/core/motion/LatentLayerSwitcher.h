@@ -1,15 +1,15 @@
 #pragma once
 #include "engine/core/Scene.h"
 
-// Moves its object, without those below it, to another layer after a while; once.
+// Moves its object, without its children, to another layer once after a delay.
 class LatentLayerSwitcher : public engine::Component {
  public:
   float switchAfterSeconds = 2;  // s of game time
-  std::string switchToLayer;     // by name
+  std::string switchToLayer;     // name of the layer
   void Declare(engine::Declaration& d) override;
   void EachFrame() override;
 
  private:
   bool _didSwitch = false;
-  float _switchTime = 0;  // s so far
+  float _switchTime = 0;  // s since the start
 };

@@ -2,7 +2,7 @@
 #include "engine/core/EnumNames.h"
 #include "engine/core/Scene.h"
 
-// Sets the weight of an animation layer as a state of the animator on its object begins, or as it is left.
+// Sets the weight of an animation layer when the animator on its object enters or leaves a state.
 class LayerWeightBehaviour : public engine::Component {
  public:
   ENUM_IN_CLASS(Event, StateEnter, StateExit)

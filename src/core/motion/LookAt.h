@@ -6,13 +6,13 @@ class Camera;
 class Graphic;
 }  // namespace engine
 
-// Parts that keep an object facing something, each frame.
+// Components that turn an object towards something in each frame.
 
 class LookAtCamera : public engine::Component {
  public:
-  engine::Ref<engine::Camera> cameraTarget;  // none: the main camera
-  bool yOnly = false;                        // turns about the vertical only
-  float xoff = 0, yoff = 0, zoff = 0;        // degrees that it is turned on
+  engine::Ref<engine::Camera> cameraTarget;  // null: the main camera
+  bool yOnly = false;                        // only rotates around the vertical axis
+  float xoff = 0, yoff = 0, zoff = 0;        // additional rotation in degrees
   void Declare(engine::Declaration& d) override;
   void EachFrame() override;
 };
@@ -25,7 +25,7 @@ class LookTowards : public engine::Component {
   void EachFrame() override;
 };
 
-// The ring that says that something loads.
+// The rotating ring of loading indicators.
 class SpinningRings : public engine::Component {
  public:
   engine::Ref<engine::Graphic> spinningGradient;

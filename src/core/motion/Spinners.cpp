@@ -12,7 +12,7 @@ REGISTER(Rotator);
 REGISTER(Mover);
 REGISTER(MoveTowards);
 
-static void Turn(engine::Component& part, Vector3 angles, Space space = Space::Self) {
+static void RotateBy(engine::Component& part, Vector3 angles, Space space = Space::Self) {
   engine::Transform& place = *part.object->Transform();
   if (space == Space::Self) place.Rotate(angles);
   else place.SetRotation(engine::Euler(angles) * place.Rotation());
@@ -23,7 +23,7 @@ void Rotate::Declare(engine::Declaration& d) {
   FIELD(axis);
   FIELD(speed);
 }
-void Rotate::EachFrame() { Turn(*this, axis * (speed * Clock::delta)); }
+void Rotate::EachFrame() { RotateBy(*this, axis * (speed * Clock::delta)); }
 
 void Rotator::Declare(engine::Declaration& d) {
   Component::Declare(d);
@@ -33,7 +33,7 @@ void Rotator::Declare(engine::Declaration& d) {
   FIELD(adhearToTimeScale);
 }
 void Rotator::AtFirstFrame() { speed += speedVariance * LooksRandom().Value(); }
-void Rotator::EachFrame() { Turn(*this, rotationAmount * (speed * (adhearToTimeScale ? Timers::GameDT() : Clock::delta))); }
+void Rotator::EachFrame() { RotateBy(*this, rotationAmount * (speed * (adhearToTimeScale ? Timers::GameDT() : Clock::delta))); }
 
 void Mover::Declare(engine::Declaration& d) {
   Component::Declare(d);
@@ -44,10 +44,10 @@ void Mover::Declare(engine::Declaration& d) {
 }
 void Mover::EachFrame() {
   engine::Transform& place = *object->Transform();
-  const float way = speed * Timers::GameDT();
-  if (useForward) place.SetPosition(place.Position() + place.Forward() * way);
-  else if (useLocal) place.SetLocalPosition(place.LocalPosition() + movementAmount * way);
-  else place.SetPosition(place.Position() + movementAmount * way);
+  const float distance = speed * Timers::GameDT();
+  if (useForward) place.SetPosition(place.Position() + place.Forward() * distance);
+  else if (useLocal) place.SetLocalPosition(place.LocalPosition() + movementAmount * distance);
+  else place.SetPosition(place.Position() + movementAmount * distance);
 }
 
 void MoveTowards::Declare(engine::Declaration& d) {
@@ -86,7 +86,7 @@ void SpinObject::Declare(engine::Declaration& d) {
 }
 void SpinObject::EachFrame() {
   m_AxisSpeeds.y = curve.Evaluate(object->Transform()->Rotation().y);
-  Turn(*this, m_AxisSpeeds * (DeltaTime() * m_Speed), m_Space);
+  RotateBy(*this, m_AxisSpeeds * (DeltaTime() * m_Speed), m_Space);
 }
 
 void SineWaveSpinObject::Declare(engine::Declaration& d) {
@@ -96,7 +96,7 @@ void SineWaveSpinObject::Declare(engine::Declaration& d) {
 void SineWaveSpinObject::EachFrame() {
   mTime += DeltaTime();
   const float swing = std::sin(mTime);
-  Turn(*this, m_AxisSpeeds * (DeltaTime() * (m_RemapZeroToOne ? (swing + 1) * .5f : swing) * m_Speed), m_Space);
+  RotateBy(*this, m_AxisSpeeds * (DeltaTime() * (m_RemapZeroToOne ? (swing + 1) * .5f : swing) * m_Speed), m_Space);
 }
 
 }  // namespace Kovra

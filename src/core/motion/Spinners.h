@@ -3,11 +3,11 @@
 #include "engine/core/EnumNames.h"
 #include "engine/core/Transform.h"
 
-// Parts that keep an object turning or moving.
+// Components that continuously rotate or move an object.
 
-ENUM(Space, World, Self)  // the frame in which something turns
+ENUM(Space, World, Self)  // frame of reference of a rotation
 
-// Turns at a steady speed.
+// Rotates at a constant speed.
 class Rotate : public engine::Component {
  public:
   engine::Vector3 axis{0, 1, 0};
@@ -16,29 +16,29 @@ class Rotate : public engine::Component {
   void EachFrame() override;
 };
 
-// The same, each copy at a speed of its own.
+// Rotates at a constant speed, which differs between copies.
 class Rotator : public engine::Component {
  public:
-  float speed = 10, speedVariance = 10;  // degrees/s; up to so much is added at the start
+  float speed = 10, speedVariance = 10;  // degrees/s; speedVariance: maximum random addition at the start
   engine::Vector3 rotationAmount{1, 1, 1};
-  bool adhearToTimeScale = true;  // turns by the game's time
+  bool adhearToTimeScale = true;  // uses the game's time scale
   void Declare(engine::Declaration& d) override;
   void AtFirstFrame() override;
   void EachFrame() override;
 };
 
-// Moves at a steady speed.
+// Moves at a constant speed.
 class Mover : public engine::Component {
  public:
   float speed = 10;         // m/s
-  bool useForward = false;  // its own forward way; else movementAmount
+  bool useForward = false;  // along its own forward direction instead of movementAmount
   engine::Vector3 movementAmount{-1, 0, 0};
-  bool useLocal = true;  // movementAmount is in the frame of the one above
+  bool useLocal = true;  // movementAmount is relative to the parent
   void Declare(engine::Declaration& d) override;
   void EachFrame() override;
 };
 
-// Moves towards another object and stops on it.
+// Moves towards another object and stops there.
 class MoveTowards : public engine::Component {
  public:
   engine::Ref<engine::Transform> target1;
@@ -50,7 +50,7 @@ class MoveTowards : public engine::Component {
 
 namespace Kovra {
 
-// What the two spinners below share.
+// Base of the two spinners below.
 class Spinner : public engine::Component {
  public:
   ::Space Space() const { return m_Space; }
@@ -66,12 +66,12 @@ class Spinner : public engine::Component {
  protected:
   float DeltaTime() const;  // s
   ::Space m_Space = ::Space::World;
-  engine::Vector3 m_AxisSpeeds{0, 1, 0};  // degrees/s for each unit of speed
+  engine::Vector3 m_AxisSpeeds{0, 1, 0};  // degrees/s per unit of speed
   float m_Speed = 10;
   bool m_UseUnscaledTime = false;
 };
 
-// Its speed about y follows a curve over how far it has turned.
+// Its speed around y follows a curve over its rotation.
 class SpinObject : public Spinner {
  public:
   engine::Curve curve;
@@ -79,10 +79,10 @@ class SpinObject : public Spinner {
   void EachFrame() override;
 };
 
-// Its speed swings with a sine of one beat in 2π seconds.
+// Its speed follows a sine with a period of 2π seconds.
 class SineWaveSpinObject : public Spinner {
  public:
-  bool RemapZeroToOne() const { return m_RemapZeroToOne; }  // turns one way only
+  bool RemapZeroToOne() const { return m_RemapZeroToOne; }  // only rotates in one direction
   void SetRemapZeroToOne(bool on) { m_RemapZeroToOne = on; }
   void Declare(engine::Declaration& d) override;
   void EachFrame() override;

@@ -3,7 +3,7 @@
 #include <unordered_set>
 #include <vector>
 
-// Scratch lists and sets for a moment, kept for reuse: take one with Get, give it back with Release.
+// Temporary lists and sets whose memory is reused: Get returns an empty one, Release returns it to the pool.
 template <class Collection> class CollectionPool {
  public:
   static Collection Get() {
@@ -12,7 +12,7 @@ template <class Collection> class CollectionPool {
     _items.pop_front();
     return first;
   }
-  static void Release(Collection& collection) {  // leaves the caller's own empty
+  static void Release(Collection& collection) {  // leaves the caller's collection empty
     collection.clear();
     _items.push_back(std::move(collection));
     collection = {};

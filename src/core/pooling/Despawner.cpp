@@ -26,19 +26,19 @@ void DespawnManager::Register(Ref<engine::SceneObject> object, float delay, Poli
 void DespawnManager::Deregister(Ref<engine::SceneObject> object) {
   for (DespawnItem& item : mDespawnList)
     if (item.SceneObject == object) item.SceneObject = nullptr;
-  if (!walking) std::erase_if(mDespawnList, [](const DespawnItem& item) { return !item.SceneObject; });
+  if (!isIterating) std::erase_if(mDespawnList, [](const DespawnItem& item) { return !item.SceneObject; });
 }
 
-// An object that goes may register others or itself again: those wait for the next frame.
+// Despawning an object may register other objects, or itself again. Those are handled from the next frame on.
 void DespawnManager::EachFrame() {
-  walking = true;
+  isIterating = true;
   for (size_t i = 0, count = mDespawnList.size(); i < count; ++i) {
     DespawnItem& item = mDespawnList[i];
     if (!item.SceneObject || (item.Timer -= engine::Clock::delta) > 0) continue;
     const DespawnItem due = std::exchange(item, {});
     PooledInstance::TryDespawn(due.SceneObject, due.FallbackPolicy);
   }
-  walking = false;
+  isIterating = false;
   std::erase_if(mDespawnList, [](const DespawnItem& item) { return !item.SceneObject; });
 }
 

@@ -3,11 +3,12 @@
 
 namespace Norv::Pooling {
 
-// Sends objects back to their pools after a delay.
+// Returns objects to their pools after a delay.
 class DespawnManager : public MonoSingleton<DespawnManager>::Default {
  public:
   using Policy = PooledInstance::DespawnFallbackPolicy;
-  void Register(engine::Ref<engine::SceneObject> object, float delay, Policy fallback);  // s of game time; replaces an earlier one
+  // in s of game time; replaces an earlier entry
+  void Register(engine::Ref<engine::SceneObject> object, float delay, Policy fallback);
   void Deregister(engine::Ref<engine::SceneObject> object);
   void EachFrame() override;
 
@@ -21,11 +22,11 @@ class DespawnManager : public MonoSingleton<DespawnManager>::Default {
     float Timer;
     Policy FallbackPolicy;
   };
-  std::vector<DespawnItem> mDespawnList;  // in the order they came
-  bool walking = false;                   // entries are emptied, not taken out
+  std::vector<DespawnItem> mDespawnList;  // in the order of registration
+  bool isIterating = false;               // then entries are cleared instead of erased
 };
 
-// Stands on a template: each spawned copy goes back by itself after a while.
+// Component of a template: each spawned copy returns to its pool after a delay.
 class Despawner : public engine::Component {
  public:
   using Policy = PooledInstance::DespawnFallbackPolicy;

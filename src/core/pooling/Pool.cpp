@@ -18,7 +18,7 @@ void TemplatePoolDescriptor::Declare(engine::Declaration& d) {
   FIELD(DispatchEvents);
 }
 
-// Calls the components of an object, or of the first above it that has any.
+// Calls the handlers of an object, or of its nearest ancestor that has any.
 template <class Handler, auto Operation> static void Notify(SceneObject* from, bool upwards) {
   for (SceneObject* at = from; at; at = upwards ? at->Parent().Get() : nullptr) {
     auto handlers = at->All<Handler>();
@@ -74,7 +74,7 @@ void TemplatePool::Initialize(const TemplatePoolDescriptor& newDescriptor) {
   CreateInstances(newDescriptor.Count);
 }
 
-// Copies are made of a template that is switched on, so that each runs its first callbacks now, not when it is spawned.
+// Copies an active template, so that each copy runs its first callbacks now rather than when it is spawned.
 void TemplatePool::CreateInstances(int totalCount) {
   if (totalCount <= mInstanceCount) return;
   SceneObject& original = *Template()->object;
@@ -97,7 +97,7 @@ Ref<Transform> TemplatePool::Spawn() {
   for (;;) {
     if (mAvailableInstances.empty() && !MakeRoom()) return nullptr;
     Ref<PooledInstance> instance = mAvailableInstances.front();
-    if (!instance) {  // destroyed behind the pool's back
+    if (!instance) {  // destroyed by other code
       mAvailableInstances.pop_front();
       continue;
     }
@@ -138,9 +138,9 @@ void TemplatePool::Despawn(Ref<PooledInstance> instance) {
   mAvailableInstances.splice(mAvailableInstances.end(), mActiveInstances, instance->PoolNode);
   instance->IsSpawned = false;
   instance->object->SetParent(owner->object);
-  if (!instance) return;  // the pool is ending, and it with the pool
+  if (!instance) return;  // the pool is being destroyed, and the instance with it
   if (mDescriptor.DispatchEvents) NotifyDespawned(instance->object, true);
-  if (instance && !instance->IsSpawned) instance->object->SetActive(false);  // a listener may have spawned it again
+  if (instance && !instance->IsSpawned) instance->object->SetActive(false);  // a handler may have spawned it again
 }
 
 void TemplatePool::Despawn(Ref<engine::Component> part) {

@@ -6,25 +6,25 @@
 #include "engine/core/EnumNames.h"
 #include "engine/core/Transform.h"
 
-// Ready-made copies of templates, for objects that come and go in a race: effects, projectiles, markers.
+// Object pools: prepared copies of templates, for short-lived objects in a race such as effects, projectiles and markers.
 namespace Norv::Pooling {
 
-ENUM(TemplatePoolType, Flexible, Fixed, FIFO)  // no copy is free: make more, give none, take back the oldest
+ENUM(TemplatePoolType, Flexible, Fixed, FIFO)  // If no copy is free, a pool creates more, returns none, or reuses the oldest copy.
 
 struct TemplatePoolDescriptor {
   engine::Ref<engine::Transform> Template;
   TemplatePoolType Type = TemplatePoolType::Flexible;
-  int Count = 1;                  // copies made at first, in all
-  int GrowSize = 1;               // copies added whenever a flexible pool runs dry
-  bool ErrorIfExhausted = false;  // a fixed pool says so when it runs dry
-  bool DispatchEvents = false;    // copies hear that they were spawned and despawned
+  int Count = 1;                  // total number of copies created at first
+  int GrowSize = 1;               // number of copies that a flexible pool adds when it is exhausted
+  bool ErrorIfExhausted = false;  // a fixed pool then logs an error
+  bool DispatchEvents = false;    // notifies copies when they are spawned and despawned
   void Declare(engine::Declaration& d);
 };
 
 class Pool;
 class TemplatePool;
 
-// Heard by the nearest object with such components, from the copy upwards.
+// Handlers of spawn events. The components of the nearest object that has any are called, from the copy upwards.
 struct IPooledInstanceSpawnedHandler {
   virtual ~IPooledInstanceSpawnedHandler() = default;
   virtual void OnPooledInstanceSpawned() = 0;
@@ -34,10 +34,10 @@ struct IPooledInstanceDespawnedHandler {
   virtual void OnPooledInstanceDespawned() = 0;
 };
 
-// Binds a copy to its pool.
+// Links a copy to its pool.
 class PooledInstance : public engine::Component {
  public:
-  ENUM_IN_CLASS(DespawnFallbackPolicy, None, Deactivate, Destroy, Default = 2)  // for an object of no pool
+  ENUM_IN_CLASS(DespawnFallbackPolicy, None, Deactivate, Destroy, Default = 2)  // what to do with an object that belongs to no pool
 
   bool IsSpawned = false;
   Norv::Pooling::Pool* Pool() const { return pool; }
@@ -45,7 +45,7 @@ class PooledInstance : public engine::Component {
 
   void Despawn();
   static bool IsPooled(engine::Ref<engine::SceneObject> object) { return object && object->Get<PooledInstance>(); }
-  // Says whether it went back to a pool.
+  // Returns true if the object went back to a pool.
   static bool TryDespawn(engine::Ref<engine::SceneObject> object, DespawnFallbackPolicy fallback = DespawnFallbackPolicy::Destroy);
   static bool TryDespawn(engine::Ref<engine::Component> part, DespawnFallbackPolicy fallback = DespawnFallbackPolicy::Destroy) {
     return part && TryDespawn(part->object, fallback);
@@ -59,10 +59,10 @@ class PooledInstance : public engine::Component {
   bool mBound = false;
   Norv::Pooling::Pool* pool = nullptr;
   Norv::Pooling::TemplatePool* templatePool = nullptr;
-  std::list<engine::Ref<PooledInstance>>::iterator PoolNode;  // moves between the two lists of its pool
+  std::list<engine::Ref<PooledInstance>>::iterator PoolNode;  // its node in one of the template pool's two lists
 };
 
-// The copies of one template: free ones, longest free first, and spawned ones, oldest first.
+// The copies of one template. Available copies are sorted by when they became free, active ones by when they were spawned.
 class TemplatePool {
  public:
   TemplatePool(Norv::Pooling::Pool* pool, TemplatePoolDescriptor descriptor) : owner(pool), mDescriptor(std::move(descriptor)) {}
@@ -72,8 +72,8 @@ class TemplatePool {
   void Initialize() {
     if (!mInitialized) Initialize(mDescriptor);
   }
-  void Initialize(const TemplatePoolDescriptor& newDescriptor);  // tops it up; the template stays
-  engine::Ref<engine::Transform> Spawn();                        // where it lies; the caller places it
+  void Initialize(const TemplatePoolDescriptor& newDescriptor);  // adds copies up to the new count; the template can't change
+  engine::Ref<engine::Transform> Spawn();                        // at the copy's last position; the caller moves it
   template <class T> engine::Ref<T> Spawn() {
     if (!Template()->object->Get<T>()) return nullptr;
     engine::Ref<engine::Transform> spawned = Spawn();
@@ -88,25 +88,25 @@ class TemplatePool {
   using Instances = std::list<engine::Ref<PooledInstance>>;
   void CreateInstances(int totalCount);
   void CreateInstance();
-  bool MakeRoom();  // by the pool's type; false: none can be had
+  bool MakeRoom();  // depends on the pool's type; false if no copy can be made available
 
   Instances mAvailableInstances, mActiveInstances;
   Norv::Pooling::Pool* owner;
   TemplatePoolDescriptor mDescriptor;
-  int mInstanceCount = 0;  // copies made so far
+  int mInstanceCount = 0;  // total number of copies created
   bool mInitialized = false;
 };
 
-// A pool for each of some templates; found by its object's name.
+// Manages a TemplatePool for each of several templates. Pools finds it by its object's name.
 class Pool : public engine::Component {
  public:
-  bool m_AutoInitialize = true;  // at creation
+  bool m_AutoInitialize = true;  // when the object is created
   std::vector<TemplatePoolDescriptor> m_PoolDescriptors;
 
   bool IsInitialized() const { return mInitialized; }
   void Initialize();
   void CreateTemplatePool(const TemplatePoolDescriptor& descriptor);  // adds a template, or changes its pool
-  bool Contains(engine::Ref<engine::SceneObject> object) const;       // a template of this pool, or a copy of any
+  bool Contains(engine::Ref<engine::SceneObject> object) const;  // true for a template of this pool, and for a copy of any pool
   engine::Ref<engine::Transform> Spawn(engine::Ref<engine::Transform> prefab);
   template <class T> engine::Ref<T> Spawn(engine::Ref<T> prefab) {
     TemplatePool* pool = GetTemplatePool(prefab ? prefab->object->Transform() : nullptr);
@@ -127,7 +127,7 @@ class Pool : public engine::Component {
   bool mInitialized = false;
 };
 
-// All pools by name.
+// Registry of all pools by name.
 class Pools {
  public:
   static engine::Ref<Pool> Get(const std::string& name);

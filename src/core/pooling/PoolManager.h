@@ -3,17 +3,17 @@
 #include <vector>
 #include "core/RandomNorv.h"
 
-// A bounded stock of things: hands out a free one by lot, until it comes back.
+// A pool of limited size. Get returns a random free item, which is in use until it is released.
 template <class T> class PoolManager {
  public:
-  explicit PoolManager(size_t most) : most(most) {}
+  explicit PoolManager(size_t maxCount) : maxCount(maxCount) {}
   size_t Count() const { return free.size(); }
-  bool Release(T item) {  // false: there is no room for it
-    if (free.size() >= most) return false;
+  bool Release(T item) {  // false if the pool is full
+    if (free.size() >= maxCount) return false;
     free.push_back(std::move(item));
     return true;
   }
-  std::optional<T> Get() {  // none: all are in use
+  std::optional<T> Get() {  // empty if all items are in use
     if (free.empty()) return std::nullopt;
     std::swap(free[size_t(RandomNorv::Range(0, int(free.size()), true))], free.back());
     std::optional<T> item(std::move(free.back()));
@@ -22,6 +22,6 @@ template <class T> class PoolManager {
   }
 
  private:
-  const size_t most;
+  const size_t maxCount;
   std::vector<T> free;
 };

@@ -5,7 +5,7 @@
 
 class PooledManagerBase;
 
-// Base of managers that place copies of templates below themselves.
+// Base of managers that create copies of templates as their children.
 class ManagerBase : public engine::Component {
  public:
   virtual void ClearObjects() {}
@@ -15,7 +15,7 @@ class ManagerBase : public engine::Component {
     copy->name = prefab->object->name;
     return copy->Get<T>();
   }
-  // Of an object that should have a T; gets one if it has not.
+  // For templates that should have a T; adds one if it is missing.
   template <class T> engine::Ref<T> createObj(engine::Ref<engine::Transform> prefab) {
     if (!prefab->object->Get<T>())
       QuonLog::LogError("### ERROR: " + engine::ClassName(typeid(T)) + " component not found on " + prefab->object->name +
@@ -28,22 +28,22 @@ class ManagerBase : public engine::Component {
   }
 };
 
-// Base of race objects that are used again and again.
+// Base of race objects that are reused.
 class PooledObject : public engine::Component {
  public:
   void SetContainerPool(engine::Ref<PooledManagerBase> pool) { _containerPool = pool; }
-  virtual void Reset() {}  // when a pool hands it out, twice; brings everything back to its start
-  void destruct();         // back to its pool; without one, destroyed
+  virtual void Reset() {}  // restores the initial state; called twice whenever a pool hands the object out
+  void destruct();         // returns it to its pool, or destroys it if it has none
 
  private:
   engine::Ref<PooledManagerBase> _containerPool;
 };
 
-// Keeps objects for reuse: handed-out ones, oldest first, and free ones. When none is free, the oldest comes back.
+// A pool with a list of objects in use, oldest first, and of free ones. If none is free, it reuses the oldest one.
 class PooledManagerBase : public ManagerBase {
  public:
-  engine::Ref<engine::SceneObject> container;  // they stand below it
-  bool verboseWarningEnabled = true;           // says when it runs dry
+  engine::Ref<engine::SceneObject> container;  // parent of the pooled objects
+  bool verboseWarningEnabled = true;           // logs when the pool is exhausted
 
   template <class T> engine::Ref<T> createObj(engine::Ref<T> prefab, bool startFree) {
     ++_numTotal;
@@ -52,7 +52,7 @@ class PooledManagerBase : public ManagerBase {
   template <class T> engine::Ref<T> createObj(engine::Ref<engine::Transform> prefab, bool startFree) {
     return Take(ManagerBase::createObj<T>(prefab), startFree);
   }
-  void AddObjectToPool(engine::Ref<PooledObject> object);  // as handed out
+  void AddObjectToPool(engine::Ref<PooledObject> object);  // counts as in use
   template <class T> engine::Ref<T> GetObject() {
     engine::Ref<PooledObject> next = NextAvailable();
     if (!next) return nullptr;
@@ -76,7 +76,7 @@ class PooledManagerBase : public ManagerBase {
     return object;
   }
   void Place(engine::Ref<PooledObject> object);
-  engine::Ref<PooledObject> NextAvailable();  // the first free one, after recycling if need be
+  engine::Ref<PooledObject> NextAvailable();  // the first free object, after recycling one if necessary
   void HandOut(engine::Ref<PooledObject> object);
   void AddToAvailableList(engine::Ref<PooledObject> object);
   bool RemoveFromAvailableList(engine::Ref<PooledObject> object);

@@ -29,7 +29,7 @@ Ref<SceneObject> VerySimpleObjectPool::GetPooledObject() {
   if (!pooledObject) return nullptr;
   InstantiatePooledObjects();
   for (Ref<SceneObject>& copy : pooledObjects) {
-    if (!copy) return copy = Copy(true);  // its user destroyed it
+    if (!copy) return copy = Copy(true);  // destroyed by its user
     if (copy->IsSwitchedOn()) continue;
     copy->SetActive(true);
     return copy;

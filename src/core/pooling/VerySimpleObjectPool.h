@@ -1,14 +1,14 @@
 #pragma once
 #include "engine/core/Scene.h"
 
-// Copies of one object, kept below this one. A copy is free while it is switched off.
+// Copies of an object, as children of this one. Inactive copies are free.
 class VerySimpleObjectPool : public engine::Component {
  public:
   engine::Ref<engine::SceneObject> pooledObject;  // the template
-  int pooledAmount = 2;                           // copies made at first
-  bool willGrow = true;                           // another copy is made when none is free
+  int pooledAmount = 2;                           // initial number of copies
+  bool willGrow = true;                           // creates another copy if none is free
 
-  engine::Ref<engine::SceneObject> GetPooledObject();  // switched on; none when all are in use and it may not grow
+  engine::Ref<engine::SceneObject> GetPooledObject();  // returns an active copy; null if all are in use and the pool can't grow
   template <class T> engine::Ref<T> GetPooledObject() {
     engine::Ref<engine::SceneObject> object = GetPooledObject();
     return object ? object->Get<T>() : nullptr;

@@ -73,17 +73,17 @@ void BezierSpline::SetControlPointMode(int index, BezierControlPointMode mode) {
   EnforceControlPointMode(index);
 }
 
-// One handle of the key point stays as it is, the other follows.
+// Keeps one of the key point's handles and adjusts the other one.
 void BezierSpline::EnforceControlPointMode(int index) {
   const int key = (index + 1) / 3, count = ControlPointCount(), middle = key * 3;
   const BezierControlPointMode mode = m_Modes.at(key);
   if (mode == BezierControlPointMode::Free || (!m_Loop && (key == 0 || key == int(m_Modes.size()) - 1))) return;
   const int before = middle - 1 < 0 ? count - 2 : middle - 1, after = middle + 1 >= count ? 1 : middle + 1;
-  const bool beforeStays = index <= middle;
-  Vector3& follows = m_Points[beforeStays ? after : before];
-  Vector3 tangent = m_Points[middle] - m_Points[beforeStays ? before : after];
-  if (mode == BezierControlPointMode::Aligned) tangent = engine::Normalized(tangent) * engine::Distance(m_Points[middle], follows);
-  follows = m_Points[middle] + tangent;
+  const bool keepsBefore = index <= middle;
+  Vector3& adjusted = m_Points[keepsBefore ? after : before];
+  Vector3 tangent = m_Points[middle] - m_Points[keepsBefore ? before : after];
+  if (mode == BezierControlPointMode::Aligned) tangent = engine::Normalized(tangent) * engine::Distance(m_Points[middle], adjusted);
+  adjusted = m_Points[middle] + tangent;
 }
 
 void BezierSpline::AddCurve() {

@@ -5,7 +5,7 @@
 
 namespace Norv::Splines {
 
-// How the two handles of a key point keep together: not at all, in line, in line and of equal length.
+// Relation between the two handles of a key point: independent, collinear, or collinear with equal length.
 ENUM(BezierControlPointMode, Free, Aligned, Mirrored)
 
 struct BezierCurve {  // t is clamped to 0..1
@@ -14,11 +14,11 @@ struct BezierCurve {  // t is clamped to 0..1
       engine::Vector3 p0, engine::Vector3 p1, engine::Vector3 p2, engine::Vector3 p3, float t);
 };
 
-// A chain of cubic curves below its object. Points 0, 3, 6 ... are key points, the two between them handles; t runs
-// from 0 to 1 over all curves, each with the same share.
+// A chain of cubic Bézier curves, relative to its object. Points 0, 3, 6 … are key points, with two handles between them. t runs
+// from 0 to 1 along the whole spline, with an equal share for each curve.
 class BezierSpline : public engine::Component {
  public:
-  engine::Colour m_Color;  // this and the next serve drawing for level authors
+  engine::Colour m_Color;  // m_Color and m_ShowTangents are for level authors' tools
   bool m_ShowTangents = false;
   std::vector<engine::Vector3> m_Points{{0, 0, 0}, {1, 0, 0}, {2, 0, 0}, {3, 0, 0}};
   std::vector<BezierControlPointMode> m_Modes{BezierControlPointMode::Free, BezierControlPointMode::Free};
@@ -34,11 +34,11 @@ class BezierSpline : public engine::Component {
   engine::Vector3 GetTangent(float t) const { return object->Transform()->TransformVector(GetLocalTangent(t)); }
   engine::Vector3 GetDirection(float t) const { return engine::Normalized(GetTangent(t)); }
 
-  // For whoever shapes it
+  // Editing
   bool Loop() const { return m_Loop; }
   void SetLoop(bool loop);  // closes it: the last key point moves onto the first
   engine::Vector3 GetControlPoint(int index) const { return m_Points.at(index); }
-  void SetControlPoint(int index, engine::Vector3 position);  // a key point takes its handles along
+  void SetControlPoint(int index, engine::Vector3 position);  // moving a key point also moves its handles
   BezierControlPointMode GetControlPointMode(int index) const { return m_Modes.at((index + 1) / 3); }
   void SetControlPointMode(int index, BezierControlPointMode mode);
   void AddCurve();
@@ -48,7 +48,7 @@ class BezierSpline : public engine::Component {
 
  private:
   struct Place {
-    int point;  // the curve's first point, and where on it
+    int point;  // index of the curve's first point, and position on the curve
     float t;
   };
   Place Find(float t) const;

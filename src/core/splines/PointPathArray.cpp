@@ -8,9 +8,9 @@ namespace KovraEngine {
 
 float DistanceToLineSqr(Vector3 from, Vector3 a, Vector3 b, float& along) {
   const float length = engine::Distance(a, b);
-  const Vector3 way = length > 1e-6f ? (b - a) / length : b - a;
-  along = engine::Clamp(engine::Dot(way, from - a), 0, length);
-  return engine::SqrMagnitude(a + way * along - from);
+  const Vector3 direction = length > 1e-6f ? (b - a) / length : b - a;
+  along = engine::Clamp(engine::Dot(direction, from - a), 0, length);
+  return engine::SqrMagnitude(a + direction * along - from);
 }
 
 void PointPathArray::Insert(int index, Vector3 point) {
@@ -42,15 +42,15 @@ void PointPathArray::Append(Vector3 position) const {
 void PointPathArray::Rebuild() const {
   path.clear();
   totalLength = 0;
-  const int between = smoothing > 0 ? int(2 + 8 * smoothing) : 0;  // further points on each stretch
+  const int extraPoints = smoothing > 0 ? int(2 + 8 * smoothing) : 0;  // interpolated points per segment
   for (size_t i = 0; i < points.size(); ++i) {
-    if (i && between) {
+    if (i && extraPoints) {
       const Vector3 from = points[i - 1], to = points[i];
       const float size = engine::Distance(from, to) * smoothing;
-      const Vector3 leaves = engine::Normalized(to - points[i > 1 ? i - 2 : 0]) * size;
-      const Vector3 arrives = engine::Normalized(points[std::min(i + 1, points.size() - 1)] - from) * size;
-      for (int step = 1; step <= between; ++step)
-        Append(engine::Hermite(from, leaves, to, arrives, float(step) / float(between + 1)));
+      const Vector3 startTangent = engine::Normalized(to - points[i > 1 ? i - 2 : 0]) * size;
+      const Vector3 endTangent = engine::Normalized(points[std::min(i + 1, points.size() - 1)] - from) * size;
+      for (int step = 1; step <= extraPoints; ++step)
+        Append(engine::Hermite(from, startTangent, to, endTangent, float(step) / float(extraPoints + 1)));
     }
     Append(points[i]);
   }
@@ -71,9 +71,9 @@ float PointPathArray::GetNormalizedTime(Vector3 position) const {
   float nearest = engine::Infinity, distance = 0;
   for (size_t i = 0; i + 1 < line.size(); ++i) {
     float along = 0;
-    const float far = DistanceToLineSqr(position, line[i].position, line[i + 1].position, along);
-    if (far < nearest) {
-      nearest = far;
+    const float distanceSqr = DistanceToLineSqr(position, line[i].position, line[i + 1].position, along);
+    if (distanceSqr < nearest) {
+      nearest = distanceSqr;
       distance = line[i].distance + along;
     }
   }

@@ -4,13 +4,13 @@
 
 namespace KovraEngine {
 
-// Control points, and the line through them by which they are read: straight, or rounded off. A share of the way is a share
-// of the line's length, so that whoever moves along it evenly keeps one speed.
+// Control points, and the path through them, which is straight or smoothed between them. A normalised time is a fraction of the
+// path's length, so moving along it evenly gives a constant speed.
 class PointPathArray {
  public:
   struct Point {
     engine::Vector3 position{0};
-    float length = 0, distance = 0;  // m to the next one; from the first one
+    float length = 0, distance = 0;  // m to the next point, and m from the first one
   };
   PointPathArray() = default;
   PointPathArray(std::vector<engine::Vector3> points) : points(std::move(points)) {}
@@ -33,7 +33,7 @@ class PointPathArray {
   void Insert(int index, engine::Vector3 point);
   void RemoveAt(int index);
   void Clear() { Set({}); }
-  float Smoothing() const { return smoothing; }  // 0: straight from point to point; 1: as round as it gets
+  float Smoothing() const { return smoothing; }  // 0: straight segments; 1: the smoothest curve
   void SetSmoothing(float to) {
     smoothing = engine::Clamp01(to);
     isDirty = true;
@@ -46,7 +46,7 @@ class PointPathArray {
     return totalLength;
   }
   engine::Vector3 GetPoint(float normalizedTime) const;
-  float GetNormalizedTime(engine::Vector3 position) const;  // of its point nearest to there
+  float GetNormalizedTime(engine::Vector3 position) const;  // of the path's point nearest to `position`
 
  private:
   void Rebuild() const;
@@ -58,7 +58,7 @@ class PointPathArray {
   mutable bool isDirty = true;
 };
 
-// The square of the distance from a point to a stretch of a line; `along`: how far on it the nearest place lies.
+// Returns the squared distance from a point to a line segment. along: distance from `a` to the nearest point of the segment
 float DistanceToLineSqr(engine::Vector3 from, engine::Vector3 a, engine::Vector3 b, float& along);
 
 }  // namespace KovraEngine

@@ -40,14 +40,14 @@ void SplineParticles::AfterFrame() {
     if (system) UpdateSystem(*system);
 }
 
-Vector3 SplineParticles::Orbit(float t, const engine::Particle& particle, Vector3 way) const {
+Vector3 SplineParticles::Orbit(float t, const engine::Particle& particle, Vector3 direction) const {
   const float luck = particle.Luck();
   const float distance = m_Orbit.Enabled
       ? Lerp(m_Orbit.DistanceMin.Evaluate(t), m_Orbit.DistanceMax.Evaluate(t), luck) * m_Orbit.DistanceMultiplier
       : 0;
   if (engine::Approximately(distance, 0)) return engine::Vector3Zero;
   const float angle = Lerp(m_Orbit.AngleMin.Evaluate(t), m_Orbit.AngleMax.Evaluate(t), luck) * m_Orbit.AngleMultiplier;
-  return engine::AngleAxis(angle, engine::Vector3Forward) * engine::LookRotation(way) * Vector3(0, 0, distance);
+  return engine::AngleAxis(angle, engine::Vector3Forward) * engine::LookRotation(direction) * Vector3(0, 0, distance);
 }
 
 void SplineParticles::UpdateSystem(engine::ParticleSystem& system) {
@@ -60,14 +60,14 @@ void SplineParticles::UpdateSystem(engine::ParticleSystem& system) {
   for (engine::Particle& particle : system.Particles()) {
     const float life = engine::Clamp01(particle.remainingLifetime / particle.startLifetime);
     const float t = m_PathCurve.Evaluate(start + (end - start) * (m_InverseDirection ? life : 1 - life));
-    Vector3 place = m_Spline->GetLocalPoint(t), way = m_Spline->GetLocalDirection(t);
+    Vector3 place = m_Spline->GetLocalPoint(t), direction = m_Spline->GetLocalDirection(t);
     if (space) {
       place = space->TransformPoint(place);
-      way = space->TransformDirection(way);
+      direction = space->TransformDirection(direction);
     }
-    place += Orbit(t, particle, way);
-    if (own) own->Apply(particle, way);
-    particle.position = place + particle.velocity;  // which stays an offset
+    place += Orbit(t, particle, direction);
+    if (own) own->Apply(particle, direction);
+    particle.position = place + particle.velocity;  // velocity acts as an offset from the path
   }
 }
 

@@ -9,10 +9,10 @@ struct Particle;
 
 namespace Norv::Splines {
 
-// Leads the particles of its object along a spline, from birth to death.
+// Moves the particles of its object along a spline over their lifetime.
 class SplineParticles : public engine::Component {
  public:
-  // Keeps each particle off the path, at a distance and an angle between two curves, by its own luck.
+  // Keeps particles at a distance from the path. Each particle's random value selects distance and angle between the two curves.
   struct OrbitModule {
     bool Enabled = false;
     engine::Curve DistanceMin = engine::Curve::Constant(0), DistanceMax = engine::Curve::Constant(1);
@@ -22,10 +22,10 @@ class SplineParticles : public engine::Component {
     void Declare(engine::Declaration& d);
   };
   engine::Ref<BezierSpline> m_Spline;
-  float m_PathStart = 0, m_PathEnd = 1;  // where particles are born and die
+  float m_PathStart = 0, m_PathEnd = 1;  // positions on the spline where particles are born and die
   engine::Curve m_PathCurve = engine::Curve::Linear(0, 0, 1, 1);
   bool m_InverseDirection = false;
-  bool m_ApplyToChildren = false;  // also to the systems below
+  bool m_ApplyToChildren = false;  // also moves those of the child systems
   OrbitModule m_Orbit;
 
   void Declare(engine::Declaration& d) override;
@@ -33,15 +33,15 @@ class SplineParticles : public engine::Component {
 
  private:
   void UpdateSystem(engine::ParticleSystem& system);
-  engine::Vector3 Orbit(float t, const engine::Particle& particle, engine::Vector3 way) const;
+  engine::Vector3 Orbit(float t, const engine::Particle& particle, engine::Vector3 direction) const;
 };
 
-// Beside a particle system: it stays off the spline, or its particles turn along it.
+// Component of a particle system: excludes it from the spline, or aligns its particles with the spline's direction.
 class SplineParticleSettings : public engine::Component {
  public:
   struct OrientationModule {
     bool Enabled = false;
-    engine::Vector3 Axis{0, 0, 1};  // particles face the camera, so this is always the way to it
+    engine::Vector3 Axis{0, 0, 1};  // particles face the camera, so this is always the direction to it
     void Declare(engine::Declaration& d);
   };
   bool IgnoreSpline() const { return m_IgnoreSpline; }

@@ -55,7 +55,7 @@ void SplineTraveller::SetProgress(float progress) {
   UpdateTransform();
 }
 
-// What a frame overshoots an end by is dropped: a loop begins at 0, a return exactly at the end.
+// The time by which a frame overshoots an end is dropped: a loop restarts at 0, and a reversal begins exactly at the end.
 void SplineTraveller::Travel() {
   if (!m_AutoUpdate || m_Duration <= 0) return;
   m_Time = engine::Clamp(m_Time + DeltaTime() * (mTravellingForward ? 1 : -1), 0, m_Duration);

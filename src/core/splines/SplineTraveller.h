@@ -7,7 +7,7 @@ namespace Norv::Splines {
 
 ENUM(SplineTravelMode, Once, Loop, PingPong)
 
-// Moves its object along a spline in a given time, and turns it along the path or by a spin of its own.
+// Moves its object along a spline in a given time, and rotates it along the path or around an axis.
 class SplineTraveller : public engine::Component {
  public:
   ENUM_IN_CLASS(AutoUpdateMode, EveryFrame, AfterFrame)
@@ -16,7 +16,7 @@ class SplineTraveller : public engine::Component {
     bool Enabled = false;
     engine::Vector3 Axis{0};
     SplineTraveller::AxisSpace AxisSpace = SplineTraveller::AxisSpace::Local;
-    float Revolutions = 0;             // turns over the whole path
+    float Revolutions = 0;             // full turns over the whole path
     engine::Vector3 StartRotation{0};  // degrees
     void Declare(engine::Declaration& d);
   };
@@ -24,12 +24,12 @@ class SplineTraveller : public engine::Component {
   engine::Ref<BezierSpline> Spline() const { return m_Spline; }
   void SetSpline(engine::Ref<BezierSpline> to) { m_Spline = to; }
   float Time() const { return m_Time; }         // s, 0 to Duration
-  void SetTime(float seconds);                  // this and SetProgress travel forward from there
+  void SetTime(float seconds);                  // SetTime and SetProgress continue forward from there
   float Progress() const { return mProgress; }  // 0 to 1
   void SetProgress(float progress);
   float Duration() const { return m_Duration; }  // s
   void SetDuration(float seconds) { m_Duration = std::max(seconds, 0.f); }
-  bool AutoUpdate() const { return m_AutoUpdate; }  // off: it moves by SetTime and SetProgress only
+  bool AutoUpdate() const { return m_AutoUpdate; }  // if off, only SetTime and SetProgress move the object
   void SetAutoUpdate(bool on) { m_AutoUpdate = on; }
   AutoUpdateMode UpdateMode() const { return m_UpdateMode; }
   void SetUpdateMode(AutoUpdateMode to) { m_UpdateMode = to; }
@@ -63,12 +63,12 @@ class SplineTraveller : public engine::Component {
 
   float mProgress = 0;
   bool mTravellingForward = true;
-  std::optional<engine::Quaternion> mDefaultOrientation;  // where neither path nor spin turns it
+  std::optional<engine::Quaternion> mDefaultOrientation;  // rotation without OrientForward and Rotation
   engine::Ref<BezierSpline> m_Spline;
-  engine::Curve m_Curve = engine::Curve::Linear(0, 0, 1, 1);  // from progress to the spline's t
+  engine::Curve m_Curve = engine::Curve::Linear(0, 0, 1, 1);  // maps the progress to the spline's t
   float m_Duration = 1, m_Time = 0;
   bool m_ResetOnEnable = true, m_OrientForward = true, m_AutoUpdate = true, m_UseUnscaledTime = false;
-  engine::Vector3 m_OrientAxis{0, 0, 1};  // the object's axis that follows the path
+  engine::Vector3 m_OrientAxis{0, 0, 1};  // the object's axis that points along the path
   AutoUpdateMode m_UpdateMode = AutoUpdateMode::EveryFrame;
   SplineTravelMode m_TravelMode = SplineTravelMode::Once;
   RotationModule m_Rotation;

@@ -36,9 +36,9 @@ struct AnimationStage {
 
 // ---- controllers
 
-static std::map<std::string, AnimatorController>& Known() {
-  static auto& known = *new std::map<std::string, AnimatorController>;
-  return known;
+static std::map<std::string, AnimatorController>& Controllers() {
+  static auto& controllers = *new std::map<std::string, AnimatorController>;
+  return controllers;
 }
 
 AnimatorController AnimatorController::Read(std::string name, const Value& text) {
@@ -74,9 +74,9 @@ AnimatorController AnimatorController::Read(std::string name, const Value& text)
       t.parameter = when.substr(1);
       t.value = 0;
     }
-    if (const size_t is = when.find('='); is != when.npos) {
-      t.parameter = when.substr(0, is);
-      t.value = std::atoi(&when[is + 1]);
+    if (const size_t equals = when.find('='); equals != when.npos) {
+      t.parameter = when.substr(0, equals);
+      t.value = std::atoi(&when[equals + 1]);
     }
     made.transitions.push_back(t);
   }
@@ -92,11 +92,11 @@ AnimatorController AnimatorController::Read(std::string name, const Value& text)
   return made;
 }
 
-void AnimatorController::Add(std::string name, const Value& description) { Known()[name] = Read(name, description); }
+void AnimatorController::Add(std::string name, const Value& description) { Controllers()[name] = Read(name, description); }
 
 const AnimatorController* AnimatorController::Find(const std::string& name) {
-  auto known = Known().find(name);
-  if (known != Known().end()) return &known->second;
+  auto found = Controllers().find(name);
+  if (found != Controllers().end()) return &found->second;
   const std::string file = "animators/" + name + ".json";
   if (AssetPath(file).empty()) {
     LogWarning("there is no animator \"" + name + "\"");
@@ -108,7 +108,7 @@ const AnimatorController* AnimatorController::Find(const std::string& name) {
     LogError(file + ": " + e.what());
     return nullptr;
   }
-  return &Known()[name];
+  return &Controllers()[name];
 }
 
 // ---- animators
@@ -123,19 +123,19 @@ void Animator::Declare(Declaration& d) {
 
 void Animator::SetController(const std::string& name) {
   controller = name;
-  known = name.empty() ? nullptr : AnimatorController::Find(name);
+  definition = name.empty() ? nullptr : AnimatorController::Find(name);
   Rebind();
 }
 void Animator::AtCreation() {
-  if (!known) SetController(controller);
+  if (!definition) SetController(controller);
 }
 void Animator::AtEnable() {
   Living<Animator>().push_back(this);
-  if (!keepState && known && current.empty()) Rebind();
+  if (!keepState && definition && current.empty()) Rebind();
 }
 void Animator::AtDisable() {
   std::erase(Living<Animator>(), this);
-  if (!keepState && !object->IsActive()) current.clear();  // it begins anew when its object comes back
+  if (!keepState && !object->IsActive()) current.clear();  // restarts when its object becomes active again
 }
 
 void Animator::Rebind() {
@@ -143,16 +143,16 @@ void Animator::Rebind() {
   pose.ShowRest();
   pose = ClipPose();
   current.clear();
-  if (known && !known->states.empty()) Enter(known->states.begin()->first, 0, 0);
+  if (definition && !definition->states.empty()) Enter(definition->states.begin()->first, 0, 0);
 }
 
 const AnimatorController::State* Animator::Current() const {
-  if (!known) return nullptr;
-  auto state = known->states.find(current);
-  return state == known->states.end() ? nullptr : &state->second;
+  if (!definition) return nullptr;
+  auto state = definition->states.find(current);
+  return state == definition->states.end() ? nullptr : &state->second;
 }
 bool Animator::HasState(const std::string& state, int layer) const {
-  const AnimatorController* c = known ? known : controller.empty() ? nullptr : AnimatorController::Find(controller);
+  const AnimatorController* c = definition ? definition : controller.empty() ? nullptr : AnimatorController::Find(controller);
   return layer == 0 && c && c->states.contains(state);
 }
 int Animator::GetInteger(const std::string& name) const {
@@ -164,7 +164,7 @@ float Animator::Length() const { return Current() ? Current()->clip.length : 0; 
 float Animator::NormalizedTime() const { return Length() > 0 ? time / Length() : Current() ? 1 : 0; }
 
 void Animator::Enter(const std::string& state, float at, float over) {
-  pose.ShowRest();  // else one clip's movement would become the next one's rest
+  pose.ShowRest();  // otherwise the old clip's movement would become part of the new rest pose
   const std::string left = std::exchange(current, state);
   time = at;
   begins = true;
@@ -177,7 +177,7 @@ void Animator::Enter(const std::string& state, float at, float over) {
 }
 
 void Animator::Play(const std::string& state, int, float normalizedTime) {
-  if (!known) known = controller.empty() ? nullptr : AnimatorController::Find(controller);
+  if (!definition) definition = controller.empty() ? nullptr : AnimatorController::Find(controller);
   if (!HasState(state)) return LogWarning("the animator has no state \"" + state + "\"", this);
   Enter(state, 0, 0);
   time = normalizedTime * Length();
@@ -188,8 +188,8 @@ void Animator::CrossFade(const std::string& state, float duration, int, float no
   time = normalizedTime * Length();
 }
 
-bool Animator::Follow() {
-  for (auto& t : known->transitions) {
+bool Animator::FollowTransition() {
+  for (auto& t : definition->transitions) {
     if ((!t.from.empty() && t.from != current) || (t.from.empty() && t.to == current) || GetInteger(t.parameter) != t.value)
       continue;
     if (auto p = parameters.find(t.parameter); p != parameters.end() && p->second.isTrigger) parameters.erase(p);
@@ -201,23 +201,24 @@ bool Animator::Follow() {
 
 void Animator::Update(float delta) {
   if (!Current()) return;
-  for (int i = 0; i < 8 && Follow(); ++i) {}  // a circle of transitions ends here
+  for (int i = 0; i < 8 && FollowTransition(); ++i) {}  // the limit ends a cycle of transitions
   const AnimatorController::State* state = Current();
   const AnimationClip& clip = state->clip;
   const bool loops = clip.loops && clip.length > 0;
   const float from = loops ? std::fmod(time, clip.length) : time, to = from + delta * speed * state->speed;
   time += to - from;
-  if (loops && time >= 2000 * clip.length) time -= 1000 * clip.length;  // as an endless tween's
+  // Goes back to the same moment of an earlier loop, since a large float would lose precision.
+  if (loops && time >= 2000 * clip.length) time -= 1000 * clip.length;
   pose.Show(loops ? std::fmod(to, clip.length) : std::min(to, clip.length), weight * (fade > 0 ? Clamp01(faded / fade) : 1));
   faded += delta;
-  if (delta <= 0) return;  // a pose only: nothing is told yet
+  if (delta <= 0) return;  // only the pose is wanted, without events
   const int entry = entries;
   CallEvents(clip, *object, from, loops ? std::min(to, clip.length) : to, std::exchange(begins, false));
-  if (IsGone() || entry != entries) return;  // an operation has led it elsewhere
+  if (IsGone() || entry != entries) return;  // an event has changed the state
   if (loops && to >= clip.length) CallEvents(clip, *object, 0, std::fmod(to, clip.length), true);
   if (clip.loops || state->next.empty() || to < clip.length) return;
   Enter(state->next, 0, 0);
-  pose.Show(0, weight);  // or this frame would show it at rest
+  pose.Show(0, weight);  // otherwise this frame would show the rest pose
 }
 
 }  // namespace engine

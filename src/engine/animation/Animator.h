@@ -9,12 +9,12 @@ namespace engine {
 
 class Value;
 
-// The states of an animated object, each with its clip, and what leads from one to another. From assets/animators/NAME.json:
+// The states of an animated object, each with its clip, and the transitions between them. From assets/animators/NAME.json:
 //   { "states": { "Idle": { "loops": true }, "Open": { "length": 1.2, "tag": "busy", "tracks": { "Lid": { "angle": [[0, 0], [0.5, -80]] } },
 //       "events": { "0.5": "SpitCard", "1.1": ["FlipCard(1)", "Done"] }, "next": "Idle" } },
 //     "transitions": [{ "from": "Idle", "to": "Open", "when": "open", "fade": 0.1 }] }
-// The first state is where it begins. "from" left out: any state. "when": a trigger or a bool, "!name": not that bool,
-// "name=2": that number. "next": where it goes at its end.
+// The first state is the initial one. "from": any state if left out. "when": a trigger or a bool, "!name" for a bool that is false,
+// "name=2" for a number. "next": the state that follows at the end.
 class AnimatorController {
  public:
   struct State {
@@ -31,25 +31,27 @@ class AnimatorController {
   OrderedMap<std::string, State> states;
   std::vector<Transition> transitions;
 
-  static const AnimatorController* Find(const std::string& name);  // none, and a log line, when there is none
-  static void Add(std::string name, const Value& description);     // made by code; a std::invalid_argument tells what is wrong
+  static const AnimatorController* Find(const std::string& name);  // null, with a log line, if it doesn't exist
+  static void Add(std::string name, const Value& description);     // defined by code; throws std::invalid_argument for errors
   static AnimatorController Read(std::string name, const Value& description);
 };
 
-// Plays the states of its controller on its object. A clip's events call operations of the object's components, each once,
-// whatever the frame rate; a state that is started late leaves out those before.
+// Plays the states of its controller on its object. The events of a clip call operations of the object's components, each once at
+// any frame rate; a state that starts at a later time skips the events before it.
 class Animator : public Component {
  public:
-  Event<const std::string&, bool> StateChanged;  // a state is entered, or left (false): at its end, by a transition, by a call
+  // true: a state was entered; false: it was left, at its end, by a transition or by a call
+  Event<const std::string&, bool> StateChanged;
   const std::string& Controller() const { return controller; }
   void SetController(const std::string& name);
-  void Play(const std::string& state, int layer = 0, float normalizedTime = 0);  // from that share of its length; 1: its last pose
-  void CrossFade(const std::string& state, float duration, int layer = 0, float normalizedTime = 0);  // s
-  void Update(float delta);                                                                           // 0: applies the pose now
-  void Rebind();  // as at the beginning: first state, no parameters
+  // normalizedTime: share of the length to start from; 1 shows the last pose
+  void Play(const std::string& state, int layer = 0, float normalizedTime = 0);
+  void CrossFade(const std::string& state, float duration, int layer = 0, float normalizedTime = 0);  // duration: s
+  void Update(float delta);                                                                           // 0 only applies the pose
+  void Rebind();  // returns to the first state, without parameters
   bool HasState(const std::string& state, int layer = 0) const;
 
-  void SetTrigger(const std::string& name) { parameters[name] = {1, true}; }  // used up by the transition that it starts
+  void SetTrigger(const std::string& name) { parameters[name] = {1, true}; }  // reset by the transition that it starts
   void ResetTrigger(const std::string& name) { parameters.erase(name); }
   void SetBool(const std::string& name, bool to) { parameters[name] = {to, false}; }
   void SetInteger(const std::string& name, int to) { parameters[name] = {to, false}; }
@@ -57,10 +59,10 @@ class Animator : public Component {
   int GetInteger(const std::string& name) const;
 
   const std::string& CurrentState() const { return current; }
-  bool HasTag(const std::string& tag) const;  // the current state does
+  bool HasTag(const std::string& tag) const;  // true if the current state has the tag
   float NormalizedTime() const;               // of the current state; above 1 once it has looped
   float Length() const;                       // of the current state, s
-  void SetSpeed(float to) { speed = to; }     // 0 holds
+  void SetSpeed(float to) { speed = to; }     // 0 pauses
   float Speed() const { return speed; }
   void SetUnscaled(bool to) { unscaled = to; }
   void SetKeepStateOnDisable(bool to) { keepState = to; }
@@ -77,19 +79,19 @@ class Animator : public Component {
   friend struct AnimationStage;
   const AnimatorController::State* Current() const;
   void Enter(const std::string& state, float time, float fade);
-  bool Follow();  // a transition, if one holds
+  bool FollowTransition();  // to the target of the first transition whose condition holds
   struct Parameter {
     int value;
     bool isTrigger;
   };
   std::string controller, current;
-  const AnimatorController* known = nullptr;
+  const AnimatorController* definition = nullptr;
   std::map<std::string, Parameter> parameters;
   ClipPose pose;
   float time = 0, speed = 1, weight = 1;  // time: of the current state, s
   float fade = 0, faded = 0;              // s
   bool unscaled = false, keepState = false, begins = true;
-  int entries = 0;  // how many states it has entered
+  int entries = 0;  // number of states entered so far
 };
 
 }  // namespace engine

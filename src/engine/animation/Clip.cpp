@@ -19,8 +19,8 @@ enum Kind { X, Y, Z, TurnX, TurnY, InPlane, Scale, ScaleX, ScaleY, Alpha, Active
 constexpr std::pair<std::string_view, Kind> names[] = {{"x", X}, {"y", Y}, {"z", Z}, {"turnX", TurnX}, {"turnY", TurnY},
     {"angle", InPlane}, {"scale", Scale}, {"scaleX", ScaleX}, {"scaleY", ScaleY}, {"alpha", Alpha}, {"active", Active}};
 
-const Declaration::Entry* FindField(Declaration& said, std::string_view name) {
-  for (auto& field : said.fields)
+const Declaration::Entry* FindField(Declaration& declaration, std::string_view name) {
+  for (auto& field : declaration.fields)
     if (field.name == name) return &field;
   return nullptr;
 }
@@ -55,7 +55,7 @@ ClipPose::ClipPose(const AnimationClip& clip, SceneObject& root) : shape(Canvas:
 
 float ClipPose::Read(const Target& t) const {
   const Transform& at = *t.object->Transform();
-  const auto* rect = dynamic_cast<const RectTransform*>(&at);  // its anchors may move meanwhile: it goes along
+  const auto* rect = dynamic_cast<const RectTransform*>(&at);  // relative to its anchors, which may move meanwhile
   if (t.kind <= Y && rect) return rect->AnchoredPosition()[t.kind];
   if (t.kind <= Z) return at.LocalPosition()[t.kind];
   if (t.kind <= InPlane) return at.LocalEulerAngles()[t.kind - TurnX];
@@ -67,9 +67,9 @@ float ClipPose::Read(const Target& t) const {
     if (Ref<Graphic> graphic = t.object->Get<Graphic>()) return graphic->Alpha();
     return 1;
   }
-  Declaration said;
-  t.component->Declare(said);
-  auto* field = FindField(said, std::string_view(t.track->property).substr(t.track->property.find('.') + 1));
+  Declaration declaration;
+  t.component->Declare(declaration);
+  auto* field = FindField(declaration, std::string_view(t.track->property).substr(t.track->property.find('.') + 1));
   return field && field->type->type == typeid(float) ? *static_cast<float*>(field->field) : 0;
 }
 
@@ -87,7 +87,8 @@ void ClipPose::Write(Target& t, float value) {
     at.SetLocalPosition(p);
   } else if (t.kind <= InPlane) {
     Vector3 angles = at.LocalEulerAngles();
-    // what lies further over than on its back reads as less, and turned round: it would turn back and forth in each frame
+    // An angle beyond 90 degrees about x reads back as a smaller one, with y and z turned by 180. Without this correction the
+    // object would flip back and forth in each frame.
     if (t.kind == TurnX && std::cos(last * Deg2Rad) < 0) angles += Vector3(0, 180, 180);
     angles[t.kind - TurnX] = value;
     at.SetLocalEulerAngles(angles);
@@ -103,16 +104,16 @@ void ClipPose::Write(Target& t, float value) {
     if (Ref<CanvasGroup> group = t.object->Get<CanvasGroup>()) group->SetAlpha(value);
     else if (Ref<Graphic> graphic = t.object->Get<Graphic>()) graphic->SetAlpha(value);
   } else {
-    Declaration said;
-    t.component->Declare(said);
-    auto* field = FindField(said, std::string_view(t.track->property).substr(t.track->property.find('.') + 1));
+    Declaration declaration;
+    t.component->Declare(declaration);
+    auto* field = FindField(declaration, std::string_view(t.track->property).substr(t.track->property.find('.') + 1));
     if (!field) return;
     field->type->read(field->field, std::to_string(value), *t.object);
     t.component->AtLoaded();
   }
 }
 
-// What has got another place with the screen's new shape rests there from now on.
+// If a new screen shape has moved a rectangle, its new position becomes the rest position.
 void ClipPose::FollowShape() {
   if (std::exchange(shape, Canvas::shape.value) == Canvas::shape) return;
   for (auto& t : targets)
@@ -125,8 +126,8 @@ void ClipPose::Show(float time, float weight) {
   for (auto& t : targets) {
     if (!t.object) continue;
     const float value = t.track->curve.Evaluate(time);
-    const float there = t.kind <= InPlane ? t.rest + value : t.kind <= ScaleY ? t.rest * value : value;
-    Write(t, weight >= 1 ? there : LerpUnclamped(t.rest, there, weight));
+    const float animated = t.kind <= InPlane ? t.rest + value : t.kind <= ScaleY ? t.rest * value : value;
+    Write(t, weight >= 1 ? animated : LerpUnclamped(t.rest, animated, weight));
   }
 }
 void ClipPose::ShowRest() {
@@ -141,9 +142,9 @@ bool CallByName(SceneObject& object, std::string_view call) {
   const std::string_view name = call.substr(0, call.find('('));
   const std::string argument(name.size() < call.size() ? call.substr(name.size() + 1, call.size() - name.size() - 2) : "");
   for (auto& part : object.All<Component>()) {
-    Declaration said;
-    part->Declare(said);
-    for (auto& o : said.operations) {
+    Declaration declaration;
+    part->Declare(declaration);
+    for (auto& o : declaration.operations) {
       if (o.name != name) continue;
       try {
         if (!o.call(part.Get(), argument)) LogError(std::string(name) + " can't take \"" + argument + "\"", part.Get());

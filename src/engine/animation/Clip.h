@@ -8,32 +8,33 @@ namespace engine {
 
 enum class eShape : int;
 
-// What moves on an object and below it over some time, and which operations are called on the way. Positions and angles are
-// added to how things stood when the animation began, scales multiply them, so that a clip fits wherever its object lies.
-//   "x" "y" "z" (units), "angle" (degrees in the plane), "turnX" "turnY", "scale" "scaleX" "scaleY", "alpha" (of a group or a
-//   graphic, as it is), "active" (above 0.5), or any number that a component declares: "Camera.fieldOfView"
+// An animation of an object and its descendants, with events that call operations. Positions and angles are added to the rest pose,
+// scales multiply it, so that a clip fits wherever its object is. The rest pose is the one in which the animation began.
+// Properties are "x" "y" "z" (units), "angle" (degrees in the plane), "turnX" "turnY", "scale" "scaleX" "scaleY", "alpha" (of a
+// group or a graphic, absolute), "active" (above 0.5), or any number that a component declares: "Camera.fieldOfView"
 struct AnimationClip {
   struct Track {
     std::string path, property;  // path: below the animated object; "" is itself
     Curve curve;
   };
   struct Event {
-    float time;  // "FlipCard(2)": on the components of the animated object that declare it
+    float time;
+    // an operation that a component of the animated object declares, "FlipCard(2)"
     std::string call;
   };
   std::string name;
   float length = 0;  // s
   bool loops = false;
   std::vector<Track> tracks;
-  std::vector<Event> events;  // by time
+  std::vector<Event> events;  // sorted by time
 };
 
-// A clip on one object: shows it at any time.
+// Applies a clip to one object, at any time of the clip.
 class ClipPose {
  public:
   ClipPose() = default;
-  ClipPose(const AnimationClip& clip, SceneObject& root);  // as it stands now is its rest
-  void Show(float time, float weight = 1);                 // weight: between the rest and the clip
+  ClipPose(const AnimationClip& clip, SceneObject& root);  // the current pose becomes the rest pose
+  void Show(float time, float weight = 1);                 // weight: 0 for the rest pose, 1 for the clip
   void ShowRest();
 
  private:
@@ -48,22 +49,22 @@ class ClipPose {
   void Write(Target& target, float value);
   void FollowShape();
   std::vector<Target> targets;
-  eShape shape{};  // of the screen, for which the rests hold
+  eShape shape{};  // screen shape that the rest positions are for
 };
 
-// Calls the events of a clip between two times: `from` itself only when the clip begins there.
+// Calls the events of a clip after `from` and up to `to`; with `begins` also those at `from`.
 void CallEvents(const AnimationClip& clip, SceneObject& root, float from, float to, bool begins);
-// "FlipCard(2)" on whichever component of the object declares it. False: none does.
+// Calls an operation, "FlipCard(2)", of the component that declares it. False if the object has no such component.
 bool CallByName(SceneObject& object, std::string_view call);
 
-// Plays one clip at a time on its object, with events that can be read.
+// Plays one clip at a time on its object.
 class ClipPlayer : public Component {
  public:
   const AnimationClip* Clip() const { return clip; }
   void Play();
   void Stop();
   void Rewind() { time = 0; }
-  void Sample();  // shows the present time, now
+  void Sample();  // applies the clip at the current time, at once
   bool IsPlaying() const { return playing; }
   float Time() const { return time; }
   void SetTime(float to) { time = to; }

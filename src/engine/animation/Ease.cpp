@@ -4,7 +4,7 @@
 
 namespace engine {
 
-// Each family as it gathers speed; the others are its mirror images.
+// The ease-in of each family; ease-out and ease-in-out mirror it.
 static float In(int family, float t, float overshoot) {
   switch (family) {
     case 0: return t * t;
@@ -17,7 +17,7 @@ static float In(int family, float t, float overshoot) {
     case 7: return t * t * ((overshoot + 1) * t - overshoot);
     case 8: return t <= 0 ? 0 : t >= 1 ? 1 : -std::exp2(10 * (t - 1)) * std::sin((t - 1.075f) * 2 * Pi / .3f);
   }
-  t = 1 - t;  // a ball that comes to rest, backwards
+  t = 1 - t;  // Bounce: a ball that comes to rest, in reverse
   const float n = 7.5625f, d = 2.75f;
   if (t < 1 / d) return 1 - n * t * t;
   if (t < 2 / d) {
@@ -39,7 +39,7 @@ float Evaluate(Ease ease, float share, float overshoot) {
   const int family = (int(ease) - 1) / 3, way = (int(ease) - 1) % 3;
   if (way == 0) return In(family, share, overshoot);
   if (way == 1) return 1 - In(family, 1 - share, overshoot);
-  if (family == 7) overshoot *= 1.525f;  // half the way, so it would look weaker
+  if (family == 7) overshoot *= 1.525f;  // each half covers half the distance, so the overshoot would look weaker
   return share < .5f ? In(family, share * 2, overshoot) / 2 : 1 - In(family, 2 - share * 2, overshoot) / 2;
 }
 
@@ -75,7 +75,7 @@ bool ReadField(Curve& to, std::string_view text, SceneObject&) {
     return true;
   }
   std::vector<std::pair<float, float>> points;
-  std::string plain(text);  // a list of [time, value] pairs is the same
+  std::string plain(text);  // also accepts a list of [time, value] pairs
   if (plain.ends_with(rowMark)) plain.pop_back();
   std::ranges::replace(plain, rowMark, ',');
   std::ranges::replace(plain, listMark, ' ');

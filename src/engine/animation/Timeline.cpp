@@ -32,7 +32,7 @@ void AdvanceTimelines() {
     if (!d->IsGone()) d->Advance(Clock::delta);
 }
 
-// Things that a copied director plays with are copies too, if they stand below it.
+// Objects that were copied together with the director are replaced by their copies.
 static void CopyField(std::map<std::string, Ref<Object>>& to, std::map<std::string, Ref<Object>>& from, const Copying& copying) {
   to.clear();
   for (auto& [name, thing] : from) CopyField(to[name], thing, copying);
@@ -41,7 +41,7 @@ void TimelineDirector::Declare(Declaration& d) {
   Component::Declare(d);
   FIELD(timeline);
   FIELD(bindings);
-  FIELD(references);  // for copies; they share the timeline
+  FIELD(references);  // declared for copying; copies share the timeline
   FIELD(initialTime);
   FIELD(speed);
   FIELD(wrap);
@@ -86,7 +86,7 @@ void TimelineDirector::Stop() {
   if (!std::exchange(running, false)) return;
   playing = false;
   LeaveClips(0);
-  const auto kept = timeline;  // a listener may give it another one
+  const auto kept = timeline;  // a listener may set another timeline
   if (kept)
     for (auto& track : kept->tracks) track->AtEnd(*this, Binding(*track));
   time = initialTime;
@@ -94,7 +94,7 @@ void TimelineDirector::Stop() {
 }
 
 void TimelineDirector::LeaveClips(float delta) {
-  for (auto& [track, clip] : std::exchange(inside, {}))
+  for (auto& [track, clip] : std::exchange(startedClips, {}))
     if (clip->behaviour) clip->behaviour->AtClipStop({*this, Binding(*track), time - clip->start, clip->duration, 0, delta});
 }
 
@@ -114,7 +114,7 @@ void TimelineDirector::Step(float delta) {
   }
   time = duration;
   if (wrap == Wrap::Hold) {
-    time = std::nextafter(duration, 0.f);  // within the last clips still
+    time = std::nextafter(duration, 0.f);  // still within the last clips
     return Show(delta);
   }
   Show(delta);
@@ -136,18 +136,19 @@ void TimelineDirector::Show(float delta) {
     for (auto& clip : track->clips) {
       const TimelineMoment moment{*this, binding, time - clip.start, clip.duration, clip.WeightAt(time), delta};
       const std::pair<TimelineTrack*, const TimelineClip*> entry(track.get(), &clip);
-      const bool within = time >= clip.start && time < clip.End(), was = std::ranges::find(inside, entry) != inside.end();
-      // shorter than the frame
+      const bool within = time >= clip.start && time < clip.End(),
+                 was = std::ranges::find(startedClips, entry) != startedClips.end();
+      // The whole clip may lie within this frame.
       const bool passed = !within && !was && clip.start > time - delta && clip.End() <= time && delta > 0;
       try {
         if ((within && !was) || passed) {
-          if (!passed) inside.push_back(entry);
+          if (!passed) startedClips.push_back(entry);
           if (clip.behaviour) clip.behaviour->AtClipStart(moment);
         }
-        if (!running) return;  // a clip has stopped it
+        if (!running) return;  // a clip has stopped the timeline
         if (within && clip.behaviour) clip.behaviour->EachFrame(moment);
         if ((!within && was) || passed) {
-          std::erase(inside, entry);
+          std::erase(startedClips, entry);
           if (clip.behaviour) clip.behaviour->AtClipStop(moment);
         }
       } catch (...) {
@@ -173,7 +174,7 @@ SceneObject* BoundObject(Ref<Object> binding) {
 }
 
 namespace {
-// An animation's share of a timeline. Each of its events is called once, also when the frame is longer than what is left.
+// Plays an animation clip in a timeline. Each event is called once, even if a frame is longer than the rest of the clip.
 class AnimationPlay : public TimelineBehaviour {
  public:
   explicit AnimationPlay(const AnimationClip& clip) : clip(clip) {}
@@ -182,15 +183,16 @@ class AnimationPlay : public TimelineBehaviour {
     weight = 1;
   }
   void AtClipStart(const TimelineMoment& now) override {
-    told = std::max(0.f, now.time - now.delta);
+    eventsUntil = std::max(0.f, now.time - now.delta);
     begins = now.time <= now.delta;
-    if (SceneObject* object = BoundObject(now.binding); object && !pose) pose.emplace(clip, *object);  // how it stands is its rest
+    // The current pose becomes the rest pose.
+    if (SceneObject* object = BoundObject(now.binding); object && !pose) pose.emplace(clip, *object);
   }
   void EachFrame(const TimelineMoment& now) override {
     weight = now.weight;
     Go(now);
   }
-  void AtClipStop(const TimelineMoment& now) override {  // 0: it was interrupted
+  void AtClipStop(const TimelineMoment& now) override {  // delta 0: the clip was interrupted
     if (now.delta > 0) Go(now);
   }
 
@@ -198,17 +200,18 @@ class AnimationPlay : public TimelineBehaviour {
   void Go(const TimelineMoment& now) {
     SceneObject* object = BoundObject(now.binding);
     if (!object || !pose) return;
-    constexpr float hair = 1e-3f;
-    const float to = now.time > clip.length - hair ? clip.length : now.time;
+    constexpr float tolerance = 1e-3f;
+    const float to = now.time > clip.length - tolerance ? clip.length : now.time;
     pose->Show(to, weight);
     const float before = now.time - now.delta;
-    if (!begins && (before > told + hair || to < told - hair)) told = before;  // someone has moved the time
-    if (now.delta <= 0) return;                                                // a pose only
-    CallEvents(clip, *object, std::exchange(told, to), to, std::exchange(begins, false));
+    if (!begins && (before > eventsUntil + tolerance || to < eventsUntil - tolerance))
+      eventsUntil = before;      // the time was set from outside
+    if (now.delta <= 0) return;  // only the pose is wanted
+    CallEvents(clip, *object, std::exchange(eventsUntil, to), to, std::exchange(begins, false));
   }
   const AnimationClip& clip;
   std::optional<ClipPose> pose;
-  float weight = 1, told = 0;  // told: s of the clip up to which events were called
+  float weight = 1, eventsUntil = 0;  // eventsUntil: s of the clip up to which events were called
   bool begins = true;
 };
 }  // namespace
@@ -242,7 +245,7 @@ class ControlPlay : public TimelineBehaviour {
     Each<TimeControlled>(now, [&](auto& one) { one.AtControlTime(now.time); });
     if (!playsParticles) return;
     Each<ParticleSystem>(now, [&](auto& system) {
-      if (now.delta <= 0) system.Simulate(now.time, false);  // a still picture
+      if (now.delta <= 0) system.Simulate(now.time, false);  // time stands still
       else if (system.IsPaused()) system.Play(false);
     });
   }

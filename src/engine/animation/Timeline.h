@@ -11,16 +11,16 @@ namespace engine {
 
 class TimelineDirector;
 
-// One clip as it stands in this frame.
+// State of a clip in the current frame.
 struct TimelineMoment {
   TimelineDirector& director;
-  Ref<Object> binding;           // what the track is tied to in the scene
+  Ref<Object> binding;           // scene object or component that the track is bound to
   float time = 0, duration = 0;  // of the clip, s
-  float weight = 1;              // 0 to 1, while it comes and goes
+  float weight = 1;              // 0 to 1, while the clip eases in or out
   float delta = 0;               // s since the last frame
 };
 
-// What a clip does while the timeline is in it. Clips of one track can overlap: then both run, with their weights.
+// Behaviour of a clip while the timeline's time is within it. If clips of a track overlap, both run, with their weights.
 class TimelineBehaviour {
  public:
   virtual ~TimelineBehaviour() = default;
@@ -32,15 +32,15 @@ class TimelineBehaviour {
 struct TimelineClip {
   std::string name;
   float start = 0, duration = 1;  // s
-  float easeIn = 0, easeOut = 0;  // s in which its weight grows and falls
+  float easeIn = 0, easeOut = 0;  // s in which its weight rises and falls
   std::shared_ptr<TimelineBehaviour> behaviour;
   float End() const { return start + duration; }
   float WeightAt(float time) const;  // 0 outside
 };
 
-SceneObject* BoundObject(Ref<Object> binding);  // what a track is tied to, as an object; or whose component it is
+SceneObject* BoundObject(Ref<Object> binding);  // the bound object, or the object of the bound component
 
-// A row of clips for one thing in the scene. Derive from it to mix clips: EachFrame comes after those of its clips.
+// A row of clips for one scene object. Subclasses can mix the clips: EachFrame runs after that of the clips.
 class TimelineTrack {
  public:
   explicit TimelineTrack(std::string name = "") : name(std::move(name)) {}
@@ -65,13 +65,13 @@ struct Timeline {
   float Duration() const;
 };
 
-// Plays a timeline: each track acts on what it is bound to.
+// Plays a timeline: each track acts on the object that it is bound to.
 class TimelineDirector : public Component {
  public:
-  ENUM_IN_CLASS(Wrap, Hold, Loop, None)  // at the end: stays on the last frame, begins anew, stops
+  ENUM_IN_CLASS(Wrap, Hold, Loop, None)  // at the end: stays on the last frame, restarts, stops
   ENUM_IN_CLASS(UpdateMode, GameTime, UnscaledTime, Manual)
 
-  Event<> played, paused, stopped;  // stopped comes at the end too, even of an empty timeline
+  Event<> played, paused, stopped;  // `stopped` is also raised at the end, even of an empty timeline
   void SetTimeline(std::shared_ptr<Timeline> to) {
     Stop();
     timeline = std::move(to);
@@ -80,8 +80,8 @@ class TimelineDirector : public Component {
   void Play();
   void Pause();
   void Stop();
-  void Evaluate();         // shows the present time, now; whatever the mode
-  void Step(float delta);  // moves on by so many seconds; for whoever drives it by hand
+  void Evaluate();         // applies the current time at once, in every mode
+  void Step(float delta);  // advances by `delta` seconds; for UpdateMode::Manual
   bool IsPlaying() const { return playing; }
   bool IsValid() const { return running; }  // between Play and Stop
 
@@ -97,14 +97,14 @@ class TimelineDirector : public Component {
 
   Ref<Object> Binding(const TimelineTrack& track) const;
   template <class T = TimelineTrack>
-  T* GetTrackBinding(const Ref<Object>& to) const {  // the first track of a kind that is tied to it
+  T* GetTrackBinding(const Ref<Object>& to) const {  // the first track of type T that is bound to it
     for (size_t i = 0; timeline && to && i < timeline->tracks.size(); ++i)
       if (auto* track = dynamic_cast<T*>(timeline->tracks[i].get()); track && Binding(*track) == to) return track;
     return nullptr;
   }
   void SetBinding(const TimelineTrack& track, Ref<Object> to) { SetBinding(track.name, to); }
   void SetBinding(const std::string& track, Ref<Object> to) { bindings[track] = to; }
-  Ref<Object> Reference(const std::string& name) const;  // things in the scene that clips ask for by name
+  Ref<Object> Reference(const std::string& name) const;  // scene objects that clips look up by name
   void SetReference(const std::string& name, Ref<Object> to) { references[name] = to; }
 
   void Advance(float delta);
@@ -118,53 +118,53 @@ class TimelineDirector : public Component {
   void LeaveClips(float delta);
   std::shared_ptr<Timeline> timeline;
   std::map<std::string, Ref<Object>> bindings, references;
-  std::vector<std::pair<TimelineTrack*, const TimelineClip*>> inside;  // clips that have started
+  std::vector<std::pair<TimelineTrack*, const TimelineClip*>> startedClips;
   float time = 0, initialTime = 0, speed = 1;
   Wrap wrap = Wrap::None;
   UpdateMode mode = UpdateMode::GameTime;
   bool playing = false, running = false, playOnAwake = false;
 };
 
-// ---- tracks that every timeline can have
+// ---- built-in tracks
 
-// Clips for the bound object, blended over how it stood.
+// Animation clips of the bound object, blended with its rest pose.
 class AnimationTrack : public TimelineTrack {
  public:
   using TimelineTrack::TimelineTrack;
-  void Add(const AnimationClip& clip, float start);  // must outlast it
+  void Add(const AnimationClip& clip, float start);  // `clip` must outlive the track
   void AtBegin(TimelineDirector&, Ref<Object> binding) override;
 };
 
-// The bound object is active during its clips only.
+// Activates the bound object during its clips only.
 class ActivationTrack : public TimelineTrack {
  public:
   using TimelineTrack::TimelineTrack;
   void EachFrame(TimelineDirector&, Ref<Object> binding, const std::vector<Input>& inputs) override;
 };
 
-// Below what a control track is bound to: shows itself as it is at a time of the clip, in seconds.
+// A component on or below the object of a control track, which can show its state at any time of the clip, in seconds.
 class TimeControlled {
  public:
   virtual void AtControlStart() {}
-  virtual void AtControlTime(float) {}  // in every frame, also when somebody moves the time
+  virtual void AtControlTime(float) {}  // in every frame, and when the time is set from outside
   virtual void AtControlStop() {}
 
  protected:
   ~TimeControlled() = default;
 };
 
-// Drives all that is time-controlled on the bound object and below, which it switches on.
+// Activates the bound object, and drives the TimeControlled components on it and its descendants.
 class ControlTrack : public TimelineTrack {
  public:
   using TimelineTrack::TimelineTrack;
-  void Add(float start, float duration, bool playsParticles = false);  // those as well that nothing else drives
+  void Add(float start, float duration, bool playsParticles = false);  // playsParticles: also plays the particle systems there
 };
 
-// The virtual camera of each clip goes before all others; overlapping ones blend.
+// The virtual camera of the current clip overrides all others; those of overlapping clips are blended.
 class CameraTrack : public TimelineTrack {
  public:
   using TimelineTrack::TimelineTrack;
-  void Add(std::string cameraReference, float start, float duration);  // by the name under which the director knows it
+  void Add(std::string cameraReference, float start, float duration);  // cameraReference: a name given to SetReference
   void EachFrame(TimelineDirector& director, Ref<Object> binding, const std::vector<Input>& inputs) override;
   void AtEnd(TimelineDirector& director, Ref<Object> binding) override;
 };

@@ -6,7 +6,7 @@
 
 namespace engine {
 
-// Those that run, in the order they were made; empty places are cleared between updates.
+// Running tweens in the order of their creation; empty slots are removed between updates.
 static Static<std::vector<Owned<Tween>>> running;
 
 struct TweenStages {
@@ -14,7 +14,7 @@ struct TweenStages {
       stages[int(Stage::Tweens)] = [] { Tween::AdvanceAll(TweenUpdate::Frame); }, true);
 };
 
-// Moves those that follow the physics steps.
+// Advances the tweens that follow the physics steps.
 class TweenSteps : public Component {
  public:
   void EachStep() override { Tween::AdvanceAll(TweenUpdate::Step); }
@@ -23,7 +23,7 @@ class TweenSteps : public Component {
 Static<Ref<TweenSteps>> TweenSteps::one;
 
 void Tween::AdvanceAll(TweenUpdate kind) {
-  for (size_t i = 0, count = running.size(); i < count; ++i) {  // those made meanwhile begin with the next update
+  for (size_t i = 0, count = running.size(); i < count; ++i) {  // tweens created meanwhile begin with the next update
     Tween* tween = running[i].get();
     if (!tween || tween->update != kind) continue;
     try {
@@ -77,8 +77,8 @@ void Tween::Advance(float delta) {
     delta = waited - delay;
     waited = delay;
   }
-  if (loops < 0 && loop >= 1000 && duration > 0) {  // a float that grows by single frames stands still after six days
-    const int both = loop / 2 * 2;                  // there and back
+  if (loops < 0 && loop >= 1000 && duration > 0) {  // a float that grows by frame lengths stops growing after six days
+    const int both = loop / 2 * 2;                  // pairs, since Yoyo alternates
     position -= float(both) * duration;
     loop -= both;
   }
@@ -89,28 +89,28 @@ void Tween::Advance(float delta) {
 void Tween::Start() {
   if (started) return;
   started = true;
-  if (!isBack && !(hasTarget && !target)) Begin();
-  isBack = true;  // ends are known from here on
+  if (!hasEnds && !(hasTarget && !target)) Begin();
+  hasEnds = true;  // start and end values are known from here on
 }
 
 void Tween::Show(float within, int loop) {
-  if (hasTarget && !target) return;  // a sequence goes on without it
+  if (hasTarget && !target) return;  // a sequence continues without it
   float share = duration > 0 ? Clamp01(within / duration) : 1;
   if (loopType == LoopType::Yoyo && loop % 2) share = 1 - share;
   Apply(curve.Keys().empty() ? Evaluate(ease, share, overshoot) : curve.Evaluate(share));
 }
 
-void Tween::Seek(float to, bool loud) {
+void Tween::Seek(float to, bool withCallbacks) {
   if (!started) {
     Start();
-    if (loud) Tell(onStart);
+    if (withCallbacks) Tell(onStart);
   }
   const float total = loops < 0 ? Infinity : duration * float(loops);
   const bool ends = to >= total;
   const int now = ends ? loops - 1 : duration > 0 ? int(std::max(to, 0.f) / duration) : 0;
   for (; loop < now && !IsGone(); ++loop) {
     Show(duration, loop);
-    if (loud) Tell(onLoop);
+    if (withCallbacks) Tell(onLoop);
     if (loopType == LoopType::Restart) BeginLoop();
   }
   if (IsGone()) return;
@@ -118,8 +118,8 @@ void Tween::Seek(float to, bool loud) {
   position = ends ? total : std::max(to, 0.f);
   const bool ended = std::exchange(done, ends);
   Show(ends ? duration : position - float(now) * duration, now);
-  if (loud && !IsGone()) Tell(onUpdate);
-  if (!ends || ended || !loud || IsGone()) return;
+  if (withCallbacks && !IsGone()) Tell(onUpdate);
+  if (!ends || ended || !withCallbacks || IsGone()) return;
   Tell(onLoop);
   if (!IsGone()) Tell(onComplete);
 }
@@ -142,7 +142,7 @@ void Tween::Rewind() {
   loop = 0;
   done = false;
   started = false;
-  if (isBack && !(hasTarget && !target)) {
+  if (hasEnds && !(hasTarget && !target)) {
     BeginLoop();
     Show(0, 0);
   }
@@ -167,7 +167,7 @@ void Tween::Kill(bool complete) {
   if (IsGone()) return;
   playing = false;
   done = true;
-  const Callback<> last = std::exchange(onKill, nullptr);  // killing it again from there changes nothing
+  const Callback<> last = std::exchange(onKill, nullptr);  // killing the tween again in the callback is a no-op
   if (slot != SIZE_MAX) running[std::exchange(slot, SIZE_MAX)] = nullptr;
   Tell(last);
 }
@@ -198,12 +198,12 @@ Ref<Tween> Tween::Find(std::string_view id, Ref<Object> target) {
   return nullptr;
 }
 
-// ---- how
+// ---- settings
 
 Ref<Tween> Tween::From() {
   Begin();
   SwapEnds();
-  isBack = true;
+  hasEnds = true;
   Show(0, 0);
   return this;
 }
@@ -318,26 +318,26 @@ void Sequence::Apply(float share) {
     const float local = now - item.time - tween.delay;
     if (tween.hasTarget && !tween.target) return;
     if (local >= 0 ? !tween.done || local < tween.position : tween.started && tween.position > 0)
-      tween.Seek(local, loud && now >= before);
+      tween.Seek(local, withCallbacks && now >= before);
   };
   if (now >= before) {
     for (size_t i = 0; i < items.size() && items[i].time <= now && !IsGone(); ++i) {
       if (items[i].tween) move(items[i]);
-      else if (!std::exchange(items[i].passed, true) && loud) Tell(items[i].call);
+      else if (!std::exchange(items[i].passed, true) && withCallbacks) Tell(items[i].call);
     }
   } else {
     for (size_t i = items.size(); i-- > 0 && !IsGone();) {
       if (items[i].tween) {
         if (items[i].tween->started) move(items[i]);
-      } else if (items[i].time > now && std::exchange(items[i].passed, false) && loud) Tell(items[i].call);
+      } else if (items[i].time > now && std::exchange(items[i].passed, false) && withCallbacks) Tell(items[i].call);
     }
   }
 }
 
-void Sequence::BeginLoop() {  // start values come back, the first ones last
+void Sequence::BeginLoop() {  // restores the start values in reverse order
   for (size_t i = items.size(); i-- > 0;) {
     items[i].passed = false;
-    if (items[i].tween && items[i].tween->isBack) items[i].tween->Rewind();
+    if (items[i].tween && items[i].tween->hasEnds) items[i].tween->Rewind();
   }
   last = 0;
 }

@@ -18,19 +18,19 @@ class RectTransform;
 class Transform;
 struct PropertyId;
 
-ENUM(LoopType, Restart, Yoyo);                                      // Yoyo: there and back
-ENUM(RotateMode, Fast, FastBeyond360, WorldAxisAdd, LocalAxisAdd);  // the shortest way; all turns; turned by that much
-ENUM(TweenUpdate, Frame, Step);                                     // once a frame, or with each physics step
+ENUM(LoopType, Restart, Yoyo);                                      // Yoyo: every second loop runs backwards
+ENUM(RotateMode, Fast, FastBeyond360, WorldAxisAdd, LocalAxisAdd);  // shortest way; all turns; the last two add the angles
+ENUM(TweenUpdate, Frame, Step);                                     // once per frame; with each physics step
 
-// A value on its way to another, over time:
+// Changes a value over time:
 //   Tween::Scale(panel, 0.8f, 0.2f)->SetEase(Ease::OutBack)->SetUnscaled()->OnComplete(To<&Popup::OnClosed>(this));
-// It runs by itself from the next update on, also while its target is inactive; it ends silently when that is destroyed,
-// and leaves out callbacks whose owner is gone. Unless told otherwise it slows down towards its end, follows the game's
-// clock, and is gone once it has ended: then every Ref reads none.
+// A tween starts with the next update, also while its target is inactive. It ends without callbacks if its target is destroyed, and
+// skips callbacks whose owner is destroyed. By default it decelerates towards its end, follows game time, and is destroyed once it
+// has ended, so that every Ref to it is null.
 class Tween : public Object {
  public:
-  // ---- what changes, to what value, in how many seconds
-  static Ref<Tween> Move(Ref<Transform> target, Vector3 to, float duration);  // in the world
+  // ---- creation: target, end value, duration in s
+  static Ref<Tween> Move(Ref<Transform> target, Vector3 to, float duration);  // in world coordinates
   static Ref<Tween> MoveX(Ref<Transform> target, float to, float duration);
   static Ref<Tween> MoveY(Ref<Transform> target, float to, float duration);
   static Ref<Tween> LocalMoveX(Ref<Transform> target, float to, float duration);
@@ -49,68 +49,70 @@ class Tween : public Object {
   static Ref<Tween> Fill(Ref<Image> target, float amount, float duration);
   static Ref<Tween> Float(Ref<Material> target, PropertyId value, float to, float duration);
   static Ref<Tween> Tint(Ref<Material> target, PropertyId value, Colour to, float duration);
-  // Anything else: the target is whose end stops it, and by whom it is found.
+  // Any other value. The tween ends with `target`, by which KillAll, Find and IsTweening look it up.
   template <class V>
   static Ref<Tween> Value(
       Ref<Object> target, std::function<V()> get, std::function<void(V)> set, std::type_identity_t<V> to, float duration);
   static Ref<Tween> PunchScale(Ref<Transform> target, Vector3 by, float duration, int vibrato = 10, float elasticity = 1);
-  // Vibrato: swings a second. Randomness: degrees by which a swing may miss the way back.
+  // vibrato: swings per second. randomness: maximum deviation of a swing from the opposite direction, in degrees.
   static Ref<Tween> ShakePosition(Ref<Transform> target, float duration, Vector3 strength, int vibrato = 10, float randomness = 90,
       bool snapping = false, bool fadeOut = true);
-  static Ref<Tween> Delay(float seconds, Callback<> call);  // with loops: again and again
+  static Ref<Tween> Delay(float seconds, Callback<> call);  // with loops, calls it repeatedly
 
-  // ---- how; each gives back the tween, so that calls can follow one another
-  Ref<Tween> From();           // the value given is where it starts, at once; it ends at what it finds now
-  Ref<Tween> SetRelative();    // the value given is added to what it finds
-  Ref<Tween> SetSpeedBased();  // the duration given is a speed, units a second
+  // ---- settings; each returns the tween, so that calls can be chained
+  Ref<Tween> From();           // starts at the given value, applied at once, and ends at the current one
+  Ref<Tween> SetRelative();    // the given value is added to the current one
+  Ref<Tween> SetSpeedBased();  // the given duration is a speed, in units per second
   Ref<Tween> SetEase(Ease to, float overshoot = 1.70158f);
-  Ref<Tween> SetEase(const Curve& to);  // from 0 to 1 over a time of 1; it may go beyond both
+  Ref<Tween> SetEase(const Curve& to);  // from 0 to 1 over a time of 1; values may exceed that range
   Ref<Tween> SetDelay(float seconds);
   Ref<Tween> SetLoops(int count, LoopType type = LoopType::Restart);  // -1: endless
-  Ref<Tween> SetUnscaled(bool to = true);                             // by real time, also while the game is paused
+  Ref<Tween> SetUnscaled(bool to = true);                             // in real time, also while the game is paused
   Ref<Tween> SetUpdate(TweenUpdate to);
   Ref<Tween> SetTimeScale(float to);
-  Ref<Tween> SetAutoKill(bool to);  // false: stays after its end, to be run again
+  Ref<Tween> SetAutoKill(bool to);  // false: isn't destroyed at its end, so that it can run again
   Ref<Tween> SetId(std::string to);
   Ref<Tween> SetTarget(Ref<Object> to);
   Ref<Tween> OnStart(Callback<> call);  // after the delay
   Ref<Tween> OnUpdate(Callback<> call);
-  Ref<Tween> OnLoop(Callback<> call);  // at the end of each loop, the last one too
+  Ref<Tween> OnLoop(Callback<> call);  // at the end of each loop, including the last
   Ref<Tween> OnComplete(Callback<> call);
-  Ref<Tween> OnKill(Callback<> call);  // whenever it goes, also after its end
+  Ref<Tween> OnKill(Callback<> call);  // whenever the tween is removed, also after its end
 
   // ---- control
   Ref<Tween> Play();
   Ref<Tween> Pause();
-  void Restart();                              // from its start values, with its delay
-  void Rewind();                               // writes the start values back, and waits for Play
-  void Complete(bool innerCallbacks = false);  // jumps to the end; a sequence's callbacks that it had not reached only on wish
+  void Restart();  // from its start values, with its delay
+  void Rewind();   // restores the start values and waits for Play
+  // jumps to the end; innerCallbacks: runs the callbacks that a sequence hasn't reached
+  void Complete(bool innerCallbacks = false);
   void Kill(bool complete = false);
 
   bool IsPlaying() const { return playing && !done; }
   bool IsDone() const { return done; }  // for co_await too
   bool HasStarted() const { return started; }
   float Duration() const { return duration; }  // of one loop
-  float Length() const;                        // with delay and loops; endless: Infinity
-  float Elapsed() const { return position; }   // loops included
-  float ElapsedShare() const;                  // of all loops; of an endless one: of this loop
+  float Length() const;                        // including delay and loops; Infinity if endless
+  float Elapsed() const { return position; }   // s, including loops
+  float ElapsedShare() const;                  // of all loops; of the current one if endless
   Ref<Object> Target() const { return target; }
 
-  static void KillAll(Ref<Object> target, bool complete = false);  // of exactly this one: a rectangle and its image are two
+  // of exactly this object: a RectTransform and its Image are two targets
+  static void KillAll(Ref<Object> target, bool complete = false);
   static void KillAll(std::string_view id, bool complete = false);
   static bool IsTweening(Ref<Object> target);
-  static Ref<Tween> Find(std::string_view id, Ref<Object> target);  // the first one running; none if there is none
+  static Ref<Tween> Find(std::string_view id, Ref<Object> target);  // the first that runs; null if there is none
   static int Running();
 
  protected:
   friend class Sequence;
   explicit Tween(float duration) : duration(duration) {}
-  static Ref<Tween> Run(Tween* tween);            // takes it over
-  static Owned<Tween> TakeOut(Ref<Tween> tween);  // from those that run by themselves
-  virtual void Begin() {}                         // takes the start value
+  static Ref<Tween> Run(Tween* tween);            // takes ownership
+  static Owned<Tween> TakeOut(Ref<Tween> tween);  // removes it from the running tweens
+  virtual void Begin() {}                         // reads the start value
   virtual void SwapEnds() {}
-  virtual void Apply(float share) = 0;  // eased
-  virtual void BeginLoop() {}           // a further one, from the start
+  virtual void Apply(float share) = 0;  // share: after easing
+  virtual void BeginLoop() {}           // prepares a further loop, from the start value
   virtual void SetInnerCallbacks(bool) {}
   bool relative = false, speedBased = false;
   float duration;
@@ -119,12 +121,12 @@ class Tween : public Object {
   static void AdvanceAll(TweenUpdate kind);
   void Advance(float delta);
   void Start();
-  void Seek(float to, bool loud);  // loud: with callbacks
+  void Seek(float to, bool withCallbacks);
   void Show(float within, int loop);
   void Tell(const Callback<>& call);
 
   Ref<Object> target;
-  bool hasTarget = false, started = false, playing = true, done = false, autoKill = true, unscaled = false, isBack = false;
+  bool hasTarget = false, started = false, playing = true, done = false, autoKill = true, unscaled = false, hasEnds = false;
   TweenUpdate update = TweenUpdate::Frame;
   LoopType loopType = LoopType::Restart;
   Ease ease = Ease::OutQuad;
@@ -133,24 +135,24 @@ class Tween : public Object {
   Curve curve;
   std::string id;
   Callback<> onStart, onUpdate, onLoop, onComplete, onKill;
-  size_t slot = SIZE_MAX;  // among those that run
+  size_t slot = SIZE_MAX;  // index among the running tweens
   friend struct TweenStages;
   friend class TweenSteps;
 };
 
-// For variables that may hold none, or one that has ended.
+// Kills a tween unless the reference is null.
 inline void Kill(Ref<Tween> tween, bool complete = false) {
   if (tween) tween->Kill(complete);
 }
 
-// Tweens, pauses and calls along one line of time. Those put in belong to it and no longer run by themselves.
+// Tweens, pauses and callbacks on a common timeline. The sequence owns and advances the tweens that are added to it.
 //   Ref<Sequence> show = Sequence::Create();
 //   show->Append(Tween::Fade(bg, 1, .2f)); show->AppendCallback(...); show->Join(...);
 class Sequence final : public Tween {
  public:
   static Ref<Sequence> Create();
   Ref<Sequence> Append(Ref<Tween> tween);  // at the end
-  Ref<Sequence> Join(Ref<Tween> tween);    // together with the last one appended
+  Ref<Sequence> Join(Ref<Tween> tween);    // together with the tween appended last
   Ref<Sequence> Insert(float time, Ref<Tween> tween);
   Ref<Sequence> AppendInterval(float seconds);
   Ref<Sequence> AppendCallback(Callback<> call) { return InsertCallback(duration, std::move(call)); }
@@ -166,10 +168,10 @@ class Sequence final : public Tween {
   Sequence() : Tween(0) {}
   void Apply(float share) override;
   void BeginLoop() override;
-  void SetInnerCallbacks(bool to) override { loud = to; }
-  std::vector<Item> items;  // by time
+  void SetInnerCallbacks(bool to) override { withCallbacks = to; }
+  std::vector<Item> items;  // sorted by time
   float last = 0, lastAppended = 0;
-  bool loud = true;
+  bool withCallbacks = true;
 };
 
 // ---- any value

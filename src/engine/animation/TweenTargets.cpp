@@ -1,4 +1,4 @@
-// What tweens know to change by name.
+// The tweens of specific properties.
 #include "engine/animation/Tween.h"
 #include "engine/core/Random.h"
 #include "engine/core/Static.h"
@@ -8,7 +8,7 @@
 
 namespace engine {
 
-// A change worked out by a function of its own.
+// A tween that a function applies.
 class FunctionTween final : public Tween {
  public:
   FunctionTween(float duration, std::function<void()> begin, std::function<void(float)> apply)
@@ -26,7 +26,7 @@ class FunctionTween final : public Tween {
   bool backwards = false;
 };
 
-// A property with its pair of operations, whole or one axis of it.
+// Tweens a property by its getter and setter: the whole value, or one axis.
 template <auto Get, auto Set, class T, class V> static Ref<Tween> Whole(Ref<T> target, V to, float duration) {
   return Tween::Value<V>(
       target, [target] { return V((target.Get()->*Get)()); }, [target](V v) { (target.Get()->*Set)(v); }, to, duration);
@@ -81,7 +81,7 @@ Ref<Tween> Tween::Tint(Ref<Material> t, PropertyId id, Colour to, float duration
       t, [=] { return t->GetColour(id); }, [=](Colour v) { t->SetColour(id, v); }, to, duration);
 }
 
-// ---- turning
+// ---- rotation
 
 static Ref<Tween> Turn(Ref<Transform> t, Vector3 angles, float duration, RotateMode mode, Vector3 (Transform::*get)() const,
     void (Transform::*set)(Vector3)) {
@@ -107,12 +107,12 @@ Ref<Tween> Tween::LocalRotate(Ref<Transform> t, Vector3 angles, float duration, 
   return Turn(t, angles, duration, mode, &Transform::LocalEulerAngles, &Transform::SetLocalEulerAngles);
 }
 
-// ---- punches and shakes: they come back to where they began
+// ---- punches and shakes, which return to the start value
 
 static Ref<Tween> Punch(Ref<Transform> t, Vector3 by, float duration, int vibrato, float elasticity,
     Vector3 (Transform::*get)() const, void (Transform::*set)(Vector3)) {
   auto from = std::make_shared<Vector3>();
-  const float swings = std::max(2.f, std::floor(float(vibrato) * duration));  // there or back
+  const float swings = std::max(2.f, std::floor(float(vibrato) * duration));  // half-waves
   return FunctionTween::Make(
       t, duration, [=] { *from = (t.Get()->*get)(); },
       [=](float share) {
@@ -129,7 +129,7 @@ static Static<int32_t> shakes;
 
 Ref<Tween> Tween::ShakePosition(
     Ref<Transform> t, float duration, Vector3 strength, int vibrato, float randomness, bool snapping, bool fadeOut) {
-  RandomGenerator chance(++shakes);  // its own: the game's draws must not depend on what shakes
+  RandomGenerator chance(++shakes);  // a generator of its own, so that shakes don't change the game's random numbers
   auto from = std::make_shared<Vector3>(), shown = std::make_shared<Vector3>();
   std::vector<Vector3> points{Vector3(0)};
   const int swings = std::max(2, int(float(vibrato) * duration));
@@ -143,7 +143,8 @@ Ref<Tween> Tween::ShakePosition(
   return FunctionTween::Make(
       t, duration, [=] { *from = *shown = t->LocalPosition(); },
       [=](float share) {
-        // The device was turned: it shakes there. Another shake would count as that, too, so the last one has to end first.
+        // If the target was moved meanwhile, because the device was turned, it shakes around its new position. Another shake would
+        // count as such a move, too, so the previous one has to end first.
         constexpr float rounding = .001f;
         if (Distance(t->LocalPosition(), *shown) > rounding) *from = t->LocalPosition();
         const float at = share * float(points.size() - 1);

@@ -89,8 +89,8 @@ void VirtualCamera::Finish(CameraStage stage, float delta) {
 void VirtualCamera::Update(float delta) {
   Transform& at = *object->Transform();
   if (follow) {
-    const Vector3 wanted = follow->TransformPoint(followOffset);
-    at.SetPosition(fresh || damping <= 0 ? wanted : SmoothDamp(at.Position(), wanted, speed, damping, delta));
+    const Vector3 target = follow->TransformPoint(followOffset);
+    at.SetPosition(fresh || damping <= 0 ? target : SmoothDamp(at.Position(), target, speed, damping, delta));
   }
   fresh = false;
   state = {lens, at.Position(), Vector3(0), at.Rotation(), {1, 0, 0, 0}};
@@ -102,7 +102,8 @@ void VirtualCamera::Update(float delta) {
   Finish(CameraStage::Aim, delta);
   constexpr float hour = 3600;
   noiseTime += delta * frequencyGain;
-  if (noiseTime > hour) noiseTime -= 2 * hour;  // there and back: a float that grows by single frames stands still after six days
+  // The noise runs forwards, then backwards, since a float that grows by frame lengths stops growing after six days.
+  if (noiseTime > hour) noiseTime -= 2 * hour;
   if (noise) {
     const float at = std::abs(noiseTime);
     state.positionCorrection += state.rawOrientation * noise->PositionAt(at) * amplitudeGain;
@@ -129,7 +130,7 @@ void CameraBrain::Apply(float delta) {
   Ref<VirtualCamera> best = overrides[0];
   if (!best)
     for (VirtualCamera* camera : Living<VirtualCamera>())
-      if (!best || camera->priority >= best->priority) best = camera;  // of equals the latest
+      if (!best || camera->priority >= best->priority) best = camera;  // the latest of equal priority
   if (!best) return;
   if (best != live) {
     hasFrom = hasShown && blendTime > 0 && !overrides[0];
@@ -167,7 +168,7 @@ void Impulses::Add(const ImpulseDefinition& definition, Vector3 position, Vector
 void Impulses::Clear() { impulses.clear(); }
 
 Vector3 Impulses::At(Vector3 position, int channels) {
-  std::erase_if(impulses, [](const RunningImpulse& i) {  // everyone within its range has felt it
+  std::erase_if(impulses, [](const RunningImpulse& i) {  // it has passed everything within its range
     return Clock::time - i.start > i.definition.duration + i.definition.range / i.definition.propagationSpeed;
   });
   Vector3 moved(0);
@@ -175,8 +176,8 @@ Vector3 Impulses::At(Vector3 position, int channels) {
     const ImpulseDefinition& d = i.definition;
     const float distance = Distance(position, i.position), time = float(Clock::time - i.start) - distance / d.propagationSpeed;
     if (!(d.channel & channels) || time < 0 || time > d.duration || distance >= d.range) continue;
-    const float near = distance <= d.fullRadius ? 1 : 1 - (distance - d.fullRadius) / (d.range - d.fullRadius);
-    moved += i.velocity * (d.amplitude * near * near * d.shape.Evaluate(time / d.duration));
+    const float proximity = distance <= d.fullRadius ? 1 : 1 - (distance - d.fullRadius) / (d.range - d.fullRadius);
+    moved += i.velocity * (d.amplitude * proximity * proximity * d.shape.Evaluate(time / d.duration));
   }
   return moved;
 }

@@ -7,11 +7,11 @@
 namespace engine {
 
 struct CameraLens {
-  float fieldOfView = 60, nearPlane = .3f, farPlane = 1000;  // degrees, upright; metres
+  float fieldOfView = 60, nearPlane = .3f, farPlane = 1000;  // vertical, in degrees; metres
   void Declare(Declaration& d);
 };
 
-// Where a camera stands: its own pose, and what noise and impulses add to it.
+// The pose of a camera, and the corrections that noise and impulses add to it.
 struct CameraState {
   CameraLens lens;
   Vector3 rawPosition{0}, positionCorrection{0};
@@ -23,7 +23,7 @@ struct CameraState {
 
 enum class CameraStage { Body, Aim, Noise, Finalize };  // after each of them, extensions may change the state
 
-// A slow unrest of the hand that holds a camera: for each axis some waves of Perlin noise.
+// The slow movement of a hand-held camera: several waves of Perlin noise for each axis.
 struct NoiseProfile {
   struct Wave {
     float frequency = 0, amplitude = 0;  // Hz; metres or degrees
@@ -37,14 +37,15 @@ struct NoiseProfile {
   static Vector3 At(const std::array<std::vector<Wave>, 3>& axes, float time, float seed);
 };
 
-// A camera that doesn't draw: a place to look from. The brain on the real one shows that with the highest priority.
+// A camera pose that draws nothing itself. The CameraBrain of the real camera shows the virtual camera with the highest priority.
 class VirtualCamera : public Component {
  public:
   CameraLens lens;
   int priority = 10;
-  Ref<Transform> follow, lookAt;    // keeps its distance from the one, turns to the other; none: stands as its object
-  Vector3 followOffset{0, 0, -10};  // in the followed one's space
-  float damping = 0;                // s behind what it follows
+  // follow: target to keep followOffset from; lookAt: target to face; null: keeps the object's own pose
+  Ref<Transform> follow, lookAt;
+  Vector3 followOffset{0, 0, -10};  // in the space of `follow`
+  float damping = 0;                // s by which it lags behind `follow`
   const NoiseProfile* noise = nullptr;
   float amplitudeGain = 1, frequencyGain = 1;
 
@@ -63,20 +64,20 @@ class VirtualCamera : public Component {
   bool fresh = true;
 };
 
-// On a virtual camera's object: changes its state after any stage.
+// A component on a virtual camera's object that can change the camera's state after each stage.
 class CameraExtension : public Component {
  public:
   virtual void AfterStage(VirtualCamera& camera, CameraStage stage, CameraState& state, float delta) = 0;
 };
 
-// On the real camera: applies the live virtual one after all has moved, and blends when another takes over.
+// A component of the real camera: applies the live virtual camera after all objects have moved, and blends when another takes over.
 class CameraBrain : public Component {
  public:
   float blendTime = .5f;  // s; 0 cuts
   Ref<VirtualCamera> Live() const { return live; }
   bool IsBlending() const { return blended < blendTime && hasFrom; }
-  void Cut() { hasFrom = hasShown = false; }  // ends a blend; whoever has the picture next has it at once
-  void SetOverride(Ref<VirtualCamera> first, Ref<VirtualCamera> second, float share);  // goes before all priorities; none: no more
+  void Cut() { hasFrom = hasShown = false; }  // ends a blend; the next virtual camera takes over without one
+  void SetOverride(Ref<VirtualCamera> first, Ref<VirtualCamera> second, float share);  // overrides all priorities; null ends that
   void Apply(float delta);
   void AtEnable() override;
   void AtDisable() override;
@@ -89,19 +90,19 @@ class CameraBrain : public Component {
   bool hasFrom = false, hasShown = false;
 };
 
-// ---- impulses: a knock that spreads from its place to every listener
+// ---- impulses: shocks that spread from their position to all listeners
 
 struct ImpulseDefinition {
   Curve shape = Curve({{0, 0, 0, 30}, {.1f, 1}, {.3f, -.6f}, {.6f, .25f}, {1, 0}});  // over its duration
   float amplitude = 1, duration = .4f;                                               // s
-  float fullRadius = 5, range = 100;  // metres: as strong as at its place; no longer felt
+  float fullRadius = 5, range = 100;  // metres: full strength up to fullRadius, none from `range` on
   float propagationSpeed = 343;       // m/s
-  int channel = 1;                    // bits; a listener hears those of its own
+  int channel = 1;                    // bit mask; a listener reacts to its own channels
 };
 
 struct Impulses {
   static void Add(const ImpulseDefinition& definition, Vector3 position, Vector3 velocity);
-  static Vector3 At(Vector3 position, int channels);  // how far something there is moved now
+  static Vector3 At(Vector3 position, int channels);  // current displacement at a position
   static void Clear();
 };
 

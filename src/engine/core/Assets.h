@@ -5,12 +5,12 @@
 
 namespace engine {
 
-// The project's own files, named from assets/ on: beside the program, or in the source folder it was built from.
+// Files of the assets folder, named by their path below it. The folder lies beside the program, or in the source tree of the build.
 std::string AssetPath(std::string_view name);                                           // "" when there is no such file
-std::string ReadAsset(std::string_view name);                                           // throws when there is none
-std::vector<std::string> ListAssets(std::string_view folder, std::string_view ending);  // with folders below, by name
+std::string ReadAsset(std::string_view name);                                           // throws if the file is missing
+std::vector<std::string> ListAssets(std::string_view folder, std::string_view ending);  // recursive, sorted by name
 
-// What the build made beside the program, from its folder on. "" when there is no such file
+// Path of a file that the build created beside the program; "" if it is missing
 std::string BuiltPath(std::string_view name);
 
 }  // namespace engine

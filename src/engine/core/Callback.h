@@ -4,23 +4,23 @@
 
 namespace engine {
 
-// An operation of a listener, for an Event-like pair that can be compared: To<&Garage::OnCarAdded>(this)
+// An object with one of its member functions, for a Callback that can be compared: To<&Garage::OnCarAdded>(this)
 template <auto Operation, class O> struct Target { O* owner; };
 template <auto Operation, class O> Target<Operation, O> To(O* owner) { return {owner}; }
 
-// The same for an answer that is told on the spot: To(this, [this] { … })
+// The same with a lambda: To(this, [this] { … })
 template <class O, class F> struct Answer {
   O* owner;
   F function;
 };
 template <class O, class F> Answer<O, F> To(O* owner, F function) { return {owner, std::move(function)}; }
 
-// An answer that belongs to nobody: it carries all that it needs. load(Then([callback] { … }))
+// A lambda without an owner, which captures all that it needs: load(Then([callback] { … }))
 template <class F> Answer<Object, F> Then(F function) { return {nullptr, std::move(function)}; }
 
-// One answer, later: of a server call, a popup, a load. Answers often come after the one who asked was destroyed, and
-// what they carry must still be taken in. So a callback keeps its owner's memory, though not its life: the operation
-// runs, every Ref to the owner reads none, and the operation can ask IsGone(). Calling an empty one does nothing.
+// Receives one answer: of a server call, a popup, a load. Answers often arrive after the owner was destroyed and must still be
+// processed. So a callback keeps the owner's memory, though not the object itself, alive: the function runs, but IsGone() is true
+// and every Ref to the owner is null. Calling an empty callback is a no-op.
 template <class... Args> class Callback {
  public:
   Callback(std::nullptr_t = nullptr) {}
@@ -31,13 +31,13 @@ template <class... Args> class Callback {
   template <class O, class F> Callback(Answer<O, F> to) : Callback(to.owner, std::move(to.function)) {}
 
   explicit operator bool() const { return call || own; }
-  bool IsOwnerGone() const { return keeper.object && keeper.object->IsGone(); }  // for those who call only the living
+  bool IsOwnerGone() const { return keeper.object && keeper.object->IsGone(); }  // for callers that skip destroyed owners
   void operator()(Args... args) const {
-    Callback now = *this;  // the callee may replace the one that is being called
+    Callback now = *this;  // a copy, since the callee may replace this callback
     if (now.call) now.call(now.owner, args...);
     else if (now.own) now.own(args...);
   }
-  // Equal when made of the same owner and operation; those made of a lambda equal nothing but none.
+  // Equal if owner and member function are the same. Callbacks made from a lambda are never equal.
   friend bool operator==(const Callback& a, const Callback& b) {
     return a.owner == b.owner && a.call == b.call && !a.own && !b.own;
   }

@@ -5,9 +5,9 @@
 
 namespace engine {
 
-// A tree on its way to a second one: which copy stands for which original. Declaration.h has TwinOf.
+// State of copying an object tree: maps originals to their copies. See TwinOf in Declaration.h.
 struct Copying {
-  std::unordered_map<uint32_t, Object*> twins;  // from an original's slot to its copy
+  std::unordered_map<uint32_t, Object*> twins;  // copies, by the slot of their original
   std::vector<std::pair<Component*, Component*>> components;
 };
 

@@ -48,7 +48,7 @@ Colour Gradient::Evaluate(float time) const {
   return a.colour.Mix(b.colour, (time - a.time) / (b.time - a.time));
 }
 
-static float Slope(int x, int y, float dx, float dy) {  // the corner's own direction, times the way from it
+static float Slope(int x, int y, float dx, float dy) {  // dot product of a grid corner's gradient and the offset from the corner
   uint32_t h = uint32_t(x) * 0x8DA6B343u + uint32_t(y) * 0xD8163841u;
   h = (h ^ h >> 15) * 0x2C1B3C6Du;
   h = (h ^ h >> 12) * 0x297A2D39u;
@@ -59,7 +59,7 @@ static float Slope(int x, int y, float dx, float dy) {  // the corner's own dire
 float PerlinNoise(float x, float y) {
   const float fx = std::floor(x), fy = std::floor(y), dx = x - fx, dy = y - fy;
   const int ix = int(fx), iy = int(fy);
-  const auto between = [](float share, const auto& first, const auto& second) {  // whole numbers need only the first
+  const auto between = [](float share, const auto& first, const auto& second) {  // at whole numbers, `second` isn't needed
     return share == 0 ? first() : LerpUnclamped(first(), second(), share * share * share * (share * (share * 6 - 15) + 10));
   };
   const auto row = [&](int up) {

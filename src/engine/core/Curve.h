@@ -5,11 +5,11 @@
 
 namespace engine {
 
-// A value over time or any other measure: smooth between its keys, flat beyond both ends.
+// A value over time or another quantity: a cubic Hermite spline through its keys, constant beyond both ends.
 class Curve {
  public:
   struct Key {
-    float time, value, in = 0, out = 0;  // the slopes with which it comes and goes
+    float time, value, in = 0, out = 0;  // slopes before and after the key
   };
   Curve();  // 0 everywhere
   Curve(std::vector<Key> keys);
@@ -25,13 +25,13 @@ class Curve {
   float End() const;
 
  private:
-  std::vector<Key> keys;  // by time
+  std::vector<Key> keys;  // sorted by time
 };
-// In a template: "0 0, 0.5 1, 1 0" for straight lines between points.
+// Written in a template as "0 0, 0.5 1, 1 0": straight lines between points.
 class SceneObject;
 bool ReadField(Curve& to, std::string_view text, SceneObject&);
 
-// A colour over 0 to 1, straight between its keys.
+// A colour over 0 to 1, interpolated linearly between its keys.
 class Gradient {
  public:
   struct Key {
@@ -46,6 +46,6 @@ class Gradient {
   std::vector<Key> keys;
 };
 
-float PerlinNoise(float x, float y);  // 0 to 1, the same for ever; features one unit wide
+float PerlinNoise(float x, float y);  // 0 to 1, deterministic; features are one unit wide
 
 }  // namespace engine

@@ -77,7 +77,7 @@ Ref<SceneObject> SceneObject::Copy(Ref<SceneObject> to) {
 }
 
 Owned<SceneObject> SceneObject::CopyTree(Copying& copying) {
-  Owned<SceneObject> copy = CreateTemplate(name);  // in no scene yet: no callbacks before everything is in place
+  Owned<SceneObject> copy = CreateTemplate(name);  // not in a scene yet, so that no callback runs before the tree is complete
   copy->tag = tag;
   copy->layer = layer;
   copy->switchedOn = switchedOn;

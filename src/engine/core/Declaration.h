@@ -7,7 +7,7 @@
 #include "engine/core/Scene.h"
 #include "engine/core/Text.h"
 
-// Only for source files that define a Declare:
+// Include this only in source files that define a Declare function:
 //   void Door::Declare(Declaration& d) {
 //     Component::Declare(d);
 //     FIELD(hinge);
@@ -20,8 +20,8 @@
 
 namespace engine {
 
-struct Copying;                                             // a tree on its way to a second one
-Object* TwinOf(const Copying& copying, Identity original);  // its copy; none when it isn't in that tree
+struct Copying;                                             // state of copying an object tree
+Object* TwinOf(const Copying& copying, Identity original);  // the original's copy; null if the original isn't part of that tree
 
 template <class T> void CopyField(T& to, T& from, const Copying& copying);
 template <class T> void CopyField(Ref<T>& to, Ref<T>& from, const Copying& copying) {
@@ -33,23 +33,24 @@ template <class T> void CopyField(std::vector<T>& to, std::vector<T>& from, cons
   for (size_t i = 0; i < from.size(); ++i) CopyField(to[i], from[i], copying);
 }
 
-// Lists arrive with `listMark` between their items, lists of lists with `rowMark` behind each inner one.
+// The text of a list has `listMark` between its items; a list of lists has `rowMark` after each inner list.
 inline constexpr char listMark = '\x1f', rowMark = '\x1e';
 std::vector<std::string_view> Items(std::string_view text);
-bool ReadNumbers(std::string_view text, std::span<float> numbers);  // as many as there is room for; commas will do as well
+// exactly as many as the span holds, separated by `listMark` or commas
+bool ReadNumbers(std::string_view text, std::span<float> numbers);
 
-// Kinds of field that are read in a way of their own
+// Field types with a text format of their own
 struct Colour;
 class Curve;
 bool ReadField(Colour& to, std::string_view text, SceneObject&);  // "accent", "white/50" (percent), "#RRGGBB", "#RRGGBBAA"
 bool ReadField(Curve& to, std::string_view text, SceneObject&);
-bool ReadField(Vector2& to, std::string_view text, SceneObject&);  // one number stands for both
-bool ReadField(Vector4& to, std::string_view text, SceneObject&);  // left, top, right, bottom; or 1 or 2 numbers
+bool ReadField(Vector2& to, std::string_view text, SceneObject&);  // one number sets both
+bool ReadField(Vector4& to, std::string_view text, SceneObject&);  // left, top, right, bottom; 1 or 2 numbers are repeated
 template <class T> bool ReadField(std::vector<T>& to, std::string_view text, SceneObject& near);
 template <class T>
 bool ReadField(std::vector<Ref<T>>& to, std::string_view text, SceneObject& near);  // also "Rows/*" and "*": all children
 
-// From the text of a template. A reference is the name or path of the nearest child.
+// Reads a field from the text of a template. A reference is written as the name or path of the nearest descendant.
 template <class T> bool ReadField(T& to, std::string_view text, SceneObject&) {
   if constexpr (std::is_same_v<T, std::string>) {
     to = text;
@@ -62,7 +63,7 @@ template <class T> bool ReadField(T& to, std::string_view text, SceneObject&) {
     return value && (to = *value, true);
   } else if constexpr (std::is_arithmetic_v<T>) return ReadNumber(text, to);
   else if constexpr (std::is_same_v<T, Vector3> ||
-      std::is_same_v<T, Quaternion>) {  // "x, y, z"; a turn as angles, or one: in the plane
+      std::is_same_v<T, Quaternion>) {  // "x, y, z" or one number for all; a rotation as Euler angles, or one angle about z
     Vector3 parts;
     if (float one; ReadNumbers(text, {&one, 1})) parts = std::is_same_v<T, Vector3> ? Vector3(one) : Vector3(0, 0, one);
     else if (!ReadNumbers(text, {&parts.x, 3})) return false;
@@ -103,14 +104,15 @@ template <class T> bool ReadField(std::vector<Ref<T>>& to, std::string_view text
   return true;
 }
 
-// What copying and loading do with one type of field.
+// How fields of one type are copied and loaded.
 struct FieldType {
   void (*copy)(void* to, void* from, const Copying& copying);
-  bool (*read)(void* to, std::string_view text, SceneObject& near);  // false: the text isn't one
-  bool isReference;                                                  // left out of a template, it takes the child of its own name
-  void (*parts)(void* record, class Declaration& d);  // none unless the field is a record that declares its own fields
-  const std::type_info& type;                         // of a reference: what it refers to
-  void* (*record)(void* list, size_t index, const FieldType*& its);  // of a list of records: one of them; the list grows to hold it
+  bool (*read)(void* to, std::string_view text, SceneObject& near);  // false if the text can't be parsed
+  bool isReference;                                   // if a template leaves the field out, the child of the same name is used
+  void (*parts)(void* record, class Declaration& d);  // declares the fields of a record; null for other types
+  const std::type_info& type;                         // of a reference: the class that it refers to
+  // element of a list of records, which grows to hold it; null for other types
+  void* (*record)(void* list, size_t index, const FieldType*& its);
 };
 template <class T> struct Referred { using Type = T; };
 template <class T> struct Referred<Ref<T>> { using Type = T; };
@@ -138,7 +140,7 @@ template <class T> void* RecordOf(void* list, size_t index, const FieldType*& it
   return &records[index];
 }
 
-// What a component says of itself: one list for loading, copying and checking.
+// The fields and operations of a component: one list for loading, copying and checking.
 class Declaration {
  public:
   struct Entry {
@@ -153,14 +155,14 @@ class Declaration {
   };
   std::vector<Entry> fields;
   std::vector<Operation> operations;
-  bool whole = false;  // set by Component::Declare: no override has left out its base
+  bool whole = false;  // set by Component::Declare; false if an override doesn't call its base
 
   template <class T> void Field(std::string_view name, T& field, bool optional = false) {
     Add({name, &field, &fieldType<T>, optional});
   }
   template <auto Operation> void Call(std::string_view name) { AddOperation(name, Caller<Operation>(Operation)); }
 
-  void Field(std::string_view name, float& field);  // the most frequent ones are compiled once
+  void Field(std::string_view name, float& field);  // the most frequent types are instantiated only once
   void Field(std::string_view name, std::string& field);
   void Field(std::string_view name, bool& field);
   void Field(std::string_view name, int& field);
@@ -180,7 +182,7 @@ class Declaration {
 };
 
 template <class T> void CopyField(T& to, T& from, const Copying& copying) {
-  if constexpr (requires(Declaration & d) { to.Declare(d); }) {  // a record: references in it may lead inside
+  if constexpr (requires(Declaration & d) { to.Declare(d); }) {  // a record, whose references may point into the copied tree
     Declaration a, b;
     to.Declare(a);
     from.Declare(b);

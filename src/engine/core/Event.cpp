@@ -2,13 +2,14 @@
 
 namespace engine {
 
-void EventBase::Listen(const Listener& listener) {
-  if (!depth && listeners.size() == listeners.capacity()) Tidy();  // or the dead pile up in a quiet event
+void EventBase::AddListener(const Listener& listener) {
+  // Without this, dead listeners would pile up in an event that is never called.
+  if (!depth && listeners.size() == listeners.capacity()) Tidy();
   listeners.push_back(listener);
 }
-void EventBase::Leave(const Listener& gone) {
-  const auto last = std::find_if(
-      listeners.rbegin(), listeners.rend(), [&](const Listener& l) { return l.object == gone.object && l.call == gone.call; });
+void EventBase::RemoveListener(const Listener& removed) {
+  const auto last = std::find_if(listeners.rbegin(), listeners.rend(),
+      [&](const Listener& l) { return l.object == removed.object && l.call == removed.call; });
   if (last != listeners.rend()) last->call = nullptr;
   if (!depth) Tidy();
 }

@@ -4,48 +4,48 @@
 
 namespace engine {
 
-void ReportException(const Object* where) noexcept;  // inside catch (...): logs it with the object's path
+void ReportException(const Object* where) noexcept;  // call inside catch (...): logs the exception with the object's path
 
-using Subscription = Owned<Object>;  // its listener hears as long as it lives
+using Subscription = Owned<Object>;  // the listener stays subscribed while this exists
 
-// What all events do alike, whatever they tell.
+// The part of events that doesn't depend on their arguments.
 class EventBase {
  public:
   void RemoveAll();
 
  protected:
-  using Call = void (*)();  // stands for a function that also takes the event's arguments
+  using Call = void (*)();  // type-erased: the function also takes the event's arguments
   struct Listener {
     void* object;
     Call call;
     Ref<const Object> whole;
     bool IsThere() const { return call && whole.Id().IsAlive(); }
   };
-  void Listen(const Listener& listener);
-  void Leave(const Listener& gone);
+  void AddListener(const Listener& listener);
+  void RemoveListener(const Listener& removed);
   void Tidy();
 
   std::vector<Listener> listeners;
-  int depth = 0;  // how many calls are on their way
+  int depth = 0;  // nested calls in progress
 };
 
-// Calls its listeners in the order they came. One added meanwhile hears the next call; one removed or destroyed
-// meanwhile is left out; what one throws is logged, and the next has its turn.
+// Calls its listeners in the order in which they were added. A listener added during a call is first called the next time; one
+// removed or destroyed during a call is skipped. An exception of a listener is logged, and the next listener is called.
 template <class... Args> class Event : public EventBase {
  public:
-  // changed.Add<&Hud::OnState>(this), or changed.Add<&Hud::OnAnyState>() for a static operation
-  template <auto Operation, class O = void> void Add(O* listener = nullptr) { Listen(Make<Operation>(listener)); }
-  template <auto Operation, class O = void> void Remove(O* listener = nullptr) { Leave(Make<Operation>(listener)); }
+  // changed.Add<&Hud::OnState>(this), or changed.Add<&Hud::OnAnyState>() for a static function
+  template <auto Operation, class O = void> void Add(O* listener = nullptr) { AddListener(Make<Operation>(listener)); }
+  template <auto Operation, class O = void> void Remove(O* listener = nullptr) { RemoveListener(Make<Operation>(listener)); }
   [[nodiscard]] Subscription Add(std::function<void(Args...)> function) {
     auto* held = new Function;
     held->function = std::move(function);
-    Listen({held, As([](void* f, Args... args) { static_cast<Function*>(f)->function(args...); }), held});
+    AddListener({held, As([](void* f, Args... args) { static_cast<Function*>(f)->function(args...); }), held});
     return Subscription(held);
   }
   void operator()(Args... args) {
     ++depth;
     for (size_t i = 0, count = listeners.size(); i < count; ++i) {
-      const Listener now = listeners[i];  // a copy, since the call may add others
+      const Listener now = listeners[i];  // a copy, since the call may add listeners
       if (now.IsThere()) {
         try {
           reinterpret_cast<TypedCall>(now.call)(now.object, args...);

@@ -17,39 +17,40 @@ void ReportException(const Object* where) noexcept {
   }
 }
 
-// Whoever is gone, but kept for a callback, lets go of all that nobody keeps. Else a widget that tells a screen above it of its
-// clicks would keep that screen, and the screen the widget.
-static void Shed(SceneObject& object) {
+// A destroyed object that a pending callback still references releases its children and unreferenced components. Otherwise a widget
+// whose click handler references its screen would keep the screen alive, and the screen the widget: a reference cycle.
+static void ReleaseChildren(SceneObject& object) {
   while (!object.Children().empty()) object.Children().back()->Destroy();
-  std::vector<Component*> idle;
+  std::vector<Component*> unreferenced;
   for (auto& c : object.Components())
-    if (!c->IsKept() && !dynamic_cast<Transform*>(c.get())) idle.push_back(c.get());
-  for (Component* c : idle) c->Destroy();
+    if (!c->IsKept() && !dynamic_cast<Transform*>(c.get())) unreferenced.push_back(c.get());
+  for (Component* c : unreferenced) c->Destroy();
 }
 
 void EndFrame() {
   for (size_t i = 0; i < world.last.size(); ++i) std::exchange(world.last[i], nullptr)();
   world.last.clear();
   world.lists.Tidy();
-  std::vector<Object*> gone = TakeGraves();
-  gone.insert(gone.end(), world.kept.begin(), world.kept.end());  // asked again each frame
+  std::vector<Object*> destroyed = TakePendingDeletion();
+  destroyed.insert(destroyed.end(), world.kept.begin(), world.kept.end());  // checked again each frame
   world.kept.clear();
-  for (; !gone.empty(); gone = TakeGraves()) {  // destructors may destroy more
+  for (; !destroyed.empty(); destroyed = TakePendingDeletion()) {  // destructors may destroy further objects
     UnwindRoutines();
     world.lists.Tidy();
-    for (Object* object : gone)
+    for (Object* object : destroyed)
       if (!object->IsKept()) delete object;
       else {
         world.kept.push_back(object);
-        if (auto* whole = dynamic_cast<SceneObject*>(object)) Shed(*whole);
+        if (auto* whole = dynamic_cast<SceneObject*>(object)) ReleaseChildren(*whole);
       }
   }
 }
 
-static constinit const EveryFrame* services = nullptr;  // before any static adds itself
+// Constant-initialised, since static objects register themselves in any order.
+static constinit const EveryFrame* services = nullptr;
 EveryFrame::EveryFrame(void (*call)()) : call(call), next(std::exchange(services, this)) {}
 
-static int64_t calendar = 0;  // ticks at realTime 0; 0: the system's clock
+static int64_t calendar = 0;  // UTC at realTime 0, in ticks; 0 uses the system clock
 static int64_t RealTicks() { return std::llround(Clock::realTime * double(Clock::TicksPerSecond)); }
 void Clock::SetUtcTicks(int64_t now) { calendar = now ? now - RealTicks() : 0; }
 int64_t Clock::UtcTicks() {
@@ -64,7 +65,7 @@ int64_t Clock::LocalTicks() {
   return localtime_r(&seconds, &local) ? utc + local.tm_gmtoff * TicksPerSecond : utc;
 }
 
-static void Run(void (*part)()) {  // what one layer throws ends its part of this frame only
+static void Run(void (*part)()) {  // an exception ends only this part of the frame
   if (part) {
     try {
       part();
@@ -80,13 +81,13 @@ void RunFrame(double elapsed) {
   ++Clock::frame;
   Clock::realDelta = float(elapsed);
   Clock::realTime += elapsed;
-  Run(Stage::Input);  // may stop game time
+  Run(Stage::Input);  // may pause game time
   const float delta = Clock::delta = std::min(Clock::realDelta * Clock::scale, Clock::maxDelta);
   Clock::time += delta;
   for (const EveryFrame* service = services; service; service = service->next) Run(service->call);
   lists.Start();
   Clock::ahead += delta;
-  const auto isStepDue = [] { return Clock::scale > 0 && Clock::ahead >= Clock::step; };  // what is ahead of a pause waits, too
+  const auto isStepDue = [] { return Clock::scale > 0 && Clock::ahead >= Clock::step; };  // no physics steps while paused
   if (isStepDue()) Run(Stage::BeforeSteps);
   for (; isStepDue(); Clock::ahead -= Clock::delta) {
     Clock::delta = Clock::step;
@@ -110,11 +111,11 @@ void RunFrame(double elapsed) {
 }
 
 void ResetStatics() {
-  for (auto* s = StaticBase::all; s; s = s->next) s->PutBack();
+  for (auto* s = StaticBase::all; s; s = s->next) s->ResetValue();
 }
 
 void Reset() {
-  // more may come up, but not for ever
+  // Callbacks may create further roots; the limit prevents an endless loop.
   for (size_t count = world.roots.size() + 1000; count-- && !world.roots.empty();) world.roots.back()->Destroy();
   world.roots.clear();
   ResetStatics();

@@ -2,7 +2,7 @@
 
 namespace engine {
 
-// From one number or place to another on a smooth curve. leaving, arriving: its speeds at both ends, for the whole way; t: 0 to 1
+// Cubic Hermite interpolation between two numbers or points. leaving, arriving: derivatives by t at both ends; t: 0 to 1
 template <class T> T Hermite(const T& from, const T& leaving, const T& to, const T& arriving, float t) {
   const float t2 = t * t, t3 = t2 * t;
   return (2 * t3 - 3 * t2 + 1) * from + (t3 - 2 * t2 + t) * leaving + (3 * t2 - 2 * t3) * to + (t3 - t2) * arriving;

@@ -3,8 +3,8 @@
 
 namespace engine {
 
-// Where the living objects of a class stand, in the order in which they entered; they enter and leave by themselves. Never
-// destroyed, since some leave as the program ends.
+// The live instances of a class, which add and remove themselves, in the order in which they were added. Never destroyed, since
+// static objects still remove themselves at exit.
 template <class T> std::vector<T*>& Living() {
   static auto& all = *new std::vector<T*>;
   return all;

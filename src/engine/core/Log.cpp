@@ -5,14 +5,14 @@
 
 namespace engine {
 
-static std::recursive_mutex telling;  // worker threads log too, and listeners may
+static std::recursive_mutex logMutex;  // worker threads log, too; recursive, since listeners may log
 
 void Log(LogLevel level, const std::string& text, const Object* about) {
   std::string line = text;
   if (auto* part = dynamic_cast<const Component*>(about))
     line = part->object->Path() + " (" + ClassName(typeid(*part)) + "): " + text;
   else if (auto* object = dynamic_cast<const SceneObject*>(about)) line = object->Path() + ": " + text;
-  std::lock_guard lock(telling);
+  std::lock_guard lock(logMutex);
   auto& listeners = Living<LogListener>();
   for (size_t i = listeners.size(); i-- > 0;) {
     listeners[i]->hear(level, line);
@@ -23,11 +23,11 @@ void Log(LogLevel level, const std::string& text, const Object* about) {
 }
 
 LogListener::LogListener(Hear hear, Way way) : hear(std::move(hear)), way(way) {
-  std::lock_guard lock(telling);
+  std::lock_guard lock(logMutex);
   Living<LogListener>().push_back(this);
 }
 LogListener::~LogListener() {
-  std::lock_guard lock(telling);
+  std::lock_guard lock(logMutex);
   std::erase(Living<LogListener>(), this);
 }
 

@@ -7,14 +7,14 @@ namespace engine {
 
 enum class LogLevel { Info, Warning, Error };
 
-// Written to standard error as "warning: Garage/Door (Hinge): text"; the object, if given, is named by its path.
+// Writes "warning: Garage/Door (Hinge): text" to standard error; the path names the object, if one is given.
 void Log(LogLevel level, const std::string& text, const Object* about = nullptr);
 inline void LogInfo(const std::string& text, const Object* about = nullptr) { Log(LogLevel::Info, text, about); }
 inline void LogWarning(const std::string& text, const Object* about = nullptr) { Log(LogLevel::Warning, text, about); }
 inline void LogError(const std::string& text, const Object* about = nullptr) { Log(LogLevel::Error, text, about); }
 
-// Hears every line, from any thread, for as long as it lives. One that takes them keeps them from standard error and from
-// those made before it.
+// Receives every log line of all threads while it exists. A listener that takes the lines withholds them from standard error and
+// from listeners created before it.
 class LogListener {
  public:
   enum Way { Takes, OnlyListens };

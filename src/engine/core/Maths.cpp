@@ -54,7 +54,7 @@ Vector3 ToEuler(Quaternion q) {
   if (std::abs(forward.y) < .99999f) {
     angles.y = std::atan2(forward.x, forward.z);
     angles.z = std::atan2(right.y, up.y);
-  } else angles.y = std::atan2(-right.z, right.x);  // straight up or down: y and z turn about one axis
+  } else angles.y = std::atan2(-right.z, right.x);  // gimbal lock: y and z turn about the same axis
   for (int i = 0; i < 3; ++i)
     if ((angles[i] *= Rad2Deg) < 0) angles[i] = angles[i] > -1e-4f ? 0 : angles[i] + 360;
   return angles;
@@ -73,7 +73,7 @@ Quaternion FromToRotation(Vector3 from, Vector3 to) {
   const float cosine = Dot(from, to);
   if (from == Vector3Zero || to == Vector3Zero || cosine > .999999f) return {1, 0, 0, 0};
   if (cosine > -.999999f) return Normalized(Quaternion(1 + cosine, Cross(from, to)));
-  Vector3 side = Cross(Vector3Right, from);  // half a turn, about any axis across
+  Vector3 side = Cross(Vector3Right, from);  // half a turn about any perpendicular axis
   return AngleAxis(180, SqrMagnitude(side) > 1e-4f ? side : Cross(Vector3Up, from));
 }
 Quaternion Normalized(Quaternion q) {
@@ -89,7 +89,7 @@ Vector3 Slerp(Vector3 from, Vector3 to, float share) {
   const float a = Magnitude(from), b = Magnitude(to), angle = Angle(from, to) * Deg2Rad;
   if (a < 1e-5f || b < 1e-5f || angle < 1e-2f) return Lerp(from, to, share);
   share = Clamp01(share);
-  Vector3 across = to / b - from / a * std::cos(angle);  // at right angles to the first
+  Vector3 across = to / b - from / a * std::cos(angle);  // perpendicular to `from`
   if (Magnitude(across) < 1e-5f) across = Cross(from, std::abs(from.y) < .9f * a ? Vector3Up : Vector3Right);
   return (from / a * std::cos(angle * share) + Normalized(across) * std::sin(angle * share)) * Lerp(a, b, share);
 }

@@ -29,7 +29,7 @@ inline float Clamp01(float value) { return Clamp(value, 0, 1); }
 template <class T> T LerpUnclamped(T from, T to, float share) { return from + (to - from) * share; }
 template <class T> T Lerp(T from, T to, float share) { return LerpUnclamped(from, to, Clamp01(share)); }
 inline float InverseLerp(float from, float to, float value) { return from == to ? 0 : Clamp01((value - from) / (to - from)); }
-inline float Sign(float value) { return value < 0 ? -1 : 1; }  // of 0: 1
+inline float Sign(float value) { return value < 0 ? -1 : 1; }  // 1 for 0
 inline float Repeat(float value, float length) { return Clamp(value - std::floor(value / length) * length, 0, length); }
 inline float PingPong(float value, float length) { return length - std::abs(Repeat(value, length * 2) - length); }
 inline float MoveTowards(float from, float to, float step) {
@@ -61,7 +61,7 @@ inline Vector3 Cross(Vector3 a, Vector3 b) { return glm::cross(a, b); }
 template <Vector V> float SqrMagnitude(V v) { return glm::dot(v, v); }
 template <Vector V> float Magnitude(V v) { return std::sqrt(glm::dot(v, v)); }
 template <Vector V> float Distance(V a, V b) { return Magnitude(a - b); }
-template <Vector V> V Normalized(V v) {  // of zero: zero
+template <Vector V> V Normalized(V v) {  // zero stays zero
   float length = Magnitude(v);
   return length > 1e-5f ? v / length : V(0);
 }
@@ -75,10 +75,10 @@ template <Vector V> bool IsFinite(V v) {
     if (!std::isfinite(v[i])) return false;
   return true;
 }
-float Angle(Vector3 a, Vector3 b);                          // 0 to 180; with a zero vector 0
+float Angle(Vector3 a, Vector3 b);                          // 0 to 180; 0 if either vector is zero
 float SignedAngle(Vector3 from, Vector3 to, Vector3 axis);  // -180 to 180
 Vector3 Project(Vector3 v, Vector3 onto);
-Vector3 Slerp(Vector3 from, Vector3 to, float share);  // by direction and length
+Vector3 Slerp(Vector3 from, Vector3 to, float share);  // interpolates both direction and length
 Vector3 SmoothDamp(Vector3 from, Vector3 to, Vector3& speed, float time, float delta, float maxSpeed = Infinity);
 
 // ---- rotations
@@ -86,19 +86,19 @@ Quaternion AngleAxis(float angle, Vector3 axis);
 Quaternion Euler(Vector3 angles);  // about z, then x, then y
 inline Quaternion Euler(float x, float y, float z) { return Euler(Vector3(x, y, z)); }
 Vector3 ToEuler(Quaternion q);                                     // each 0 to 360
-Quaternion LookRotation(Vector3 forward, Vector3 up = Vector3Up);  // +z to forward; of zero: no turn
+Quaternion LookRotation(Vector3 forward, Vector3 up = Vector3Up);  // turns +z to `forward`; no rotation if that is zero
 Quaternion FromToRotation(Vector3 from, Vector3 to);
-Quaternion Normalized(Quaternion q);                                   // of zero: no turn
-inline Quaternion Inverse(Quaternion q) { return glm::conjugate(q); }  // of a turn
+Quaternion Normalized(Quaternion q);                                   // no rotation if q is zero
+inline Quaternion Inverse(Quaternion q) { return glm::conjugate(q); }  // of a unit quaternion
 float Angle(Quaternion a, Quaternion b);                               // 0 to 180
-Quaternion Slerp(Quaternion from, Quaternion to, float share);         // clamped, the shorter way
-Quaternion Lerp(Quaternion from, Quaternion to, float share);          // nearly the same, quicker
+Quaternion Slerp(Quaternion from, Quaternion to, float share);         // clamped, the shorter way round
+Quaternion Lerp(Quaternion from, Quaternion to, float share);          // approximates Slerp, but faster
 Quaternion SlerpUnclamped(Quaternion from, Quaternion to, float share);
 Quaternion RotateTowards(Quaternion from, Quaternion to, float angle);
 inline bool IsFinite(Quaternion q) { return IsFinite(Vector4(q.x, q.y, q.z, q.w)); }
 
 // ---- boxes
-struct Bounds {                   // along the axes
+struct Bounds {                   // axis-aligned
   Vector3 center{0}, extents{0};  // extents: half the size
   Vector3 Min() const { return center - extents; }
   Vector3 Max() const { return center + extents; }

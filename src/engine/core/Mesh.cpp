@@ -41,8 +41,8 @@ static void DropUnused(Mesh& mesh) {
   mesh.triangles.shrink_to_fit();
 }
 
-// What tells faces apart that meet in one place: colour, kind, material, and roughly which way they look.
-static uint64_t LookOf(const Vertex& v) {
+// Hash of a vertex's appearance: colour, surface, detail and approximate normal. Vertices in one place only merge if it is equal.
+static uint64_t AppearanceHash(const Vertex& v) {
   const Vector3 way = glm::round(v.normal * 1.4f) + 2.f, made = glm::round(Vector3(v.detail) * 8.f);
   uint64_t look = v.colour;
   for (float part : {v.surface, way.x, way.y, way.z, made.x, made.y, made.z})
@@ -50,8 +50,8 @@ static uint64_t LookOf(const Vertex& v) {
   return look;
 }
 
-// The corners in one cell of a grid go to their mean place, so that no gaps open.
-Owned<Mesh> Mesh::Stepped(float size, bool keepsLook) const {
+// Vertex clustering: all vertices in one cell of a grid move to their mean position, so that no gaps open.
+Owned<Mesh> Mesh::Simplified(float size, bool keepsAppearance) const {
   struct Cell {
     Vector3 sum{0};
     float count = 0;
@@ -72,20 +72,20 @@ Owned<Mesh> Mesh::Stepped(float size, bool keepsLook) const {
   Owned<Mesh> coarse(new Mesh);
   coarse->name = name;
   coarse->step = size;
-  // What shines is seen from far off, however thin: it keeps finer steps, and stands before what comes closer by them. In the
-  // coarsest copy it would be smaller than a pixel.
-  const bool keepsLamps = keepsLook && size < .4f;
-  constexpr float finer = .25f;
-  constexpr glm::ivec3 apart(1 << 20, 0, 0);
+  // Glowing faces are visible from afar, however thin. So they use a finer grid, and move outwards, since coarse surfaces may have
+  // grown over them. In the coarsest copy they would be smaller than a pixel.
+  const bool keepsLamps = keepsAppearance && size < .4f;
+  constexpr float lampGridScale = .25f;
+  constexpr glm::ivec3 lampCellOffset(1 << 20, 0, 0);
   for (const Vertex& v : vertices) {
     const bool shines = keepsLamps && v.surface == float(Surface::Glow);
-    const glm::ivec3 place =
-        shines ? glm::ivec3(glm::round(v.position / (size * finer))) + apart : glm::ivec3(glm::round(v.position / size));
+    const glm::ivec3 place = shines ? glm::ivec3(glm::round(v.position / (size * lampGridScale))) + lampCellOffset
+                                    : glm::ivec3(glm::round(v.position / size));
     const uint32_t cell = numbers.try_emplace(place, uint32_t(cells.size())).first->second;
     if (cell == cells.size()) cells.emplace_back();
     cells[cell].sum += v.position;
     cells[cell].count += 1;
-    const auto [at, fresh] = corners.try_emplace({cell, keepsLook ? LookOf(v) : 0}, uint32_t(cellOf.size()));
+    const auto [at, fresh] = corners.try_emplace({cell, keepsAppearance ? AppearanceHash(v) : 0}, uint32_t(cellOf.size()));
     if (fresh) {
       coarse->vertices.push_back(v);
       cellOf.push_back(cell);
@@ -102,28 +102,28 @@ Owned<Mesh> Mesh::Stepped(float size, bool keepsLook) const {
   std::set<std::array<uint32_t, 3>> known;
   size_t part = 0;
   for (size_t i = 0; i + 2 < triangles.size(); i += 3) {
-    for (; keepsLook && part < parts.size() && parts[part] <= i; ++part)
+    for (; keepsAppearance && part < parts.size() && parts[part] <= i; ++part)
       coarse->parts.push_back(uint32_t(coarse->triangles.size()));
     std::array<uint32_t, 3> face{to[triangles[i]], to[triangles[i + 1]], to[triangles[i + 2]]};
     if (cellOf[face[0]] == cellOf[face[1]] || cellOf[face[1]] == cellOf[face[2]] || cellOf[face[2]] == cellOf[face[0]]) continue;
     std::rotate(face.begin(), std::min_element(face.begin(), face.end()), face.end());
     if (known.insert(face).second) coarse->triangles.insert(coarse->triangles.end(), face.begin(), face.end());
   }
-  for (; keepsLook && part < parts.size(); ++part) coarse->parts.push_back(uint32_t(coarse->triangles.size()));
-  DropUnused(*coarse);  // many corners belonged to faces that are gone
+  for (; keepsAppearance && part < parts.size(); ++part) coarse->parts.push_back(uint32_t(coarse->triangles.size()));
+  DropUnused(*coarse);  // vertices of collapsed faces
   coarse->Changed();
   return coarse;
 }
 
-Owned<Mesh> Mesh::Coarser(float size) const { return Stepped(size, false); }
+Owned<Mesh> Mesh::Coarser(float size) const { return Simplified(size, false); }
 
-// One that saves little isn't worth its memory: the next will do.
+// Skips a copy that saves too few triangles to be worth its memory.
 void Mesh::AddFarCopies(std::initializer_list<float> steps) {
-  constexpr float mostOfIt = .6f;
+  constexpr float maxShare = .6f;
   Mesh* last = this;
   for (float size : steps) {
-    Owned<Mesh> next = last->Stepped(size, true);
-    if (float(next->triangles.size()) > float(last->triangles.size()) * mostOfIt) continue;
+    Owned<Mesh> next = last->Simplified(size, true);
+    if (float(next->triangles.size()) > float(last->triangles.size()) * maxShare) continue;
     last->farCopy = std::move(next);
     last = last->farCopy.get();
   }

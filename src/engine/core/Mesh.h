@@ -8,28 +8,28 @@
 
 namespace engine {
 
-// What a face is made of. The surface shader draws the fine detail of each (lines, windows, ribs) from `Vertex::detail`,
-// filtered, so that nothing thin has to be a triangle. Lengths in metres on the face.
+// Material of a face. The surface shader draws its fine detail (lines, windows, ribs) from `Vertex::detail`, filtered, so that
+// nothing thin has to be modelled. The comments below list the components of `detail`; lengths are metres on the face.
 ENUM(Surface,
     Plain,   // across, up, width and height of the face: its edges catch the light
     Road,    // right of the centre line, along, half the width, arrows (-1 left, 1 right)
     Kerb,    // across, along, strength of the two colours from 0 to 1
     Facade,  // across, up, seed, share of lit windows
     Ribbed,  // across, up
-    Glow,    // shines by itself; third value 2: only in the dark
-    Ground,  // mottled by place
+    Glow,    // emissive; third value 2: only in the dark
+    Ground,  // mottled by world position
     Water,
     Strata,  // layered rock
     Snow,
     Concrete,  // across, along: joints and stains
     Sign,      // across, up, width and height of the face: a road sign
-    Hazard,    // across, up, 1 on an edge that one drives along: yellow and black
-    Chevron,   // across, up, width, height with the side that the arrows point to
+    Hazard,    // across, up, 1 on edges that cars drive along: yellow and black stripes
+    Chevron,   // across, up, width, height: arrows to the right, or to the left if the height is negative
     Track,     // as Road, with ruts instead of lines: gravel, dirt, ice
-    Leaves,    // light goes round them
-    Bank,      // up, along: a river's, of concrete, with what water left there
-    Car,       // clear coat, share of metal, roughness, height above the ground
-    Shop       // across, up, seed, trade of the whole house or 0: its ground floor
+    Leaves,    // light wraps around them; third value: share that shines through, as through cloth
+    Bank,      // up, along: a concrete river bank with water stains
+    Car,       // clear coat, metalness, roughness, height above the ground
+    Shop       // across, up, seed, trade of the whole house or 0 for mixed ones: ground floors
 )
 inline constexpr int surfaceCount = int(Surface::Shop) + 1;
 
@@ -37,36 +37,37 @@ struct Vertex {
   Vector3 position{0}, normal{0, 1, 0};  // metres
   Vector2 uv{0};
   uint32_t colour = 0xFFFFFFFF;  // sRGB, red in the lowest byte
-  uint32_t light = 0xFF000000;   // of near lamps; highest byte: how much sky is seen
+  uint32_t light = 0xFF000000;   // of nearby lamps; highest byte: visible share of the sky
   Vector4 detail{0};             // see Surface
   float surface = 0;
 };
 
-// Triangles, clockwise seen from the front. What is drawn, and what colliders of meshes are made of.
+// Triangles with clockwise front faces, for drawing and for mesh colliders.
 class Mesh : public Object {
  public:
   std::string name;
   std::vector<Vertex> vertices;
   std::vector<uint32_t> triangles;  // three indices each
-  std::vector<uint32_t> parts;      // where the triangles of the second, third ... material begin in the list
+  std::vector<uint32_t> parts;      // offsets in `triangles` at which the second, third ... material begins
 
-  Bounds bounds;  // of the vertices, when Changed was last called
+  Bounds bounds;  // of the vertices at the last call of Changed
   uint32_t version = 0;
-  void Changed();                         // after vertices or triangles were written
-  void Weld();                            // equal vertices become one
-  Owned<Mesh> Coarser(float step) const;  // its shape alone in steps of so many metres; what is thinner goes
-  Owned<Mesh> shadow;                     // throws its shadow in its place, if there is one
-  bool isGround = false;                  // nothing lies below what the sun sees of it: that throws no shadow
-  // Copies in coarser steps, each with the next: drawn in its place from where their steps are too small to see.
-  // Steps in metres, growing; as they are, for a car: with .05 the player's own would lose the posts of its wing in each boost.
+  void Changed();                         // to be called after writing vertices or triangles
+  void Weld();                            // merges equal vertices
+  Owned<Mesh> Coarser(float step) const;  // simplified shape without appearance; `step` is the grid size in m, thinner parts vanish
+  Owned<Mesh> shadow;                     // casts the shadow instead of this mesh, if set
+  bool isGround = false;                  // nothing lies below its sunlit faces, so they cast no shadow
+  // Adds levels of detail, each of which owns the next coarser one. A copy is drawn from the distance on at which its grid is too
+  // fine to be seen. Steps: ascending grid sizes in m. The defaults suit cars: with .05 the player's car would lose the struts of
+  // its rear wing in each boost.
   void AddFarCopies(std::initializer_list<float> steps = {.025f, .08f, .2f, .5f});
   Owned<Mesh> farCopy;
-  float step = 0;  // of a far copy
+  float step = 0;  // grid size of a far copy, in m
 
-  std::shared_ptr<struct MeshOnCard> onCard;  // the drawing layer's copy; not for others
+  std::shared_ptr<struct MeshOnCard> onCard;  // the renderer's copy on the graphics card; for the renderer only
 
  private:
-  Owned<Mesh> Stepped(float step, bool keepsLook) const;
+  Owned<Mesh> Simplified(float step, bool keepsAppearance) const;
 };
 
 }  // namespace engine

@@ -5,33 +5,33 @@
 
 namespace engine {
 
-std::atomic<uint32_t> Identity::taken[1 << 20];
-static uint32_t freeSlots[1 << 20], freeCount = 0, freshSlot = 1;  // a stack of slots to take again
-static constinit std::mutex bookkeeping;                           // workers make meshes and textures
+std::atomic<uint32_t> Identity::generations[1 << 20];
+static uint32_t freeSlots[1 << 20], freeCount = 0, freshSlot = 1;  // freeSlots: stack of slots for reuse
+static constinit std::mutex bookkeeping;                           // worker threads create meshes and textures
 
 Object::Object() {
   std::lock_guard lock(bookkeeping);
   if (!freeCount && freshSlot == std::size(freeSlots)) throw std::length_error("too many objects");
   id.slot = freeCount ? freeSlots[--freeCount] : freshSlot++;
-  id.take = ++Identity::taken[id.slot];
+  id.generation = ++Identity::generations[id.slot];
 }
 
 void Object::Forget() {
   if (!id.IsAlive()) return;
   std::lock_guard lock(bookkeeping);
-  ++Identity::taken[id.slot];
+  ++Identity::generations[id.slot];
   freeSlots[freeCount++] = id.slot;
 }
 
-void LetGo(Object* object) {
+void DeleteLater(Object* object) {
   object->Forget();
   std::lock_guard lock(bookkeeping);
-  world.graves.push_back(object);
+  world.pendingDeletion.push_back(object);
 }
 
-std::vector<Object*> TakeGraves() {
+std::vector<Object*> TakePendingDeletion() {
   std::lock_guard lock(bookkeeping);
-  return std::exchange(world.graves, {});
+  return std::exchange(world.pendingDeletion, {});
 }
 
 std::string ClassName(const std::type_info& type) {

@@ -8,10 +8,10 @@
 
 namespace engine {
 
-// Used like std::unordered_map, but walked in the order in which the keys came. Entries keep their address until erased;
-// giving a key another value leaves it in its place.
+// Used like std::unordered_map, but iterated in insertion order. Entries keep their address until erased; assigning to an existing
+// key doesn't change its position.
 template <class K, class V> class OrderedMap {
-  static constexpr bool isText = std::is_same_v<K, std::string>;  // found by a string_view, without a copy
+  static constexpr bool isText = std::is_same_v<K, std::string>;  // text keys are looked up by string_view, without a copy
   using Entries = std::list<std::pair<const K, V>>;
   using Key = std::conditional_t<isText, std::string_view, K>;
 
@@ -77,7 +77,7 @@ template <class K, class V> class OrderedMap {
     auto found = find(key);
     return found != end() && (erase(found), true);
   }
-  iterator erase(iterator at) {  // the one behind it
+  iterator erase(iterator at) {  // returns the next entry
     places.erase(at->first);
     return entries.erase(at);
   }
@@ -96,7 +96,7 @@ template <class K, class V> class OrderedMap {
   }
 
   Entries entries;
-  std::unordered_map<Key, iterator> places;  // views into the entries
+  std::unordered_map<Key, iterator> places;  // text keys are views into the entries
 };
 
 }  // namespace engine

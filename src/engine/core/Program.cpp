@@ -13,13 +13,13 @@ Option::Option(const char* name, const char* value, const char* help, Take take,
   Options()[name] = this;
 }
 
-static const Option help("help", "", "lists these", [](const std::string&) {
+static const Option help("help", "", "shows this list", [](const std::string&) {
   std::fputs(Option::Help().c_str(), stdout);
   Program::Quit();
 });
 
 std::string Option::Help() {
-  std::string text = "./play [options]\n";
+  std::string text = "Usage: ./play [options]\nWithout options, the game starts as players see it.\n\n";
   for (auto& [key, option] : Options()) {
     std::string left = std::string("  --") + option->name + " " + option->value;
     left.resize(std::max<size_t>(left.size() + 2, 26), ' ');
@@ -39,13 +39,13 @@ void Option::Read(int count, const char* const* words) {
     auto found = word.starts_with("--") ? Options().find(word.substr(2)) : Options().end();
     if (found == Options().end()) throw std::invalid_argument("unknown option " + std::string(word) + "\n" + Help());
     const Option* option = found->second;
-    std::string given;
+    std::string argument;
     if (*option->value) {
       if (i + 1 == count) throw std::invalid_argument(std::string(word) + " needs " + option->value + "\n" + Help());
-      given = words[++i];
+      argument = words[++i];
     }
-    if (option->kind == Mode) mode = [option, given] { option->take(given); };
-    else option->take(given);
+    if (option->kind == Mode) mode = [option, argument] { option->take(argument); };
+    else option->take(argument);
   }
 }
 

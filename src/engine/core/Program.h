@@ -4,33 +4,34 @@
 
 namespace engine {
 
-// The running program as the game sees it. Its frames are in src/app/main.cpp.
+// The running program as the game sees it. The frame loop is in src/app/main.cpp.
 struct Program {
-  static inline bool isHeadless = false;  // no window, no sound device; frames of 1/60 s, as fast as they come
-  static inline int frames = -1;          // ends after so many; -1: goes on
-  static inline int frameRate = 60;       // a second, or some more where the screen shows these evenly; 0: as many as it takes
+  static inline bool isHeadless = false;  // no window and no sound device; frames of 1/60 s, run as fast as possible
+  static inline int frames = -1;          // frames after which the program ends; -1: no limit
+  static inline int frameRate = 60;       // per second, or slightly more to suit the display's refresh rate; 0: no limit
   static inline bool isQuitting = false;
-  static inline std::vector<std::string> words;  // of the command line
-  static inline int exitCode = 0;                // 0: all went well
-  static void Quit(int code = 0) {               // after this frame
+  static inline std::vector<std::string> words;  // of the command line, with the program's name
+  static inline int exitCode = 0;                // 0: success
+  static void Quit(int code = 0) {               // ends the program after this frame
     isQuitting = true;
     exitCode = code;
   }
 };
 
-// An option of the command line, known from a static in its owner's source file:
+// A command-line option, registered by a static object in the source file that uses it:
 //   static const Option race("race", "PROFILE", "begins with a race", [](const std::string& profile) { … }, Option::Mode);
-// What a setting throws ends the program with that text. A mode takes the place of the game's first scene: it is called
-// once everything stands, before the first frame.
+// An exception of a Setting ends the program with its message. A Mode replaces the game's first scene: it is called after
+// initialisation, before the first frame.
 class Option {
  public:
   enum Kind { Setting, Mode };
   using Take = void (*)(const std::string& value);
-  Option(const char* name, const char* value, const char* help, Take take, Kind kind = Setting);  // value: "" for none
+  // value: its name in the help, "" if the option takes none
+  Option(const char* name, const char* value, const char* help, Take take, Kind kind = Setting);
 
-  // Calls the settings. What was wrong is a std::invalid_argument; asked for help, it prints the options and quits.
+  // Parses the command line and applies the settings. Throws std::invalid_argument for errors; --help prints the options and quits.
   static void Read(int count, const char* const* words);
-  static bool BeginMode();  // false: none was asked for
+  static bool BeginMode();  // false if no Mode was given
   static std::string Help();
 
  private:

@@ -15,10 +15,10 @@ class RandomGenerator {
   void Seed(int32_t seed);
   uint32_t Next();                                                           // all 32 bits
   float Value() { return float(Next() >> 8) / float((1 << 24) - 1); }        // 0 to 1, both included
-  int Range(int min, int max);                                               // without max; min when there is none between
-  float Range(float min, float max) { return min + (max - min) * Value(); }  // with both ends
-  Vector2 InsideUnitCircle();                                                // anywhere in it, evenly
-  Vector3 OnUnitSphere();                                                    // any direction, evenly
+  int Range(int min, int max);                                               // excludes max; min if the range is empty
+  float Range(float min, float max) { return min + (max - min) * Value(); }  // includes both ends
+  Vector2 InsideUnitCircle();                                                // uniformly distributed
+  Vector3 OnUnitSphere();                                                    // uniformly distributed
   Colour ColourHSV();                                                        // hue, saturation and value each 0 to 1
 
   const State& GetState() const { return state; }
@@ -28,7 +28,7 @@ class RandomGenerator {
   State state;
 };
 
-// The one generator that the whole game draws from.
+// The generator that the whole game shares.
 struct Random {
   static RandomGenerator& Shared();
   static void Seed(int32_t seed) { Shared().Seed(seed); }
@@ -40,6 +40,6 @@ struct Random {
   static Colour ColourHSV() { return Shared().ColourHSV(); }
 };
 
-std::vector<uint8_t> SecureRandom(int bytes);  // for what nobody may guess; never repeatable
+std::vector<uint8_t> SecureRandom(int bytes);  // cryptographically secure, never repeatable
 
 }  // namespace engine

@@ -5,7 +5,7 @@
 
 namespace engine {
 
-// Makes a class of components known by its name, to templates and to whoever asks: REGISTER(Image); in its source file.
+// Registers a component class by name, for templates and lookups: REGISTER(Image); in its source file.
 #define REGISTER(Class)                               \
   static const engine::ComponentName register##Class( \
       #Class, typeid(Class), [](engine::SceneObject& o) -> engine::Component* { return o.Add<Class>().Get(); })
@@ -14,7 +14,7 @@ class ComponentName {
   using Adder = Component* (*)(SceneObject&);
   ComponentName(const char* name, const std::type_info& type, Adder add);
 
-  static const ComponentName* Find(std::string_view name);  // none: nobody registered it
+  static const ComponentName* Find(std::string_view name);  // null if no such class is registered
   static const ComponentName* Find(const std::type_info& type);
   static std::vector<const ComponentName*> All();
 

@@ -17,37 +17,37 @@ RunningRoutine::RunningRoutine(Routine routine, Component* host)
 }
 
 void Routine::promise_type::Pause::await_suspend(Handle) {
-  bool thisFrame = wait.when == Wait::FrameEnd && !world.frameEnding;  // its end is still to come
-  run->since = Clock::frame - thisFrame;
+  bool thisFrame = wait.when == Wait::FrameEnd && !world.frameEnding;  // the end of this frame is still to come
+  run->waitStart = Clock::frame - thisFrame;
   run->wait = std::move(wait);
   run->waiting = true;
 }
 
 bool RunningRoutine::IsReady(bool frameEnd) {
-  if (!innermost || inside || frameEnd != (wait.when == Wait::FrameEnd)) return false;
-  if (wait.when != Wait::AtOnce && since >= Clock::frame) return false;
+  if (!innermost || isExecuting || frameEnd != (wait.when == Wait::FrameEnd)) return false;
+  if (wait.when != Wait::AtOnce && waitStart >= Clock::frame) return false;
   bool holds = true;
-  inside = true;
+  isExecuting = true;
   try {
     holds = wait.Holds();
-  } catch (...) {  // raised again by Rethrow
+  } catch (...) {  // rethrown by Rethrow
     error = std::current_exception();
   }
-  inside = false;
-  Unwind();  // the test may have ended its own routine
+  isExecuting = false;
+  Unwind();  // the condition may have ended its own routine
   return holds && innermost;
 }
 
 void RunningRoutine::Step() {
-  if (inside) return;
+  if (isExecuting) return;
   waiting = false;
   wait = Wait::AtOnce;
   while (innermost && !waiting) {
     Routine::Handle now = innermost;
-    inside = true;
+    isExecuting = true;
     now.resume();
-    inside = false;
-    if (now.done()) Leave();
+    isExecuting = false;
+    if (now.done()) EndInnermost();
     Unwind();
   }
   if (innermost) return;
@@ -61,27 +61,27 @@ void RunningRoutine::Step() {
   Forget();
 }
 
-// Out of the innermost routine, whose scopes end here, to the one around it.
-void RunningRoutine::Leave() {
+// Destroys the innermost routine with its local variables; the routine that awaits it becomes the innermost.
+void RunningRoutine::EndInnermost() {
   Routine::Handle left = std::exchange(innermost, innermost.promise().outer);
-  inside = true;  // its scopes may come back here
+  isExecuting = true;  // destructors of its locals may call this object again
   left.destroy();
-  inside = false;
+  isExecuting = false;
 }
 
-// Ends what was stopped, or has lost its host or the object whose operation it is. Inner scopes go first, and none
-// under a routine that is running: Step comes here when it waits.
+// Ends routines that were stopped, whose host is gone or inactive, or whose object was destroyed, together with those inside them,
+// the innermost first. Does nothing while a routine executes: Step calls this again at its next wait.
 void RunningRoutine::Unwind() {
-  if (inside) return;
+  if (isExecuting) return;
   stopped = stopped || !hostId.IsAlive() || (host && !host->object->IsActive());
-  int depth = 0, doomed = 0;
+  int depth = 0, endCount = 0;
   for (auto r = innermost; r; r = r.promise().outer)
-    if (++depth; stopped || !r.promise().self.IsAlive()) doomed = depth;
-  if (doomed) {  // whoever awaited them goes on
+    if (++depth; stopped || !r.promise().self.IsAlive()) endCount = depth;
+  if (endCount) {  // the routine that awaited them continues
     waiting = false;
     wait = Wait::AtOnce;
   }
-  while (doomed-- > 0) Leave();
+  while (endCount-- > 0) EndInnermost();
   if (!innermost) Forget();
 }
 
@@ -106,7 +106,7 @@ void Component::StopRoutines() {
 
 void RunRoutines(bool frameEnd) {
   world.frameEnding = frameEnd;
-  for (bool again = true; std::exchange(again, false);)  // one that ends may be what another waits for
+  for (bool again = true; std::exchange(again, false);)  // a routine that ends may be what another waits for
     for (size_t i = 0, count = world.routines.size(); i < count; ++i)
       if (RunningRoutine& r = *world.routines[i]; r.IsReady(frameEnd)) {
         r.Step();

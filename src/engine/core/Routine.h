@@ -9,7 +9,7 @@ namespace engine {
 class Component;
 class RunningRoutine;
 
-// What a routine waits for: a moment, and a test that must hold then, if there is one.
+// What a routine waits for: a point in time, and optionally a condition that must hold then.
 struct Wait {
   enum When : uint8_t { AtOnce, NextFrame, FrameEnd } when;
   std::function<bool()> test;
@@ -18,16 +18,16 @@ struct Wait {
 };
 inline Wait NextFrame() { return Wait::NextFrame; }
 inline Wait EndOfFrame() { return Wait::FrameEnd; }
-Wait Seconds(float time);                  // game time; 0 waits a frame
-Wait RealSeconds(float time);              // whatever the time scale
-template <class F> Wait Until(F&& test) {  // asked at once, then every frame
+Wait Seconds(float time);                  // game time; 0 waits for the next frame
+Wait RealSeconds(float time);              // independent of the time scale
+template <class F> Wait Until(F&& test) {  // tested at once, then every frame
   static_assert(std::is_lvalue_reference_v<F> || std::is_trivially_destructible_v<F>,
       "g++ 12 would destroy these captures twice: name the lambda on the line before");
   return {Wait::AtOnce, std::forward<F>(test)};
 }
 
-// An operation that waits on its way: Routine Splash::Show() { co_await Seconds(2.5f); co_await FadeOut(); }
-// Nothing of it runs before a component starts it or another routine awaits it. An empty one is done at once.
+// A coroutine that runs over several frames: Routine Splash::Show() { co_await Seconds(2.5f); co_await FadeOut(); }
+// It doesn't begin before a component starts it or another routine awaits it. An empty Routine is done at once.
 class [[nodiscard]] Routine {
  public:
   struct promise_type;
@@ -47,25 +47,25 @@ class [[nodiscard]] Routine {
   Handle handle;
 };
 
-// A started routine with those that it awaits inside it. Ref<RunningRoutine> reads none once it has ended.
+// A started routine, including the routines that it awaits. A Ref to it becomes null when it ends.
 class RunningRoutine : public Object {
  public:
-  explicit RunningRoutine(Routine routine, Component* host = nullptr);  // without a host: stepped by hand
+  explicit RunningRoutine(Routine routine, Component* host = nullptr);  // without a host, the owner calls Step
   ~RunningRoutine() override { Stop(); }
-  void Step();   // on to the next wait, whatever the last one was for
-  void Stop() {  // inner scopes end first; from inside: at the next wait
+  void Step();   // continues to the next wait, even if the current one isn't over
+  void Stop() {  // ends inner routines first; if called from within, at the next wait
     stopped = true;
     Unwind();
   }
   bool IsDone() const { return !innermost; }
 
-  Component* Host() const { return host; }  // this and the rest: for the frame and for destruction
+  Component* Host() const { return host; }  // this and the following are for the frame loop and for destructors
   bool IsReady(bool frameEnd);
   void Unwind();
 
  private:
   friend struct Routine::promise_type;
-  void Leave();
+  void EndInnermost();
   void Rethrow() {
     if (error) std::rethrow_exception(std::exchange(error, nullptr));
   }
@@ -74,19 +74,19 @@ class RunningRoutine : public Object {
   Component* host;
   Identity hostId;
   Wait wait = Wait::AtOnce;
-  int64_t since = 0;  // the frame in which the wait began
-  bool waiting = false, inside = false, stopped = false;
-  std::exception_ptr error;  // on its way from an inner routine to the one around it
+  int64_t waitStart = 0;  // frame in which the wait began
+  bool waiting = false, isExecuting = false, stopped = false;
+  std::exception_ptr error;  // thrown by an inner routine, to be rethrown in the one that awaits it
 };
 
 struct Routine::promise_type {
   RunningRoutine* run = nullptr;
   Handle outer;   // the routine that awaits this one
-  Identity self;  // whose operation this is: its memory may go first
+  Identity self;  // object whose member function this is; may be destroyed before the routine ends
 
   promise_type() = default;
   template <class First, class... Rest> explicit promise_type(First& first, Rest&...) {
-    using Self = std::remove_cvref_t<First>;  // g++ 12 takes First for Self& when it is *this
+    using Self = std::remove_cvref_t<First>;  // g++ 12 deduces First as Self& for *this
     if constexpr (std::derived_from<Self, Object>) self = first.Id();
     if constexpr (requires { &Self::operator(); })
       static_assert(std::is_copy_assignable_v<Self>, "a lambda's captures die before its routine: use arguments");
@@ -108,7 +108,7 @@ struct Routine::promise_type {
     RunningRoutine* run;
     Handle inner;
     bool await_ready() { return !inner; }
-    void await_suspend(Handle outer) {  // Step's loop goes on with it: the stack doesn't grow
+    void await_suspend(Handle outer) {  // Step's loop resumes the inner routine, so the stack doesn't grow
       inner.promise().run = run;
       inner.promise().outer = outer;
       run->innermost = inner;
@@ -118,7 +118,7 @@ struct Routine::promise_type {
   Pause await_transform(Wait wait) { return {run, std::move(wait)}; }
   Inner await_transform(Routine& routine) { return {run, routine.Take()}; }
   Inner await_transform(Routine&& routine) { return {run, routine.Take()}; }
-  // a started routine, a tween, a load: a Ref or shared_ptr to anything with IsDone(); none counts as done
+  // Awaits a started routine, tween or load: a Ref or shared_ptr to anything with IsDone(). Null counts as done.
   template <class P>
   requires requires(P p) {
     p->IsDone();

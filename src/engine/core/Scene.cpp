@@ -7,7 +7,7 @@
 namespace engine {
 
 SceneObject::~SceneObject() {
-  for (auto& child : children) child->parent = nullptr;  // one may be kept
+  for (auto& child : children) child->parent = nullptr;  // a callback may keep a child's memory
 }
 
 int& Offsets::In(const Component& c) {
@@ -19,14 +19,14 @@ int& Offsets::In(const Component& c) {
 Component::Component() : object(world.building) {}
 void Component::Declare(Declaration& d) { d.whole = true; }
 
-// Brings a component in line with its flags and its object's. A callback may change them and come here again, so each
-// state is set before its callback runs.
+// Calls the callbacks that follow from the flags of the component and its object. Callbacks may change these flags and call this
+// again, so each state is set before its callback runs.
 void Component::Refresh() {
-  if (object->IsActive() && !ending && !std::exchange(created, true)) Tell<&Component::AtCreation>(this);
-  bool now = enabled && created && !ending && object->IsActive();
+  if (object->IsActive() && !isEnding && !std::exchange(created, true)) Tell<&Component::AtCreation>(this);
+  bool now = enabled && created && !isEnding && object->IsActive();
   if (std::exchange(running, now) == now) return;
   if (!now) {
-    world.lists.gaps = true;
+    world.lists.hasStopped = true;
     return Tell<&Component::AtDisable>(this);
   }
   if (started) world.lists.Add(this);
@@ -35,7 +35,7 @@ void Component::Refresh() {
 }
 
 void Component::End() {
-  if (std::exchange(ending, true)) return;
+  if (std::exchange(isEnding, true)) return;
   Refresh();
   if (created) Tell<&Component::AtDestruction>(this);
 }
@@ -74,7 +74,7 @@ Ref<SceneObject> SceneObject::Place(Owned<SceneObject> tree, Ref<SceneObject> pa
   return placed;
 }
 
-// Those that run, on this object only.
+// Calls a callback of the running components of this object only.
 template <auto Callback> void SceneObject::TellParts() {
   for (size_t i = 0; i < components.size(); ++i)
     if (components[i]->running) Tell<Callback>(components[i].get());
@@ -113,9 +113,9 @@ Owned<SceneObject> SceneObject::Detach() {
 }
 
 void SceneObject::SetParent(Ref<SceneObject> to, bool keepWorldPose) {
-  for (SceneObject* above = to.Get(); above; above = above->parent) {
-    if (above == this) throw std::invalid_argument("an object can't stand below itself");
-    if (above->ending) return Destroy();  // it would go with the others, but without its last callbacks
+  for (SceneObject* ancestor = to.Get(); ancestor; ancestor = ancestor->parent) {
+    if (ancestor == this) throw std::invalid_argument("an object can't stand below itself");
+    if (ancestor->isEnding) return Destroy();  // it would be destroyed with its new parent, but without its last callbacks
   }
   if (to.Get() == parent) return;
   if (keepWorldPose) transform->MoveBelow(to ? to->transform : nullptr);
@@ -129,10 +129,10 @@ void SceneObject::SetParent(Ref<SceneObject> to, bool keepWorldPose) {
   });
 }
 
-bool SceneObject::IsActive() const { return switchedOn && !ending && (parent ? parent->IsActive() : inScene); }
+bool SceneObject::IsActive() const { return switchedOn && !isEnding && (parent ? parent->IsActive() : inScene); }
 
-// Callbacks change the tree, so a walk covers what stood there when it began; the memory lasts until the frame ends.
-// All walks share one list as a stack: nested ones add behind.
+// Callbacks may change the tree, so the loop visits the components that existed when it began; their memory lasts until the frame
+// ends. All loops share one list as a stack: nested loops append to it.
 template <class F> void SceneObject::EachBelow(F call) {
   size_t begin = world.walk.size();
   Collect(world.walk);
@@ -156,14 +156,14 @@ void SceneObject::SetActive(bool on) {
 }
 
 void SceneObject::Destroy() {
-  if (std::exchange(ending, true)) return;  // inactive from here on
+  if (std::exchange(isEnding, true)) return;  // IsActive() is false from here on
   Refresh();
   EachBelow([](Component* c) { c->End(); });
   Forget();
-  Detach();  // and lets go of it
+  Detach();  // releases the returned ownership
   UnwindRoutines();
-  if (parent && !parent->ending) parent->TellParts<&Component::AtChildrenChanged>();
-  parent = nullptr;  // it may go before this one's memory does
+  if (parent && !parent->isEnding) parent->TellParts<&Component::AtChildrenChanged>();
+  parent = nullptr;  // the parent's memory may be freed first
 }
 
 void SceneObject::DestroyAtFrameEnd() {
@@ -193,7 +193,7 @@ Component* SceneObject::AddOf(ComponentClass& kind) {
         kind.stepOrder = order.step;
       }
   }
-  if (auto* place = dynamic_cast<engine::Transform*>(c)) {  // a special one takes the place of the plain one
+  if (auto* place = dynamic_cast<engine::Transform*>(c)) {  // a subclass replaces the default Transform
     const bool instead = transform;
     if (instead) {
       place->Take(*transform);
@@ -227,9 +227,9 @@ Ref<SceneObject> SceneObject::Child(std::string_view path) const {
 }
 
 Ref<SceneObject> SceneObject::Nearest(std::string_view path) const {
-  if (path == ".") return const_cast<SceneObject*>(this);  // as templates name an object itself
+  if (path == ".") return const_cast<SceneObject*>(this);  // templates refer to an object itself as "."
   std::vector<const SceneObject*> level{this};
-  for (size_t i = 0; i < level.size(); ++i) {  // level by level
+  for (size_t i = 0; i < level.size(); ++i) {  // breadth-first
     if (Ref<SceneObject> child = level[i]->Child(path)) return child;
     for (auto& child : level[i]->children) level.push_back(child.get());
   }

@@ -16,18 +16,18 @@ class Transform;
 struct Contact;
 struct Copying;
 
-// What the layer knows of a class of components.
+// Properties of a component class.
 struct ComponentClass {
   Owned<Component> (*make)();
-  bool hasStep, hasFrame, hasAfter;   // overrides of the callbacks that cost time every frame
+  bool hasStep, hasFrame, hasAfter;   // true if the class overrides EachStep, EachFrame, AfterFrame
   int frameOrder = 0, stepOrder = 0;  // lower runs first
   bool ordered = false;
-  int number = 0;  // from 1 on, once there was one
+  int number = 0;  // from 1 on, assigned with the first instance
 };
 template <class T> ComponentClass& ClassOf();
 
-// Where a base or an interface lies within the components of each class: found out once, since objects are asked for their
-// parts all the time, and a dynamic_cast compares names.
+// Offsets of a base class or interface within the components of each class. Cached, since components are looked up all the time and
+// a dynamic_cast compares names.
 class Offsets {
  public:
   static constexpr int Unknown = INT_MIN, None = INT_MAX;
@@ -37,20 +37,20 @@ class Offsets {
   std::vector<int> byClass;
 };
 
-enum class Reach { Here, Below, Above };  // this object; with all below it; with all above it
+enum class Reach { Here, Below, Above };  // this object; including its descendants; including its ancestors
 
 class SceneObject final : public Object {
  public:
   static Ref<SceneObject> Create(std::string name, Ref<SceneObject> parent = nullptr);
-  static Owned<SceneObject> CreateTemplate(std::string name);  // stands in no scene: nothing in it is called
+  static Owned<SceneObject> CreateTemplate(std::string name);  // not in a scene: its components receive no callbacks
   static Ref<SceneObject> Place(Owned<SceneObject> tree, Ref<SceneObject> parent = nullptr);
-  Ref<SceneObject> Copy(Ref<SceneObject> parent = nullptr);  // with all below it; named "...(Clone)"
-  void Destroy();                                            // last callbacks, then every Ref reads none
-  void DestroyAtFrameEnd();                                  // until then it goes on as it was
+  Ref<SceneObject> Copy(Ref<SceneObject> parent = nullptr);  // with all descendants; named "...(Clone)"
+  void Destroy();                                            // runs the last callbacks, then every Ref is null
+  void DestroyAtFrameEnd();                                  // stays active until then
 
   template <class T> Ref<T> Add() { return static_cast<T*>(AddOf(ClassOf<T>())); }
-  // By class, base class or interface; in hierarchy order, or nearest first. An object counts as inactive when it,
-  // or one between it and this one, is switched off; what stands above this one doesn't matter.
+  // Finds components by class, base class or interface; in hierarchy order, or nearest first. An object counts as inactive if it,
+  // or an object between it and this one, is switched off; the ancestors of this object don't matter.
   template <class T> Ref<T> Get(Reach reach = Reach::Here, bool inactiveToo = false) {
     T* found = nullptr;
     Walk(
@@ -74,26 +74,26 @@ class SceneObject final : public Object {
     return nullptr;
   }
   static const std::vector<Owned<SceneObject>>& Roots();
-  static Ref<SceneObject> Find(std::string_view path);        // the first active one of that name, or "a/b", in any scene
-  static Ref<SceneObject> FindWithTag(std::string_view tag);  // the first active one
+  static Ref<SceneObject> Find(std::string_view path);        // first active object with that name or path ("a/b"), in any scene
+  static Ref<SceneObject> FindWithTag(std::string_view tag);  // first active object with that tag
   Ref<SceneObject> Child(std::string_view path) const;        // "wheel" or "body/wheel"
-  Ref<SceneObject> Nearest(std::string_view path) const;      // the same, below any object below
+  Ref<SceneObject> Nearest(std::string_view path) const;  // the same path, relative to this object or any descendant; breadth-first
   Ref<SceneObject> Parent() const { return parent; }
-  void SetParent(Ref<SceneObject> to, bool keepWorldPose = true);  // false: it keeps its place relative to the one above
+  void SetParent(Ref<SceneObject> to, bool keepWorldPose = true);  // false keeps its local position, rotation and scale
   const std::vector<Owned<SceneObject>>& Children() const { return children; }
   const std::vector<Owned<Component>>& Components() const { return components; }
   int SiblingIndex() const;
-  void SetSiblingIndex(int index);  // beyond the last: the last
+  void SetSiblingIndex(int index);  // clamped to the last
   void SetAsFirstSibling() { SetSiblingIndex(0); }
   void SetAsLastSibling() { SetSiblingIndex(INT_MAX); }
-  void TellResized();       // AtResized, to its own components
-  void KeepAcrossScenes();  // it, or what it stands below, stays when its scene goes
+  void TellResized();       // calls AtResized of its own components
+  void KeepAcrossScenes();  // it and its topmost ancestor survive when their scene is unloaded
 
-  Ref<engine::Transform> Transform() const;  // never none; see Transform.h
+  Ref<engine::Transform> Transform() const;  // never null; see Transform.h
 
-  bool IsSwitchedOn() const { return switchedOn; }  // its own flag
-  bool IsInScene() const;                           // not in a template
-  bool IsActive() const;                            // in a scene, and switched on like all above it
+  bool IsSwitchedOn() const { return switchedOn; }  // its own flag, whatever its ancestors' are
+  bool IsInScene() const;                           // false within a template
+  bool IsActive() const;                            // in a scene, and switched on like all its ancestors
   void SetActive(bool on);
   std::string Path() const;
 
@@ -132,18 +132,18 @@ class SceneObject final : public Object {
   Owned<SceneObject> CopyTree(Copying& copying);
 
   SceneObject* parent = nullptr;
-  engine::Transform* transform = nullptr;  // one of the components, the first
+  engine::Transform* transform = nullptr;  // the first of the components
   std::vector<Owned<SceneObject>> children;
   std::vector<Owned<Component>> components;
-  int scene = 0;                                            // of a topmost object: which load it came with; 0 stays
-  bool switchedOn = true, inScene = false, ending = false;  // inScene: only the topmost object's counts
+  int scene = 0;  // of a topmost object: number of the load that created it; 0 survives all loads
+  bool switchedOn = true, inScene = false, isEnding = false;  // inScene: only valid for topmost objects
 };
 
-// A part of a scene object, made with object->Add<T>(). Its constructor must leave it usable: others may call a
-// component before any of its callbacks has run.
+// A part of a scene object, created with object->Add<T>(). Its constructor must leave it usable: other components may call it
+// before any of its callbacks has run.
 class Component : public Object {
  public:
-  SceneObject* const object;  // known in constructors too
+  SceneObject* const object;  // already set in constructors
   bool IsEnabled() const { return enabled; }
   void SetEnabled(bool on) {
     enabled = on;
@@ -152,17 +152,17 @@ class Component : public Object {
   void Destroy();
   void DestroyAtFrameEnd();
 
-  // Runs to the first wait before it returns. Ends with the component, and when its object becomes inactive.
+  // Runs the routine to its first wait before returning. It ends with the component, or when the object becomes inactive.
   Ref<RunningRoutine> StartRoutine(Routine routine);
   void StopRoutines();
 
-  virtual void Declare(Declaration& d);  // see Declaration.h; every override calls its base's
+  virtual void Declare(Declaration& d);  // see Declaration.h; every override calls its base
   void Keep(int by) override {
     Object::Keep(by);
     object->Keep(by);
   }
 
-  virtual void AtLoaded() {}    // a template or a copy has set its fields; before AtCreation
+  virtual void AtLoaded() {}    // after a template or a copy has set the fields; before AtCreation
   virtual void AtCreation() {}  // once, when its object is first active
   virtual void AtEnable() {}
   virtual void AtFirstFrame() {}
@@ -174,13 +174,13 @@ class Component : public Object {
   virtual void AtContactEnd(const Contact&) {}
   virtual void AtTriggerEnter(Ref<Collider>) {}
   virtual void AtTriggerExit(Ref<Collider>) {}
-  virtual void AtParentChanged() {}    // it, or an object above it, stands below another one now
-  virtual void AtChildrenChanged() {}  // its object's own children: added, gone, or in another order
-  virtual void AtResized() {}          // its rectangle, in the interface
+  virtual void AtParentChanged() {}    // this object or an ancestor has another parent
+  virtual void AtChildrenChanged() {}  // direct children were added, removed or reordered
+  virtual void AtResized() {}          // the size of its RectTransform has changed
   virtual void AtFocus(bool) {}
-  virtual void AtPause(bool) {}  // the program goes to the background, or comes back
+  virtual void AtPause(bool) {}  // true: the program goes to the background; false: it returns
   virtual void AtDisable() {}
-  virtual void AtDestruction() {}  // only after AtCreation
+  virtual void AtDestruction() {}  // only if AtCreation was called
   virtual void AtQuit() {}
 
  protected:
@@ -194,10 +194,10 @@ class Component : public Object {
   void End();
 
   ComponentClass* kind = nullptr;
-  bool enabled = true, created = false, running = false, started = false, listed = false, ending = false;
+  bool enabled = true, created = false, running = false, started = false, listed = false, isEnding = false;
 };
 
-// Calls a callback behind the barrier: what it throws is logged and goes no further.
+// Calls a callback; exceptions are logged and go no further.
 template <auto Callback> void Tell(Component* c, auto&&... args) {
   try {
     (c->*Callback)(args...);
@@ -206,13 +206,13 @@ template <auto Callback> void Tell(Component* c, auto&&... args) {
   }
 }
 
-// AtFocus, AtPause, AtQuit: every component on an active object, in hierarchy order.
+// Calls AtFocus, AtPause or AtQuit of every component on active objects, in hierarchy order.
 template <auto Callback> void TellAll(auto... args) {
   for (auto& c : SceneObject::AllInScenes<Component>())
     if (c) Tell<Callback>(c.Get(), args...);
 }
 
-template <class T> ComponentClass& ClassOf() {  // an override that can't be seen from here counts as one
+template <class T> ComponentClass& ClassOf() {  // a callback that is inaccessible from here counts as overridden
 #define OVERRIDES(callback) \
   !requires { requires std::same_as<decltype(&T::callback), void (Component::*)()>; }
   static ComponentClass it{

@@ -16,7 +16,7 @@ struct LoadedScene {
   int number;
 };
 static Static<std::vector<LoadedScene>> loaded;                // the oldest first
-static Static<std::vector<std::shared_ptr<SceneLoad>>> loads;  // one after the other
+static Static<std::vector<std::shared_ptr<SceneLoad>>> loads;  // processed one after the other
 Static<Event<const std::string&>> Scenes::Loaded;
 
 static auto Find(std::string_view name) { return std::ranges::find(loaded, name, &LoadedScene::name); }
@@ -50,7 +50,7 @@ std::shared_ptr<const SceneLoad> Scenes::Unload(const std::string& name) {
   return load;
 }
 
-void Scenes::Clear(int scene) {  // 0: all but those that stay
+void Scenes::Clear(int scene) {  // 0: all except objects that survive loads
   std::vector<Ref<SceneObject>> doomed;
   for (auto& root : world.roots)
     if (root->scene && (!scene || root->scene == scene)) doomed.push_back(root.get());
@@ -106,7 +106,7 @@ bool Scenes::Step(SceneLoad& load) {
 
 static const EveryFrame stepLoads([] {
   if (loads.empty()) return;
-  const std::shared_ptr<SceneLoad> first = loads.front();  // callbacks may ask for more
+  const std::shared_ptr<SceneLoad> first = loads.front();  // callbacks may start further loads
   if (Scenes::Step(*first)) std::erase(loads, first);
 });
 

@@ -4,7 +4,7 @@
 
 namespace engine {
 
-// A scene on its way: co_await it, or ask each frame. 0.9: everything is made, its callbacks run in the next frame.
+// A scene that is being loaded: co_await it or poll it. At 0.9 all objects exist; their callbacks run in the next frame.
 class SceneLoad {
  public:
   float Progress() const { return progress; }  // 0 to 1
@@ -18,23 +18,24 @@ class SceneLoad {
   float progress = 0;
 };
 
-// Groups of objects that come and go together, known by name. A scene is made in code, in its own source file:
+// Named groups of objects that are loaded and unloaded together. A scene is built in code, in its own source file:
 //   SCENE(Main) { SceneObject::Create("Main", scene)->Add<::Main>(); }
-// Nothing in it is called before all of it stands there.
+// No callback of its components runs before the whole scene is built.
 class Scenes {
  public:
   using Maker = void (*)(Ref<SceneObject> scene);
-  static std::shared_ptr<const SceneLoad> Load(const std::string& name, bool additive = false);  // else all others go first
+  // not additive: unloads all other scenes first
+  static std::shared_ptr<const SceneLoad> Load(const std::string& name, bool additive = false);
   static std::shared_ptr<const SceneLoad> Unload(const std::string& name);
   static bool Exists(std::string_view name);
-  static std::string Active();                      // new objects belong to it: the oldest that is loaded; "" when none
-  static void SetActive(std::string_view name);     // as if it were the oldest
-  static Static<Event<const std::string&>> Loaded;  // after the callbacks for creation
+  static std::string Active();                      // scene of new objects: the oldest that is loaded; "" if there is none
+  static void SetActive(std::string_view name);     // makes it count as the oldest
+  static Static<Event<const std::string&>> Loaded;  // raised after the callbacks for creation
 
   struct Known {
     Known(const char* name, Maker maker);
   };
-  static bool Step(SceneLoad& load);  // by the frame; true: done
+  static bool Step(SceneLoad& load);  // called once per frame; true when done
  private:
   static void Activate(SceneLoad& load);
   static void Clear(int scene);

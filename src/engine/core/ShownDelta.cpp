@@ -5,12 +5,12 @@
 
 namespace engine {
 
-static float caughtUp = 0;  // s
+static float stepShrinkage = 0;  // s by which physics steps are shorter than in the last frame; negative if longer
 static const EveryFrame measure([] {
   static float step = Clock::step;
-  caughtUp = Clock::scale > 0 ? std::exchange(step, Clock::step) - Clock::step : 0;  // no step is taken in a pause
+  stepShrinkage = Clock::scale > 0 ? std::exchange(step, Clock::step) - Clock::step : 0;  // no physics steps while paused
 });
 
-float ShownDelta() { return std::max(Clock::delta + caughtUp, 0.f); }
+float ShownDelta() { return std::max(Clock::delta + stepShrinkage, 0.f); }
 
 }  // namespace engine

@@ -2,8 +2,8 @@
 
 namespace engine {
 
-// Seconds that moving bodies have gone on since the last frame, as frames show them: a physics step late. Steps shrink while time
-// slows down, so it is more than Clock::delta then.
+// Seconds by which bodies have moved on the screen since the last frame. They are shown one physics step late, and steps shrink
+// while time slows down: then this is more than Clock::delta.
 float ShownDelta();
 
 }  // namespace engine

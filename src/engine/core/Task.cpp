@@ -13,7 +13,7 @@ void TaskBase::Execute() {
     message = e.what();
     mFailed = true;
   }
-  mComplete = true;  // last: whoever sees it sees the rest
+  mComplete = true;  // set last: a thread that sees it also sees the result
   mComplete.notify_all();
 }
 

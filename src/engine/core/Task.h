@@ -8,17 +8,17 @@
 
 namespace engine {
 
-// Something that another thread does. Wait for it in a routine: co_await task->WaitUntilComplete(), or co_await task.
+// Work that another thread does. Wait for it in a routine: co_await task->WaitUntilComplete(), or co_await task.
 class TaskBase {
  public:
   virtual ~TaskBase() = default;
-  bool IsComplete() const { return mComplete; }  // with or without failure
+  bool IsComplete() const { return mComplete; }  // also true after a failure
   bool IsFailed() const { return mFailed; }
   bool IsDone() const { return mComplete; }
-  std::string Exception() const { return message; }  // why it failed; "" when it didn't
-  void Wait() const { mComplete.wait(false); }       // stops the thread that calls, also for all tasks before it
+  std::string Exception() const { return message; }  // message of the failure, or ""
+  void Wait() const { mComplete.wait(false); }       // blocks the calling thread, also while earlier tasks run
   Routine WaitUntilComplete() const;
-  void Execute();  // by the thread that does it, once
+  void Execute();  // called once by the worker thread
 
  protected:
   virtual void ExecuteTask() = 0;
@@ -34,16 +34,16 @@ template <class TResult = void> class Task final : public TaskBase {
   explicit Task(std::function<TResult()> taskAction) : mTaskAction(std::move(taskAction)) {
     if (!mTaskAction) throw std::invalid_argument("taskAction");
   }
-  const Held& Result() const {  // of a failed one: empty
+  const Held& Result() const {  // empty after a failure
     Wait();
     return mResult;
   }
-  void Dispose() { mResult = Held(); }  // lets go of the result
+  void Dispose() { mResult = Held(); }  // frees the result
  private:
   void ExecuteTask() override {
     if constexpr (std::is_void_v<TResult>) mTaskAction();
     else mResult = mTaskAction();
-    mTaskAction = nullptr;  // and of what it held
+    mTaskAction = nullptr;  // frees its captures
   }
   std::function<TResult()> mTaskAction;
   Held mResult{};

@@ -7,16 +7,16 @@ namespace engine {
 
 std::string ToLower(std::string_view text);
 std::string ToUpper(std::string_view text);
-std::string UpperFirst(std::string_view text);  // its first letter only
+std::string UpperFirst(std::string_view text);  // changes only the first letter
 bool EqualIgnoringCase(std::string_view a, std::string_view b);
 int CountCharacters(std::string_view text);  // code points
 
-// Takes the first code point off the text; 0xFFFD for what isn't one. Of an empty text: 0.
+// Removes the first code point from the text and returns it: 0xFFFD if it is invalid, 0 if the text is empty.
 char32_t TakeCharacter(std::string_view& text);
 void AppendCharacter(std::string& text, char32_t character);
 
 // Numbers of any type, whatever the locale.
-template <class T> bool ReadNumber(std::string_view text, T& number);  // false, and as it was, unless the whole text is one
+template <class T> bool ReadNumber(std::string_view text, T& number);  // false, without a change, unless the whole text is a number
 template <class T> void AppendNumber(std::string& text, T number);     // the shortest text that reads back the same
 
 }  // namespace engine

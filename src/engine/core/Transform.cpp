@@ -16,15 +16,15 @@ void Transform::Declare(Declaration& d) {
 Transform* Transform::Above() const { return object->parent ? object->parent->transform : nullptr; }
 Ref<Transform> Transform::Parent() const { return Above(); }
 
-bool Transform::IsPlain() const {
+bool Transform::IsIdentity() const {
   return localPosition == Vector3Zero && localRotation == Quaternion(1, 0, 0, 0) && localScale == Vector3(1);
 }
 
-// ---- who hears of moves
+// ---- notification of moves
 
 Transform::~Transform() {
-  Leave();
-  while (listening) listening->Leave();
+  StopListening();
+  while (firstListening) firstListening->StopListening();
 }
 
 void Transform::Listen() const {
@@ -32,13 +32,13 @@ void Transform::Listen() const {
   const Transform* above = Above();
   if (!above) return;
   above->Listen();
-  next = above->listening;
-  link = &above->listening;
+  next = above->firstListening;
+  link = &above->firstListening;
   if (next) next->link = &next;
-  above->listening = const_cast<Transform*>(this);
+  above->firstListening = const_cast<Transform*>(this);
 }
 
-void Transform::Leave() const {
+void Transform::StopListening() const {
   listens = false;
   if (!link) return;
   *link = next;
@@ -49,16 +49,16 @@ void Transform::Leave() const {
 
 void Transform::Changed() {
   ++version;
-  known = false;
-  if (!listens) return;  // then nobody below does
-  Leave();
+  isWorldValid = false;
+  if (!listens) return;  // then no descendant listens either
+  StopListening();
   for (MoveListener* listener = listeners; listener; listener = listener->next) listener->AtMoved();
-  static std::vector<Transform*> hearing;  // a stack for all levels: who asked first hears first
-  const size_t above = hearing.size();
-  for (Transform* below = listening; below; below = below->next) hearing.push_back(below);
-  while (hearing.size() > above) {
-    Transform* first = hearing.back();
-    hearing.pop_back();
+  static std::vector<Transform*> toNotify;  // a stack for all levels of the recursion; the first to listen is notified first
+  const size_t above = toNotify.size();
+  for (Transform* below = firstListening; below; below = below->next) toNotify.push_back(below);
+  while (toNotify.size() > above) {
+    Transform* first = toNotify.back();
+    toNotify.pop_back();
     first->Changed();
   }
 }
@@ -74,16 +74,16 @@ void Transform::Take(Transform& other) {
   localRotation = other.localRotation;
   localScale = other.localScale;
   listeners = std::exchange(other.listeners, nullptr);
-  other.Changed();  // those below listen to this one from now on
+  other.Changed();  // its children leave its list, and listen to this one from now on
 }
 
-// ---- where it is
+// ---- world coordinates
 
 const Matrix4& Transform::LocalToWorld() const {
-  if (known) return world;
+  if (isWorldValid) return world;
   const Transform* above = Above();
   if (above) above->LocalToWorld();
-  if (above && IsPlain()) {
+  if (above && IsIdentity()) {
     world = above->world;
     worldRotation = above->worldRotation;
   } else {
@@ -94,7 +94,7 @@ const Matrix4& Transform::LocalToWorld() const {
     worldRotation = above ? Normalized(above->worldRotation * localRotation) : localRotation;
   }
   Listen();
-  known = true;
+  isWorldValid = true;
   return world;
 }
 
@@ -103,17 +103,17 @@ Vector3 Transform::LossyScale() const {
   return above ? above->LossyScale() * localScale : localScale;
 }
 
-static Vector3 Unscaled(Vector3 v, Vector3 scale) {  // what is flat stays flat
+static Vector3 Unscaled(Vector3 v, Vector3 scale) {  // a flat axis stays 0
   for (int i = 0; i < 3; ++i) v[i] = scale[i] ? v[i] / scale[i] : 0;
   return v;
 }
 Vector3 Transform::InverseTransformPoint(Vector3 p) const {
   if (const Transform* above = Above()) p = above->InverseTransformPoint(p);
-  return IsPlain() ? p : Unscaled(engine::Inverse(localRotation) * (p - localPosition), localScale);
+  return IsIdentity() ? p : Unscaled(engine::Inverse(localRotation) * (p - localPosition), localScale);
 }
 Vector3 Transform::InverseTransformVector(Vector3 v) const {
   if (const Transform* above = Above()) v = above->InverseTransformVector(v);
-  return IsPlain() ? v : Unscaled(engine::Inverse(localRotation) * v, localScale);
+  return IsIdentity() ? v : Unscaled(engine::Inverse(localRotation) * v, localScale);
 }
 
 void Transform::SetPosition(Vector3 to) {

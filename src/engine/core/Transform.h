@@ -4,19 +4,18 @@
 
 namespace engine {
 
-// Hears of the first move of a transform, or of one above it, after each time that its world values were read or it was
-// asked to Listen.
+// Is notified of the first move of a transform or its ancestors after its world values were read, or after Listen.
 class MoveListener {
  protected:
   ~MoveListener() = default;
 
  private:
   friend class Transform;
-  virtual void AtMoved() = 0;  // takes note; no more
+  virtual void AtMoved() = 0;  // should only set a flag
   MoveListener* next = nullptr;
 };
 
-// Where an object stands, relative to the one above it. Every object has one from the start: object->Transform().
+// Position, rotation and scale of an object relative to its parent. Every object has one from the start: object->Transform().
 class Transform : public Component {
  public:
   Vector3 LocalPosition() const { return localPosition; }
@@ -37,14 +36,14 @@ class Transform : public Component {
     Changed();
   }
 
-  // In the world
+  // In world coordinates
   Vector3 Position() const { return Vector3(LocalToWorld()[3]); }
   Quaternion Rotation() const {
     LocalToWorld();
     return worldRotation;
   }
   Vector3 EulerAngles() const { return ToEuler(Rotation()); }
-  Vector3 LossyScale() const;  // the product of all scales: exact while nothing between is turned
+  Vector3 LossyScale() const;  // the product of all scales: exact unless there are rotations between them
   void SetPosition(Vector3 to);
   void SetRotation(Quaternion to);
   void SetEulerAngles(Vector3 to) { SetRotation(Euler(to)); }
@@ -60,8 +59,8 @@ class Transform : public Component {
 
   const Matrix4& LocalToWorld() const;
   Vector3 TransformPoint(Vector3 p) const { return Vector3(LocalToWorld() * Vector4(p, 1)); }
-  Vector3 TransformVector(Vector3 v) const { return Vector3(LocalToWorld() * Vector4(v, 0)); }  // turned and scaled
-  Vector3 TransformDirection(Vector3 v) const { return Rotation() * v; }                        // turned only
+  Vector3 TransformVector(Vector3 v) const { return Vector3(LocalToWorld() * Vector4(v, 0)); }  // rotated and scaled
+  Vector3 TransformDirection(Vector3 v) const { return Rotation() * v; }                        // rotated only
   Vector3 InverseTransformPoint(Vector3 p) const;
   Vector3 InverseTransformVector(Vector3 v) const;
   Vector3 InverseTransformDirection(Vector3 v) const { return engine::Inverse(Rotation()) * v; }
@@ -71,9 +70,10 @@ class Transform : public Component {
   void LookAt(Vector3 point, Vector3 up = Vector3Up);
 
   Ref<Transform> Parent() const;
-  uint32_t Version() const { return version; }  // another number after each move, of those above too, once the last was read
+  // changes with every move; with an ancestor's, only if world values were read since its last one
+  uint32_t Version() const { return version; }
 
-  void Listen() const;  // its listeners hear of the next move
+  void Listen() const;  // its listeners are notified of the next move
   void AddListener(MoveListener* listener);
   void RemoveListener(MoveListener* listener);
 
@@ -82,30 +82,30 @@ class Transform : public Component {
   void AtLoaded() override { Changed(); }
 
  protected:
-  virtual void Changed();                    // forgets the world's values, here and below
-  virtual void MoveBelow(Transform* above);  // values under which it will stand there as it stands now
-  virtual void Placed() { Changed(); }       // it stands below another one now
+  virtual void Changed();                    // invalidates the cached world values of this object and its descendants
+  virtual void MoveBelow(Transform* above);  // sets the local values that keep the world pose below a new parent
+  virtual void Placed() { Changed(); }       // called when it has a new parent
 
  private:
   friend class SceneObject;
   friend class Scenes;
-  void Take(Transform& other);  // stands in its place
+  void Take(Transform& other);  // replaces another transform of the same object
   Transform* Above() const;
-  bool IsPlain() const;  // stands exactly where the one above it does
-  void Leave() const;    // the list that it listens in
+  bool IsIdentity() const;     // true if its pose is exactly its parent's
+  void StopListening() const;  // leaves its parent's list of listening children
 
   Vector3 localPosition{0}, localScale{1};
   Quaternion localRotation{1, 0, 0, 0};
   mutable Matrix4 world{1};
   mutable Quaternion worldRotation{1, 0, 0, 0};
-  mutable bool known = false;    // the world's values hold; then so do those above, and it listens
-  mutable bool listens = false;  // as do those above
+  mutable bool isWorldValid = false;  // the cached world values are valid; then its ancestors' are, too, and `listens` is true
+  mutable bool listens = false;       // it is in its parent's list; then its ancestors listen, too
 
-  // Most of what stands below a moved object was never asked where it is. So those that listen stand in a list of the one
-  // above, and a move visits nobody else.
-  mutable Transform* listening = nullptr;  // the first below this one
-  mutable Transform* next = nullptr;       // in the list of the one above,
-  mutable Transform** link = nullptr;      // and what points to this one there
+  // The world values of most descendants of a moving object are never read. So each parent has a linked list of the children that
+  // listen, and a move visits only these.
+  mutable Transform* firstListening = nullptr;  // first child in this object's list
+  mutable Transform* next = nullptr;            // next in the parent's list
+  mutable Transform** link = nullptr;           // the pointer in the parent's list that points to this object
 
   uint32_t version = 0;
   MoveListener* listeners = nullptr;

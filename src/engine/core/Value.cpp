@@ -59,21 +59,21 @@ int64_t Value::AsLong() const {
 
 double Value::AsDouble() const { return kind == Kind::Long ? double(held.whole) : kind == Kind::Double ? held.number : 0; }
 
-template <class T> static const T& Or(const T* there) {
+template <class T> static const T& OrEmpty(const T* there) {
   static const T empty;
   return there ? *there : empty;
 }
-const std::string& Value::AsText() const { return Or(IsText() ? held.text : nullptr); }
-const Value::List& Value::AsList() const { return Or(IsList() ? held.list : nullptr); }
-const Value::Map& Value::AsMap() const { return Or(IsMap() ? held.map : nullptr); }
+const std::string& Value::AsText() const { return OrEmpty(IsText() ? held.text : nullptr); }
+const Value::List& Value::AsList() const { return OrEmpty(IsList() ? held.list : nullptr); }
+const Value::Map& Value::AsMap() const { return OrEmpty(IsMap() ? held.map : nullptr); }
 
 std::string Value::ToText() const { return IsNone() ? "" : IsText() ? AsText() : WriteJson(*this); }
 
 const Value& Value::operator[](std::string_view key) const {
   auto found = AsMap().find(key);
-  return Or(found == AsMap().end() ? nullptr : &found->second);
+  return OrEmpty(found == AsMap().end() ? nullptr : &found->second);
 }
-const Value& Value::operator[](size_t index) const { return Or(index < AsList().size() ? &AsList()[index] : nullptr); }
+const Value& Value::operator[](size_t index) const { return OrEmpty(index < AsList().size() ? &AsList()[index] : nullptr); }
 
 bool Value::Has(std::string_view key) const { return AsMap().contains(key); }
 size_t Value::Count() const { return IsMap() ? AsMap().size() : AsList().size(); }
@@ -94,19 +94,19 @@ Value& Value::Add(Value value) { return EditList().emplace_back(std::move(value)
 // ---- JSON
 
 namespace {
-constexpr size_t deepest = 100;
+constexpr size_t maxDepth = 100;
 
 struct Reader : nlohmann::json_sax<nlohmann::json> {
   Value top;
-  std::vector<Value*> open;  // the lists and maps around the place that is read
-  std::string name;          // of the member to come
+  std::vector<Value*> open;  // lists and maps that enclose the current position
+  std::string name;          // key of the next member
 
   Value& Take(Value value) {
     if (open.empty()) return top = std::move(value);
     return open.back()->IsMap() ? open.back()->Set(name, std::move(value)) : open.back()->Add(std::move(value));
   }
   bool Open(Value value) {
-    if (open.size() == deepest) throw std::invalid_argument("JSON is nested more than 100 levels deep");
+    if (open.size() == maxDepth) throw std::invalid_argument("JSON is nested more than 100 levels deep");
     open.push_back(&Take(std::move(value)));
     return true;
   }
@@ -149,7 +149,7 @@ struct Reader : nlohmann::json_sax<nlohmann::json> {
   bool start_array(size_t) override { return Open(Value::List()); }
   bool end_array() override { return Close(); }
   bool parse_error(size_t at, const std::string&, const nlohmann::detail::exception& error) override {
-    // "[json.exception…] parse error at line 1, column 5: syntax error …; last read: …". What it read may be secret, and long.
+    // "[json.exception…] parse error at line 1, column 5: syntax error …; last read: …". The text read may be long, and secret.
     std::string_view what = error.what();
     what = what.substr(std::min(what.size(), what.find(": ")));
     throw std::invalid_argument(
@@ -161,7 +161,7 @@ std::string Quoted(std::string_view text) {
   return nlohmann::json(text).dump(-1, ' ', false, nlohmann::json::error_handler_t::replace);
 }
 
-void Write(std::string& out, const Value& value, int indent) {  // indent: below 0 all on one line
+void Write(std::string& out, const Value& value, int indent) {  // indent: below 0 writes a single line
   const auto line = [&](int depth) {
     if (depth >= 0) {
       out += '\n';

@@ -8,8 +8,8 @@
 
 namespace engine {
 
-// What a server's answer, a call's parameters or a settings file hold: nothing, a bool, a whole number, a double, a text,
-// a list or an ordered map of values. Copies are deep.
+// The content of a server's answer, a call's parameters or a settings file: null, a bool, an integer, a double, a text, a list or
+// an ordered map of values. Copies are deep.
 //   Value call = Value::Map{{"car", id}, {"parts", Value::List{1, 2}}};
 //   int64_t price = reply["shop"]["price"].AsLong();  call.Set("c", deviceId);
 class Value {
@@ -29,8 +29,9 @@ class Value {
   Value(const char* text) : Value(std::string(text)) {}
   template <class E>
   requires std::is_enum_v<E> Value(E value) : Value(EnumNames<E>::Of(value)) {}
-  template <std::same_as<List> L> Value(L list) { Take(list); }  // templates, or every call would ask whether its
-  template <std::same_as<Map> M> Value(M map) { Take(map); }     // argument could become a list or a map
+  // Templates: otherwise every call would check whether its argument converts to a list or a map.
+  template <std::same_as<List> L> Value(L list) { Take(list); }
+  template <std::same_as<Map> M> Value(M map) { Take(map); }
   Value(const Value& other);
   Value(Value&& other) noexcept : kind(other.kind), held(other.held) { other.kind = Kind::None; }
   Value& operator=(const Value& other) { return *this = Value(other); }
@@ -50,9 +51,9 @@ class Value {
   bool IsList() const { return GetKind() == Kind::List; }
   bool IsMap() const { return GetKind() == Kind::Map; }
 
-  // Each reads its own kind, and numbers each other; anything else is false, 0, "" or empty.
+  // Numbers convert to each other; any other mismatch gives false, 0, "" or an empty container.
   bool AsBool() const;
-  int64_t AsLong() const;                                // a double is cut off; beyond 64 bits: the nearest
+  int64_t AsLong() const;                                // truncates a double; clamps to 64 bits
   int AsInt() const { return int(uint32_t(AsLong())); }  // its lower 32 bits
   double AsDouble() const;
   float AsFloat() const { return float(AsDouble()); }
@@ -60,9 +61,9 @@ class Value {
   const List& AsList() const;
   const Map& AsMap() const;
   template <class E> E AsEnum(E otherwise = {}) const { return EnumNames<E>::Find(AsText()).value_or(otherwise); }
-  std::string ToText() const;  // numbers and bools written out too
+  std::string ToText() const;  // also converts numbers and bools
 
-  // Of a map or a list; what it doesn't hold reads as none.
+  // Element of a map or a list; None if it is missing
   const Value& operator[](std::string_view key) const;
   const Value& operator[](const char* key) const { return (*this)[std::string_view(key)]; }
   const Value& operator[](size_t index) const;
@@ -70,7 +71,7 @@ class Value {
   bool Has(std::string_view key) const;
   size_t Count() const;
 
-  // None becomes what is asked for; another kind throws.
+  // None becomes an empty map or list; any other kind throws.
   Map& EditMap();
   List& EditList();
   Value& Set(std::string_view key, Value value);
@@ -84,7 +85,7 @@ class Value {
   void Free();
 
   Kind kind = Kind::None;
-  // what it points to is its own
+  // owns what its pointers point to
   union {
     bool truth;
     int64_t whole;
@@ -95,8 +96,8 @@ class Value {
   } held{};
 };
 
-// JSON text. What can't be read is a std::invalid_argument that tells where; as deep as 100 levels.
+// Parses JSON of up to 100 levels. Throws std::invalid_argument with the position of an error.
 Value ReadJson(std::string_view text);
-std::string WriteJson(const Value& value, bool indented = false);  // members in their order; 1.0 stays apart from 1
+std::string WriteJson(const Value& value, bool indented = false);  // keeps the order of members; the double 1 is written as 1.0
 
 }  // namespace engine

@@ -7,14 +7,14 @@
 
 namespace engine {
 
-// Threads share the memory that others gave back: each would keep its own.
+// Only two arenas, so that threads reuse memory that others have freed.
 [[maybe_unused]] static const int isMemoryShared = mallopt(M_ARENA_MAX, 2);
 
 Workers::Workers(std::string name, int count) {
   for (int i = 0; i < count; ++i)
     threads.emplace_back([this, name = name + std::to_string(i)] {
       prctl(PR_SET_NAME, name.c_str());  // the system keeps the first 15 characters
-      Take();
+      ProcessQueue();
     });
 }
 
@@ -35,7 +35,7 @@ void Workers::Run(std::function<void()> work) {
   changed.notify_one();
 }
 
-void Workers::Take() {
+void Workers::ProcessQueue() {
   for (std::unique_lock lock(mutex);;) {
     changed.wait(lock, [this] { return ending || !queue.empty(); });
     if (queue.empty()) return;
@@ -59,7 +59,7 @@ struct Tasks : StaticBase {
     std::lock_guard lock(mutex);
     return std::exchange(waiting, {});
   }
-  void PutBack() override { Take(); }  // they belong to the world that ends
+  void ResetValue() override { Take(); }  // pending tasks belong to the world that ends
 };
 static Tasks tasks;
 

@@ -9,18 +9,18 @@
 
 namespace engine {
 
-// Threads that take work from one queue, first in, first out. Whoever ends them waits until the queue is empty.
-// Work uses no scene objects and none of the engine's other objects: hand results over with MainThread.
+// Threads that process one queue in order. The destructor waits until the queue is empty. Work must not use scene objects or other
+// objects of the engine: it hands its results over with MainThread.
 class Workers {
  public:
-  Workers(std::string name, int count);  // threads are named with their number behind it
+  Workers(std::string name, int count);  // name: prefix of the threads' names, followed by a number
   ~Workers();
   Workers(const Workers&) = delete;
   Workers& operator=(const Workers&) = delete;
-  void Run(std::function<void()> work);  // what it throws is logged
+  void Run(std::function<void()> work);  // exceptions are logged
 
  private:
-  void Take();
+  void ProcessQueue();
   std::mutex mutex;
   std::condition_variable changed;
   std::deque<std::function<void()>> queue;
@@ -28,11 +28,11 @@ class Workers {
   std::vector<std::thread> threads;
 };
 
-// For what other threads found out.
+// Runs functions on the main thread, for the results of other threads.
 struct MainThread {
   static bool IsThis();
-  static void Run(std::function<void()> task);    // at once on the main thread, else in its next frame
-  static void Later(std::function<void()> task);  // in its next frame
+  static void Run(std::function<void()> task);    // at once if called on the main thread, otherwise in its next frame
+  static void Later(std::function<void()> task);  // in the next frame
 };
 
 }  // namespace engine

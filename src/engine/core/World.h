@@ -3,14 +3,14 @@
 #include "engine/core/Frame.h"
 #include "engine/core/Routine.h"
 
-// What the source files of the core share of the running world. Nobody else includes it.
+// State of the running world that the core's source files share. Other layers don't include this.
 namespace engine {
 
-struct Lists {  // of running components, by order; only those with an override
+struct Lists {  // running components that override each callback, by update order
   using List = std::map<int, std::vector<Component*>>;
   List steps, frames, afters;
   std::vector<Ref<Component>> unstarted;  // waiting for their first frame
-  bool gaps = false;
+  bool hasStopped = false;
 
   void Add(Component* c) {
     if (std::exchange(c->listed, true)) return;
@@ -18,14 +18,14 @@ struct Lists {  // of running components, by order; only those with an override
     if (c->kind->hasFrame) frames[c->kind->frameOrder].push_back(c);
     if (c->kind->hasAfter) afters[c->kind->frameOrder].push_back(c);
   }
-  // Those who left stay in the lists until the frame ends, so that nobody moves during a walk.
+  // Stopped components stay in the lists until the frame ends, so that the lists don't change while they are iterated.
   void Tidy() {
-    if (!std::exchange(gaps, false)) return;
+    if (!std::exchange(hasStopped, false)) return;
     for (List* list : {&steps, &frames, &afters})
       for (auto& [order, part] : *list) std::erase_if(part, [](Component* c) { return !c->running && !(c->listed = false); });
   }
   void Start() {
-    for (size_t i = 0; i < unstarted.size(); ++i) {  // they may enable others
+    for (size_t i = 0; i < unstarted.size(); ++i) {  // callbacks may enable further components
       Component* c = unstarted[i].Get();
       if (!c || !c->running || std::exchange(c->started, true)) continue;
       Add(c);
@@ -43,24 +43,24 @@ struct Lists {  // of running components, by order; only those with an override
 struct World {
   std::vector<Owned<SceneObject>> roots;
   std::vector<Owned<RunningRoutine>> routines;
-  std::vector<Component*> walk;             // see EachBelow
-  std::vector<std::function<void()>> last;  // put off to the end of the frame
-  std::vector<Object*> graves, kept;        // destroyed: only their memory is left; kept: for a callback
+  std::vector<Component*> walk;                // see EachBelow
+  std::vector<std::function<void()>> last;     // calls deferred to the end of the frame
+  std::vector<Object*> pendingDeletion, kept;  // destroyed objects: to be freed; kept in memory for a callback
   struct Order {
     bool (*fits)(Component*);
     int frame, step;
   };
   std::vector<Order> orders;
   Lists lists;
-  SceneObject* building = nullptr;  // the object that a component is being made for
-  int scene = 1, lastScene = 1;     // whose the next root will be: SceneObject::scene
+  SceneObject* building = nullptr;  // object of the component that is being constructed
+  int scene = 1, lastScene = 1;     // load that new root objects belong to: see SceneObject::scene
   bool frameEnding = false;
 };
-inline World& world = *new World;  // never destroyed: statics may still let go of objects at exit
+inline World& world = *new World;  // never destroyed, since static objects may release objects at exit
 
-void UnwindRoutines();  // ends those whose host or object is gone or inactive
+void UnwindRoutines();  // ends routines whose host or own object is destroyed or inactive
 void RunRoutines(bool frameEnd);
 void EndFrame();
-std::vector<Object*> TakeGraves();  // of World::graves, which other threads add to
+std::vector<Object*> TakePendingDeletion();  // takes the content of World::pendingDeletion, to which other threads add
 
 }  // namespace engine

@@ -14,8 +14,8 @@
 
 namespace engine {
 
-// The value behind a key in one of the system's own files: "model name	: AMD …", "PRETTY_NAME="Debian …"".
-static std::string Said(const char* file, std::string_view key) {
+// Reads the value of a key in a system file, such as "model name : AMD …" or "PRETTY_NAME="Debian …"".
+static std::string ReadSystemValue(const char* file, std::string_view key) {
   if (!Files::Exists(file)) return "";
   for (const std::string& line : Files::ReadAllLines(file)) {
     if (!line.starts_with(key)) continue;
@@ -24,11 +24,11 @@ static std::string Said(const char* file, std::string_view key) {
   }
   return "";
 }
-static std::string Or(std::string said, const char* otherwise) { return said.empty() ? otherwise : said; }
+static std::string OrDefault(std::string value, const char* otherwise) { return value.empty() ? otherwise : value; }
 
-std::string Device::Model() { return Or(Said("/sys/class/dmi/id/product_name", ""), "Linux"); }
-std::string Device::OperatingSystem() { return Or(Said("/etc/os-release", "PRETTY_NAME"), "Linux"); }
-std::string Device::ProcessorName() { return Or(Said("/proc/cpuinfo", "model name"), "unknown"); }
+std::string Device::Model() { return OrDefault(ReadSystemValue("/sys/class/dmi/id/product_name", ""), "Linux"); }
+std::string Device::OperatingSystem() { return OrDefault(ReadSystemValue("/etc/os-release", "PRETTY_NAME"), "Linux"); }
+std::string Device::ProcessorName() { return OrDefault(ReadSystemValue("/proc/cpuinfo", "model name"), "unknown"); }
 int Device::MemorySize() {
   struct sysinfo info {};
   return sysinfo(&info) ? 0 : int(uint64_t(info.totalram) * info.mem_unit >> 20);
@@ -40,12 +40,13 @@ static const EveryFrame watchMemory([] {
   static double next = 0;
   if (!Clock::isMeasured || Clock::realTime < next) return;
   next = Clock::realTime + 10;
-  const int left = std::atoi(Said("/proc/meminfo", "MemAvailable").c_str()) >> 10;  // MB
+  const int left = std::atoi(ReadSystemValue("/proc/meminfo", "MemAvailable").c_str()) >> 10;  // MB
   if (left > 0 && left < Device::MemorySize() / 25) Device::LowMemory();
 });
 
 std::string Device::UniqueId() {
-  const std::string machine = Or(Said("/etc/machine-id", ""), Said("/proc/sys/kernel/random/boot_id", "").c_str());
+  const std::string machine =
+      OrDefault(ReadSystemValue("/etc/machine-id", ""), ReadSystemValue("/proc/sys/kernel/random/boot_id", "").c_str());
   return ToHex(Md5("vexa-road" + machine));
 }
 
@@ -78,7 +79,7 @@ std::vector<std::string> Device::Addresses() {
 void Device::OpenLink(const std::string& address, std::function<void()> failed) {
   if (!address.starts_with("https://") && !address.starts_with("http://"))
     return LogWarning("not opened, since it is no web address: " + address);
-  // No shell sees the address. The child starts the browser's own process and ends, so waiting for it is short.
+  // No shell, which could interpret the address. The child starts the browser's process and exits, so waiting for it is short.
   std::string opener = "xdg-open", link = address;
   char* arguments[] = {opener.data(), link.data(), nullptr};
   pid_t child = 0;

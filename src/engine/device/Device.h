@@ -7,19 +7,20 @@
 
 namespace engine {
 
-ENUM(Reachability, None, Carrier, Local);  // no network; through a phone company; any other
+ENUM(Reachability, None, Carrier, Local);  // no network; mobile network; any other
 
-// What the machine is and can do.
+// Properties of the machine and services of its system.
 struct Device {
-  static Static<Event<>> LowMemory;      // little is left; told again after ten seconds at the earliest
-  static std::string Model();            // "ThinkPad X1", or "Linux" when it doesn't say
-  static std::string UniqueId();         // 32 hexadecimal digits, made of the system's own id, which it doesn't show
+  static Static<Event<>> LowMemory;      // little memory is left; raised every ten seconds at most
+  static std::string Model();            // "ThinkPad X1", or "Linux" if unknown
+  static std::string UniqueId();         // 32 hexadecimal digits, a hash of the system's id, which it doesn't reveal
   static std::string OperatingSystem();  // "Debian GNU/Linux 12 (bookworm)"
   static std::string ProcessorName();
   static int MemorySize();  // MB
   static Reachability GetReachability();
-  static std::vector<std::string> Addresses();  // of this machine, "192.168.0.5"; IPv4 only
-  // In the player's browser. What isn't http or https is only noted in the log; where no browser opens, `failed` is called later.
+  static std::vector<std::string> Addresses();  // IPv4 addresses of this machine, "192.168.0.5"
+  // Opens a link in the player's browser. Links other than http and https are only logged. If no browser
+  // opens, `failed` is called later.
   static void OpenLink(const std::string& address, std::function<void()> failed);
 };
 

@@ -3,7 +3,7 @@
 
 namespace engine {
 
-// The language that the player's system is set to, as "pt_BR"; "" when it doesn't say.
+// The system's language, such as "pt_BR"; "" if it isn't set.
 std::string SystemLanguage();
 
 }  // namespace engine

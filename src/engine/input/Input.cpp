@@ -8,24 +8,24 @@
 namespace engine {
 
 namespace {
-struct Happening {
+struct RawEvent {
   enum Kind { Down, Move, Up, Cancel, Press, Release, Hover } kind;
-  int who;  // finger, key or button
+  int source;  // finger, key or button
   Vector2 at{0};
   float pressure = 1;
   bool IsOfFinger() const { return kind < Press; }
 };
-constexpr int mouseButtons = 1000;  // added to a button, among the keys
+constexpr int mouseButtons = 1000;  // offset of mouse buttons among the key codes
 
 struct State {
-  std::vector<Happening> coming;
+  std::vector<RawEvent> pending;
   std::vector<Touch> touches;
-  std::set<int> held, pressed, released;  // keys, and buttons other than the first
+  std::set<int> held, pressed, released;  // keys, and mouse buttons other than the first
   Vector2 mouse{0};
-  Vector2 scroll{0}, comingScroll{0};
-  std::string typed, comingTyped;
+  Vector2 scroll{0}, pendingScroll{0};
+  std::string typed, pendingTyped;
   bool multiTouch = true, isAway = false;
-  std::optional<bool> withKeys;  // none: neither key nor finger was used yet
+  std::optional<bool> withKeys;  // whether the player used a key last, rather than a finger; empty before either
 };
 Static<State> state;
 
@@ -37,36 +37,36 @@ Touch* Find(int id) {
 
 bool HasEnded(const Touch& t) { return t.phase == TouchPhase::Ended || t.phase == TouchPhase::Canceled; }
 
-// False: too early. What went down in this frame stays down until the next.
-bool Take(const Happening& h) {
+// Applies an event. False if it has to wait for the next frame, since its key or finger went down only in this one.
+bool Apply(const RawEvent& h) {
   if (!h.IsOfFinger()) {
-    if (h.kind == Happening::Hover) {
+    if (h.kind == RawEvent::Hover) {
       state.mouse = h.at;
       return true;
     }
-    // a phone has a key that leads back, too; the mouse is for either
-    if (h.kind == Happening::Press && h.who < mouseButtons && Key(h.who) != Key::Escape) state.withKeys = true;
-    if (h.kind == Happening::Press)
-      return !state.released.contains(h.who) && (!state.held.insert(h.who).second || state.pressed.insert(h.who).second);
-    if (state.pressed.contains(h.who)) return false;
-    if (state.held.erase(h.who)) state.released.insert(h.who);
+    // Escape doesn't count, since phones have a back key, too; nor does the mouse, which players of both kinds use.
+    if (h.kind == RawEvent::Press && h.source < mouseButtons && Key(h.source) != Key::Escape) state.withKeys = true;
+    if (h.kind == RawEvent::Press)
+      return !state.released.contains(h.source) && (!state.held.insert(h.source).second || state.pressed.insert(h.source).second);
+    if (state.pressed.contains(h.source)) return false;
+    if (state.held.erase(h.source)) state.released.insert(h.source);
     return true;
   }
-  Touch* touch = Find(h.who);
-  if (h.kind == Happening::Down) {
-    if (h.who > 0) state.withKeys = false;
-    // its last press has its frame first
+  Touch* touch = Find(h.source);
+  if (h.kind == RawEvent::Down) {
+    if (h.source > 0) state.withKeys = false;
+    // The end of the last touch has to be visible for a frame first.
     if (touch) return !HasEnded(*touch);
     if (state.multiTouch || state.touches.empty())
-      state.touches.push_back({h.who, TouchPhase::Began, h.at, Vector2(0), h.pressure, 1, Clock::realTime});
+      state.touches.push_back({h.source, TouchPhase::Began, h.at, Vector2(0), h.pressure, 1, Clock::realTime});
   } else if (touch && touch->phase == TouchPhase::Began) return false;
-  else if (touch && HasEnded(*touch)) return true;  // the mouse moves on without its button
-  else if (touch && h.kind == Happening::Move) {
+  else if (touch && HasEnded(*touch)) return true;  // the mouse moves on, with its button released
+  else if (touch && h.kind == RawEvent::Move) {
     touch->delta += h.at - touch->position;
     touch->position = h.at;
     touch->pressure = h.pressure;
     if (touch->delta != Vector2(0)) touch->phase = TouchPhase::Moved;
-  } else if (touch) touch->phase = h.kind == Happening::Up ? TouchPhase::Ended : TouchPhase::Canceled;
+  } else if (touch) touch->phase = h.kind == RawEvent::Up ? TouchPhase::Ended : TouchPhase::Canceled;
   return true;
 }
 
@@ -80,15 +80,15 @@ void Update() {
   }
   state.pressed.clear();
   state.released.clear();
-  state.scroll = std::exchange(state.comingScroll, Vector2(0));
-  state.typed = std::exchange(state.comingTyped, "");
+  state.scroll = std::exchange(state.pendingScroll, Vector2(0));
+  state.typed = std::exchange(state.pendingTyped, "");
 
-  std::vector<Happening> later;
-  for (const Happening& h : std::exchange(state.coming, {})) {
-    auto isSame = [&](const Happening& o) { return o.who == h.who && o.IsOfFinger() == h.IsOfFinger(); };
-    if (std::any_of(later.begin(), later.end(), isSame) || !Take(h)) later.push_back(h);
+  std::vector<RawEvent> deferred;
+  for (const RawEvent& h : std::exchange(state.pending, {})) {
+    auto isSame = [&](const RawEvent& o) { return o.source == h.source && o.IsOfFinger() == h.IsOfFinger(); };
+    if (std::any_of(deferred.begin(), deferred.end(), isSame) || !Apply(h)) deferred.push_back(h);
   }
-  state.coming.insert(state.coming.begin(), later.begin(), later.end());
+  state.pending.insert(state.pending.begin(), deferred.begin(), deferred.end());
   if (!state.touches.empty()) state.mouse = state.touches.front().position;
   if (Input::toInterface) Input::toInterface();
 }
@@ -126,28 +126,28 @@ Vector2 Input::MousePosition() { return state.mouse; }
 Vector2 Input::Scroll() { return state.scroll; }
 std::string_view Input::Typed() { return state.typed; }
 
-void Input::TouchDown(int id, Vector2 at, float pressure) { state.coming.push_back({Happening::Down, id, at, pressure}); }
-void Input::TouchMove(int id, Vector2 to, float pressure) { state.coming.push_back({Happening::Move, id, to, pressure}); }
-void Input::TouchUp(int id, bool canceled) { state.coming.push_back({canceled ? Happening::Cancel : Happening::Up, id}); }
-void Input::KeyDown(Key key) { state.coming.push_back({Happening::Press, int(key)}); }
-void Input::KeyUp(Key key) { state.coming.push_back({Happening::Release, int(key)}); }
+void Input::TouchDown(int id, Vector2 at, float pressure) { state.pending.push_back({RawEvent::Down, id, at, pressure}); }
+void Input::TouchMove(int id, Vector2 to, float pressure) { state.pending.push_back({RawEvent::Move, id, to, pressure}); }
+void Input::TouchUp(int id, bool canceled) { state.pending.push_back({canceled ? RawEvent::Cancel : RawEvent::Up, id}); }
+void Input::KeyDown(Key key) { state.pending.push_back({RawEvent::Press, int(key)}); }
+void Input::KeyUp(Key key) { state.pending.push_back({RawEvent::Release, int(key)}); }
 void Input::MouseDown(int button, Vector2 at) {
-  if (button) state.coming.push_back({Happening::Press, mouseButtons + button});
+  if (button) state.pending.push_back({RawEvent::Press, mouseButtons + button});
   else TouchDown(0, at);
 }
 void Input::MouseUp(int button) {
-  if (button) state.coming.push_back({Happening::Release, mouseButtons + button});
+  if (button) state.pending.push_back({RawEvent::Release, mouseButtons + button});
   else TouchUp(0);
 }
 void Input::MouseMove(Vector2 to) {
-  state.coming.push_back({Happening::Hover, -1, to});
+  state.pending.push_back({RawEvent::Hover, -1, to});
   TouchMove(0, to);
 }
-void Input::Wheel(Vector2 notches) { state.comingScroll += notches; }
-void Input::Type(std::string_view text) { state.comingTyped += text; }
+void Input::Wheel(Vector2 notches) { state.pendingScroll += notches; }
+void Input::Type(std::string_view text) { state.pendingTyped += text; }
 
 void Input::ReleaseAll() {
-  for (int key : state.held) state.coming.push_back({Happening::Release, key});
+  for (int key : state.held) state.pending.push_back({RawEvent::Release, key});
   for (const Touch& touch : state.touches) TouchUp(touch.id, true);
 }
 void Input::SetAway(bool to) {

@@ -23,9 +23,9 @@ bool ReadField(Action& to, std::string_view text, SceneObject& near) {
     const std::string argument(name.size() < item.size() ? item.substr(name.size() + 1, item.size() - name.size() - 2) : "");
     const size_t before = to.steps.size();
     for (auto& component : near.All<Component>(Reach::Above, true)) {
-      Declaration said;
-      component->Declare(said);
-      for (auto& o : said.operations)
+      Declaration declaration;
+      component->Declare(declaration);
+      for (auto& o : declaration.operations)
         if (o.name == name) to.steps.push_back({component, o.call, std::string(name), argument});
       if (to.steps.size() > before) break;
     }

@@ -4,8 +4,8 @@
 
 namespace engine {
 
-// Operations that a template names as the answer to something: "Close", "OpenMenu(Sound)", or a list. The nearest
-// component above that declares the operation receives it. Without an argument of its own it gets the control's value.
+// Operations that a template names for an event: "Close", "OpenMenu(Sound)", or a list. The component that receives an operation is
+// the nearest one that declares it, on this object or an ancestor. Without an argument, it gets the control's value.
 struct Action {
   struct Step {
     Ref<Component> receiver;
@@ -16,7 +16,7 @@ struct Action {
   void operator()(std::string_view value = "") const;
 };
 
-// What a control tells: first the operations that its template names, then the listeners that code has added.
+// An event of a control: calls the operations that its template names, then the listeners that code has added.
 class ControlEvent : public Event<> {
  public:
   Action fromTemplate;
@@ -33,6 +33,6 @@ class ControlEvent : public Event<> {
 bool ReadField(Action& to, std::string_view text, SceneObject& near);
 bool ReadField(ControlEvent& to, std::string_view text, SceneObject& near);
 void CopyField(Action& to, Action& from, const Copying& copying);
-void CopyField(ControlEvent& to, ControlEvent& from, const Copying& copying);  // listeners of code stay with the original
+void CopyField(ControlEvent& to, ControlEvent& from, const Copying& copying);  // listeners added by code aren't copied
 
 }  // namespace engine

@@ -13,7 +13,8 @@ void Selectable::Declare(Declaration& d) {
   FIELD(disabledInk);
 }
 
-// It lies under the whole control, or has words of its own on it: in the colour of those nobody could read them.
+// True for a graphic that fills the control or carries texts of its own: in the disabled colour of texts
+// it would make them unreadable.
 static bool IsPlate(const Graphic& graphic, const SceneObject& control) {
   const Ref<Image> image = graphic.object->Get<Image>();
   if (!image || !image->Sprite().starts_with("shape/") || image->Sprite().starts_with("shape/rim")) return false;
@@ -25,7 +26,7 @@ void Selectable::ShowUse() {
   const bool usable = IsInteractable();
   const Ref<Graphic> plate = TargetGraphic();
   for (auto& graphic : object->All<Graphic>(Reach::Below, true)) {
-    if (usable || graphic->Color().a == 0) graphic->SetInstead({});  // what can't be seen stays so
+    if (usable || graphic->Color().a == 0) graphic->SetInstead({});  // invisible graphics stay invisible
     else {
       const bool isUnder = graphic == plate || graphic->IsTouchTarget() || IsPlate(*graphic, *object);
       graphic->SetInstead(isUnder ? disabledPlate : disabledInk);

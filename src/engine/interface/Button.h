@@ -6,7 +6,7 @@
 
 namespace engine {
 
-// Something to operate with a pointer. It can be used while its own flag and all groups above say so, and shows when not.
+// Base of controls for the pointer. It is usable while its own flag and all groups around it allow that, and greyed out otherwise.
 class Selectable : public RectPart, public Usable {
  public:
   bool IsInteractable() const { return interactable && IsUsable(*object); }
@@ -22,7 +22,7 @@ class Selectable : public RectPart, public Usable {
     ShowUse();
   }
   void AtEnable() override { ShowUse(); }
-  void AtParentChanged() override { ShowUse(); }  // out of a group, or into one
+  void AtParentChanged() override { ShowUse(); }  // may have joined or left a group
   void Declare(Declaration& d) override;
 
  protected:
@@ -36,8 +36,8 @@ class Selectable : public RectPart, public Usable {
 class Button : public Selectable, public PointerDown, public PointerUp, public PointerExit, public PointerClick {
  public:
   ControlEvent onClick;
-  void Press();  // as a click, if it can be used
-  void Click();  // whether it can be used or not
+  void Press();  // like a click, if the button is usable
+  void Click();  // even if the button isn't usable
   void AtPointerDown(PointerEvent& event) override;
   void AtPointerUp(PointerEvent& event) override;
   void AtPointerExit(PointerEvent& event) override;
@@ -48,8 +48,8 @@ class Button : public Selectable, public PointerDown, public PointerUp, public P
  protected:
   void ShowUse() override;
   void ShowDown(bool to);
-  virtual void AtClick() {}   // before anyone else hears of it: the button may be gone after that
-  bool shadesOnPress = true;  // false: whoever derives from it shows a press in another way
+  virtual void AtClick() {}   // before onClick, which may destroy the button
+  bool shadesOnPress = true;  // false if a subclass shows a press in another way
  private:
   bool down = false;
 };

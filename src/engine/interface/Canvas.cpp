@@ -14,9 +14,9 @@ REGISTER(Canvas);
 Static<eShape> Canvas::shape{eShape::Portrait};
 Static<Event<>> Canvas::LaidOut;
 Static<Event<bool>> Canvas::TemplatesFollow;
-static Static<Vector2> taken;  // the screen that canvases and templates have: pixels
+static Static<Vector2> adaptedSize;  // screen size in pixels that canvases and templates have adapted to
 
-// What the display paints: one for each canvas that is drawn apart from others.
+// The overlay that the display paints for a canvas that is drawn separately.
 class Canvas::Layer : public Overlay {
  public:
   explicit Layer(Canvas& canvas) : canvas(canvas) {}
@@ -28,14 +28,14 @@ class Canvas::Layer : public Overlay {
     try {
       canvas.Refresh(width, height);
     } catch (...) {
-      return Overlay::Changed(width, height);  // painting it tells what is wrong
+      return Overlay::Changed(width, height);  // painting reports the error
     }
     return painting.Changed();
   }
   Canvas& canvas;
   Painting painting;
-  uint64_t known = 0;  // the changes that the painting knows of
-  float fineness = 1;  // pixels that it is painted with, to one of the canvas
+  uint64_t paintedChanges = 0;  // value of RectTransform::changes in the current painting
+  float fineness = 1;           // painted pixels per canvas pixel
 };
 
 Canvas::Canvas() : layer(std::make_unique<Layer>(*this)) {
@@ -95,7 +95,7 @@ static std::vector<Ref<Canvas>> ActiveRoots() {
 
 void Canvas::TakeScreen() {
   const Vector2 now(Screen::Width(), Screen::Height());
-  if (now.x <= 0 || now.y <= 0 || std::exchange<Vector2>(taken, now) == now) return;
+  if (now.x <= 0 || now.y <= 0 || std::exchange<Vector2>(adaptedSize, now) == now) return;
   const eShape held = now.x < now.y ? eShape::Portrait : eShape::Landscape;
   const bool isTurned = std::exchange(shape.value, held) != held;
   for (auto& canvas : ActiveRoots()) canvas->FitScreen();
@@ -112,26 +112,26 @@ void Canvas::FitScreen() {
   scaleFactor = match < 0 ? std::min(shares.x, shares.y) : std::exp2(Lerp(std::log2(shares.x), std::log2(shares.y), match));
   rect.SetPlace({{0, 0}, {0, 0}, {.5f, .5f}, now / 2.f, now / scaleFactor});
   rect.SetLocalScale(scaleFactor);
-  rect.SetPosition(Vector3(now / 2.f, 0));  // whatever it stands below
+  rect.SetPosition(Vector3(now / 2.f, 0));  // regardless of its parent
 }
 
 void Canvas::UpdateAll() {
   TakeScreen();
   for (auto& canvas : ActiveRoots()) {
-    if (!canvas) continue;  // another one's layout has ended it
+    if (!canvas) continue;  // destroyed by the layout of another canvas
     canvas->FitScreen();
     for (int pass = 0; pass < 3 && canvas->rect.layoutDue; ++pass) LayOut(canvas->rect);
   }
 }
-static uint64_t laid = 0;
+static uint64_t laidOutChanges = 0;
 static const bool isLaidOut = (
     stages[int(Stage::Layout)] =
         [] {
           Canvas::UpdateAll();
-          if (laid == RectTransform::changes) return;
+          if (laidOutChanges == RectTransform::changes) return;
           Canvas::LaidOut();
           Canvas::UpdateAll();
-          laid = RectTransform::changes;
+          laidOutChanges = RectTransform::changes;
         },
     true);
 
@@ -151,7 +151,7 @@ void Canvas::Collect(Painter& painter, RectTransform& below, Place place, const 
   if (parts.group && parts.group->IsEnabled()) place.alpha *= parts.group->Alpha();
   if (place.alpha <= 0) return;
   place.toPixels = Affine({layer->fineness, 0}, {0, layer->fineness}, {0, 0}) * below.ToScreen();
-  if (place.toPixels.x == Vector2(0) && place.toPixels.y == Vector2(0)) return;  // scaled to nothing
+  if (place.toPixels.x == Vector2(0) && place.toPixels.y == Vector2(0)) return;  // scaled to zero
   Stencil stencil = outer;
   const Mask* mask = parts.mask && parts.mask->IsEnabled() ? parts.mask : nullptr;
   if (parts.graphic && parts.graphic->IsEnabled() && (!mask || mask->ShowsGraphic())) {
@@ -172,8 +172,8 @@ void Canvas::Collect(Painter& painter, RectTransform& below, Place place, const 
       Collect(painter, *next, place, stencil);
 }
 
-// What the groups leave of that object.
-static float Faded(Ref<SceneObject> object) {
+// Product of the alpha values of all groups around an object.
+static float InheritedAlpha(Ref<SceneObject> object) {
   float alpha = 1;
   for (; object; object = object->Parent())
     if (auto* r = dynamic_cast<RectTransform*>(object->Transform().Get()))
@@ -185,17 +185,18 @@ void Canvas::Refresh(int width, int height) {
   Painter& painter = Painter::Get();
   Painting& painting = layer->painting;
   const float fineness = layer->camera ? 1 : Screen::Fineness();
-  if (std::exchange(layer->fineness, fineness) != fineness) layer->known = 0;
-  for (int attempt = 0; attempt < 2 && (layer->known != RectTransform::changes || painter.IsFull() || !painting.IsOnCard());
-       ++attempt) {
+  if (std::exchange(layer->fineness, fineness) != fineness) layer->paintedChanges = 0;
+  for (int attempt = 0;
+       attempt < 2 && (layer->paintedChanges != RectTransform::changes || painter.IsFull() || !painting.IsOnCard()); ++attempt) {
     if (painter.IsFull()) {
       painter.MakeRoom();
       ++RectTransform::changes;
     }
-    layer->known = RectTransform::changes;
+    layer->paintedChanges = RectTransform::changes;
     painting.Begin();
-    // a layer of its own fades with what is above it
-    Collect(painter, rect, {{}, {{0, 0}, {float(width), float(height)}}, Faded(object->Parent()), ScaleFactor() * fineness}, {});
+    // A separate layer also fades with its ancestors.
+    Collect(painter, rect,
+        {{}, {{0, 0}, {float(width), float(height)}}, InheritedAlpha(object->Parent()), ScaleFactor() * fineness}, {});
     pieces = painting.Triangles();
     if (!painter.IsFull()) break;
   }
@@ -217,7 +218,7 @@ std::vector<std::string> FindCrowdedTexts(SceneObject& root) {
   std::vector<Shown> shown;
   std::vector<std::string> faults;
   for (auto& label : root.All<TextLabel>(Reach::Below)) {
-    if (label->Text().empty() || label->Alpha() * Faded(label->object) <= 0) continue;
+    if (label->Text().empty() || label->Alpha() * InheritedAlpha(label->object) <= 0) continue;
     const RichText& laid = label->Laid();
     if (!laid.fits) faults.push_back(label->object->Path() + ": \"" + label->Text() + "\" is too long");
     const Box box = label->rect.Rect();

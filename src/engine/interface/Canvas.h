@@ -12,36 +12,35 @@ struct Stencil;
 
 ENUM(eShape, Portrait, Landscape);
 
-// The root of an interface: fits its units to the screen, lays out and draws what stands below it. On it, a world position
-// is a pixel of the screen from the bottom left. A canvas below another one can switch its part off, and give it an order
-// of its own.
+// The root of an interface: fits its units to the screen, and lays out and draws its descendants. World positions on it are screen
+// pixels from the bottom left. A nested canvas can hide its part of the interface, or draw it in an order of its own.
 class Canvas : public RectPart {
  public:
   Canvas();
   ~Canvas() override;
-  float ScaleFactor() const;                 // pixels to a unit
-  Vector2 Pixels() const { return pixels; }  // of the root
-  // Units of a portrait screen; turned for a landscape one. Match: which side decides, 0 the width to 1 the height; below 0
-  // the whole reference fits.
+  float ScaleFactor() const;                 // pixels per unit
+  Vector2 Pixels() const { return pixels; }  // size of the root
+  // reference: size of a portrait screen in units; the sides are swapped for landscape. match: which side determines the scale,
+  // from 0 for the width to 1 for the height; below 0 the whole reference fits.
   void SetScaling(Vector2 reference, float match = -1);
 
   int Order() const { return order; }
   bool IsSorting() const { return sorts; }
-  void SetOrder(int to);                 // of a root; higher ones lie on top
-  void SetSorting(bool own, int order);  // below another canvas: drawn apart from it, in an order of its own
-  void SetCamera(Ref<Camera> to);        // paints over what this camera draws, instead of over the screen
+  void SetOrder(int to);                 // of a root canvas; higher ones are on top
+  void SetSorting(bool own, int order);  // for a nested canvas: draws it separately, in an order of its own
+  void SetCamera(Ref<Camera> to);        // paints onto the picture of this camera instead of the screen
   bool ReceivesTouches() const { return receivesTouches; }
   void SetReceivesTouches(bool to) { receivesTouches = to; }
 
   bool IsRoot() const { return !Outer(); }
   Ref<Canvas> Outer() const;
   Ref<Canvas> Root() const;
-  static std::vector<Canvas*> Layers();  // that are drawn apart, topmost first
-  static void UpdateAll();               // lays out whatever asked for it, now; each frame does so by itself
+  static std::vector<Canvas*> Layers();  // separately drawn canvases, topmost first
+  static void UpdateAll();               // runs pending layouts at once; each frame does so by itself
   static Static<eShape> shape;           // of the screen; a square counts as landscape
-  static Static<Event<>> LaidOut;        // before each new picture
-  // The canvases have taken another screen (true: of the other shape). For what templates say alone: whoever places things by
-  // hand is told once all have followed and are laid out.
+  static Static<Event<>> LaidOut;        // raised before each new picture is drawn
+  // The canvases have adapted to another screen size; true: with another shape. Only for values from templates: code that places
+  // objects itself is notified once all canvases have adapted and are laid out.
   static Static<Event<bool>> TemplatesFollow;
 
   void Declare(Declaration& d) override;
@@ -49,16 +48,16 @@ class Canvas : public RectPart {
   void AtEnable() override { ++RectTransform::changes; }
   void AtDisable() override { ++RectTransform::changes; }
   void Forget() override {
-    Leave(rect.parts.canvas, this);
+    ClearPart(rect.parts.canvas, this);
     RectPart::Forget();
   }
-  int pieces = 0;  // triangles of its last picture
+  int pieces = 0;  // triangles in its last picture
 
  private:
   class Layer;
   static void TakeScreen();
   void FitScreen();
-  void Refresh(int width, int height);  // the painting, when anything may have changed
+  void Refresh(int width, int height);  // updates the painting if anything may have changed
   void Paint(int width, int height);
   void Collect(Painter& painter, RectTransform& below, Place place, const Stencil& stencil);
   Vector2 reference{1080, 1920}, pixels{0};
@@ -70,7 +69,7 @@ class Canvas : public RectPart {
 
 inline Ref<Canvas> CanvasOf(SceneObject& object) { return object.Get<Canvas>(Reach::Above, true); }
 
-// Texts that don't fit their rectangle, or run into another text under the same parent: a line for each.
+// Describes each text that doesn't fit its rectangle or overlaps another text of the same parent.
 std::vector<std::string> FindCrowdedTexts(SceneObject& root);
 
 }  // namespace engine

@@ -11,7 +11,7 @@ inline constexpr Colour White = Colour::Hex(0xFFFFFF), Ink = Colour::Hex(0x10151
                         AccentLow = Colour::Hex(0xFAB700), Link = Colour::Hex(0x2BACFF), Danger = Colour::Hex(0xF40446),
                         Good = Colour::Hex(0x60C360), Quiet = Colour::Hex(0x9FABB8), Panel = Colour::Hex(0x10151C, .88f),
                         Raised = Colour::Hex(0x232C38), Line = Colour::Hex(0xFFFFFF, .1f);
-// A popup's panel, from top to bottom, and what darkens the screen behind it.
+// A popup's background, from top to bottom, and the shade over the screen behind it.
 inline constexpr Colour Popup = Colour::Hex(0x1E2733), PopupLow = Colour::Hex(0x12181F), Shade = Colour::Hex(0x05070A);
 }  // namespace colours
 std::optional<Colour> FindColour(std::string_view name);

@@ -170,7 +170,7 @@ Vector2 ScrollView::Beyond(Vector2 moved) const {
     if (!(axis ? vertical : horizontal)) continue;
     const float spare = std::max(0.f, view.Size()[axis] - box.Size()[axis]), pivot = content->Pivot()[axis];
     const float low = box.min[axis] + moved[axis] - spare * pivot, high = box.max[axis] + moved[axis] + spare * (1 - pivot);
-    const float up = view.max[axis] - high, down = view.min[axis] - low;  // a short one stays where its pivot is
+    const float up = view.max[axis] - high, down = view.min[axis] - low;  // content smaller than the view rests at its pivot
     back[axis] = axis ? up > .01f ? up : std::min(0.f, down) : down < -.01f ? down : std::max(0.f, up);
     if (std::abs(back[axis]) < .01f) back[axis] = 0;
   }
@@ -186,16 +186,16 @@ void ScrollView::StopMovement() {
   velocity = Vector2(0);
   StopGliding();
 }
-// Whoever scrolls has it from now on: it no longer glides to where it was sent.
+// Stops scroll animations, since the player is scrolling now.
 void ScrollView::StopGliding() {
   Tween::KillAll(content);
   Tween::KillAll(this);
 }
 
-// Whoever stops a quick glide hasn't aimed at what lies under the finger now.
+// A touch that stops a fast glide isn't a click: the player didn't aim at the content that is now under the finger.
 void ScrollView::AtPotentialDrag(PointerEvent& event) {
-  constexpr float quick = 300;  // units a second
-  if (glm::length(std::exchange(velocity, Vector2(0))) > quick) event.eligibleForClick = false;
+  constexpr float minGlideSpeed = 300;  // units a second
+  if (glm::length(std::exchange(velocity, Vector2(0))) > minGlideSpeed) event.eligibleForClick = false;
 }
 
 void ScrollView::AtBeginDrag(PointerEvent& event) {
@@ -209,11 +209,11 @@ void ScrollView::AtBeginDrag(PointerEvent& event) {
 
 void ScrollView::AtDrag(PointerEvent& event) {
   if (!dragging || !content || event.id != finger) return;
-  isDrawn = true;
+  wasDragged = true;
   Vector2 to = start + Viewport().FromScreen(event.position) - grabbed;
   const Vector2 back = Beyond(to - content->AnchoredPosition()), room = Viewport().Size();
   to += back;
-  if (movement == Movement::Elastic)  // the farther out, the harder it follows
+  if (movement == Movement::Elastic)  // the resistance grows with the distance
     for (int axis = 0; axis < 2; ++axis)
       if (back[axis] != 0 && room[axis] > 0)
         to[axis] -= Sign(back[axis]) * (1 - 1 / (std::abs(back[axis]) * .55f / room[axis] + 1)) * room[axis];
@@ -232,8 +232,8 @@ void ScrollView::AfterFrame() {
   if (!content) return;
   const float delta = Clock::realDelta;
   const Vector2 now = content->AnchoredPosition();
-  if (!std::exchange(known, true)) before = now;
-  const bool isHeld = std::exchange(isDrawn, false) || dragging;
+  if (!std::exchange(hasBefore, true)) before = now;
+  const bool isHeld = std::exchange(wasDragged, false) || dragging;
   if (delta > 0 && isHeld && inertia) {
     const Vector2 mean = Lerp(velocity, (now - before) / delta, delta * 10);
     for (int axis = 0; axis < 2; ++axis)
@@ -249,9 +249,9 @@ void ScrollView::AfterFrame() {
           to[axis] = now[axis] + back[axis];
         }
       } else if (inertia) {
-        const float kept = std::pow(deceleration, delta);
-        to[axis] += velocity[axis] * (kept - 1) / std::log(deceleration);  // as far at any frame rate
-        velocity[axis] *= kept;
+        const float remainingShare = std::pow(deceleration, delta);
+        to[axis] += velocity[axis] * (remainingShare - 1) / std::log(deceleration);  // the same distance at any frame rate
+        velocity[axis] *= remainingShare;
         if (std::abs(velocity[axis]) < 1) velocity[axis] = 0;
       } else velocity[axis] = 0;
     }

@@ -3,10 +3,10 @@
 
 namespace engine {
 
-// On or off: the knob slides to its side.
+// An on/off switch with a sliding knob.
 class Toggle : public Selectable, public PointerClick {
  public:
-  ControlEvent onChange;  // whenever the value really changes, by code too
+  ControlEvent onChange;  // whenever the value changes, also by code
   bool Value() const { return value; }
   void SetValue(bool to);
   void AtPointerClick(PointerEvent&) override {
@@ -27,16 +27,16 @@ class Toggle : public Selectable, public PointerClick {
 
 class ScrollView;
 
-// A value between two others, set by dragging along it. In a list that scrolls up and down a finger may come down on it by
-// chance: there it changes nothing until the finger has gone along it, or lifts where it was.
+// A value within a range, set by dragging. In a vertical scroll view a finger may touch the slider by accident: there the value
+// only changes once the finger has moved along the slider, or is lifted without having moved.
 class Slider : public Selectable, public PointerDown, public PointerUp, public PointerDrag {
  public:
-  ControlEvent onChange;  // whenever the value really changes, by code too
+  ControlEvent onChange;  // whenever the value changes, also by code
   float Value() const { return value; }
   float Normalised() const { return InverseLerp(min, max, value); }
-  void SetValue(float to);  // clamped, and rounded when it knows whole numbers only
+  void SetValue(float to);  // clamped, and rounded if wholeNumbers is set
   void SetNormalised(float to) { SetValue(min + (max - min) * to); }
-  void Step(int by) { SetValue(value + float(by) * (wholeNumbers ? 1 : (max - min) / 100)); }  // as keys do
+  void Step(int by) { SetValue(value + float(by) * (wholeNumbers ? 1 : (max - min) / 100)); }  // for keys
   void SetRange(float from, float to) {
     min = from;
     max = to;
@@ -57,11 +57,11 @@ class Slider : public Selectable, public PointerDown, public PointerUp, public P
   void Follow(const PointerEvent& event);
   float value = 0, min = 0, max = 1;
   bool wholeNumbers = false;
-  Ref<ScrollView> list;  // which the finger may mean instead
+  Ref<ScrollView> list;  // enclosing scroll view that the finger may want to scroll instead
   Ref<RectTransform> fill, handle;
 };
 
-// A bar that is full at 1; `gain` shows in a lighter colour what is about to be added.
+// A bar that is full at 1; `gain` is about to be added, and shown in a lighter colour.
 class FillBar : public RectPart {
  public:
   float Value() const { return value; }
@@ -77,7 +77,7 @@ class FillBar : public RectPart {
   Ref<Image> bar, more;
 };
 
-// A row of tabs, each with Icon, Caption and Mark; one of them is selected. A click on another one selects it.
+// A row of tabs, each with children Icon, Caption and Mark. A click selects a tab.
 class TabBar : public RectPart, public PointerClick {
  public:
   ControlEvent onSelect;
@@ -97,8 +97,8 @@ class TabBar : public RectPart, public PointerClick {
   Colour on = colours::Accent, off = colours::Quiet;  // of icon and caption
 };
 
-// Something larger than the window it is seen through: the content follows the finger that came last, glides on, and comes
-// back when it was drawn beyond its end. The content is a child, and hangs from the top left if it should begin there.
+// A view of content that is larger than itself. The content follows the latest finger, glides on, and springs back if it was
+// dragged beyond its end. It is a child, anchored to the top left if it should begin there.
 class ScrollView : public RectPart, public PointerDrag, public PointerScroll {
  public:
   ENUM_IN_CLASS(Movement, Unrestricted, Elastic, Clamped);
@@ -112,9 +112,9 @@ class ScrollView : public RectPart, public PointerDrag, public PointerScroll {
   }
   bool IsHorizontal() const { return horizontal; }
   bool IsVertical() const { return vertical; }
-  Vector2 Velocity() const { return velocity; }  // units a second
+  Vector2 Velocity() const { return velocity; }  // units per second
   void SetVelocity(Vector2 to) { velocity = to; }
-  void StopMovement();  // by a finger, or to where it was sent
+  void StopMovement();  // ends gliding and scroll animations
   void SetInertia(bool to) { inertia = to; }
   void SetMovement(Movement to) { movement = to; }
   bool IsDragging() const { return dragging; }
@@ -137,23 +137,23 @@ class ScrollView : public RectPart, public PointerDrag, public PointerScroll {
 
  protected:
   void EndDrag() { dragging = false; }
-  virtual void MoveContent(Vector2 to);              // its anchored position; axes that don't scroll stay
-  Vector2 Beyond(Vector2 moved = Vector2(0)) const;  // how far the content must come back after that movement
+  virtual void MoveContent(Vector2 to);              // to: anchored position; axes that don't scroll are ignored
+  Vector2 Beyond(Vector2 moved = Vector2(0)) const;  // how far the content has to return after moving by `moved`
 
   Ref<RectTransform> content, viewport;
   bool horizontal = false, vertical = true, inertia = true;
   Movement movement = Movement::Elastic;
-  float elasticity = .1f;      // s to come back
-  float deceleration = .135f;  // what is left of the velocity after a second
-  float scrollStep = 120;      // units for a notch of the wheel; sideways at least a sixth of what is seen
+  float elasticity = .1f;      // s to spring back
+  float deceleration = .135f;  // share of the velocity that is left after a second
+  float scrollStep = 120;      // units per wheel notch; horizontally at least a sixth of the view
 
  private:
   Box ContentBox() const;  // in the viewport's space
   void StopGliding();
   Vector2 velocity{0}, grabbed{0}, start{0}, before{0};
   int finger = 0;
-  bool dragging = false, known = false;
-  bool isDrawn = false;  // by the finger in this frame, in which it may have let go
+  bool dragging = false, hasBefore = false;
+  bool wasDragged = false;  // dragged in this frame, even if the finger was lifted in it
 };
 
 }  // namespace engine

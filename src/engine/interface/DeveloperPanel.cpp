@@ -13,15 +13,15 @@
 
 namespace engine {
 
-// ---- what the player does
+// ---- input
 
-static void TellKeys(ImGuiIO& io) {
+static void PassKeys(ImGuiIO& io) {
   static constexpr std::pair<ImGuiKey, Key> keys[] = {{ImGuiKey_Tab, Key::Tab}, {ImGuiKey_LeftArrow, Key::Left},
       {ImGuiKey_RightArrow, Key::Right}, {ImGuiKey_UpArrow, Key::Up}, {ImGuiKey_DownArrow, Key::Down},
       {ImGuiKey_Delete, Key::Delete}, {ImGuiKey_Backspace, Key::Backspace}, {ImGuiKey_Enter, Key::Return},
       {ImGuiKey_Escape, Key::Escape}, {ImGuiKey_A, Key::A}, {ImGuiKey_C, Key::C}, {ImGuiKey_V, Key::V}, {ImGuiKey_X, Key::X},
       {ImGuiKey_Z, Key::Z}};
-#if IMGUI_VERSION_NUM < 18700  // Debian 12's knows keys only by numbers of ours
+#if IMGUI_VERSION_NUM < 18700  // Debian 12's version identifies keys by our numbers
   for (auto [theirs, ours] : keys) io.KeysDown[io.KeyMap[theirs] = int(ours)] = Input::IsHeld(ours);
   io.KeyCtrl = Input::IsHeld(Key::Control);
   io.KeyShift = Input::IsHeld(Key::Shift);
@@ -34,7 +34,7 @@ static void TellKeys(ImGuiIO& io) {
 #endif
 }
 
-static void TellInput(ImGuiIO& io) {
+static void PassInput(ImGuiIO& io) {
   io.DisplaySize = ImVec2(float(Screen::Width()), float(Screen::Height()));
   io.FontGlobalScale = std::max(1.f, std::min(io.DisplaySize.x, io.DisplaySize.y) / 640);
   io.DeltaTime = std::max(Clock::realDelta, .001f);
@@ -42,7 +42,7 @@ static void TellInput(ImGuiIO& io) {
   io.MousePos = ImVec2(mouse.x, io.DisplaySize.y - mouse.y);
   for (int button = 0; button < 3; ++button) io.MouseDown[button] = Input::IsMouseHeld(button);
   io.MouseWheel = Input::Scroll().y;
-  TellKeys(io);
+  PassKeys(io);
   io.AddInputCharactersUTF8(std::string(Input::Typed()).c_str());
 }
 
@@ -169,17 +169,17 @@ static void (*toCanvases)();
 static void Update() {
   bool isTaken = false;
   if (!Living<DeveloperPanel>().empty()) {
-    TellInput(ImGui::GetIO());
+    PassInput(ImGui::GetIO());
     ImGui::NewFrame();
     for (DeveloperPanel* panel : std::vector(Living<DeveloperPanel>())) {
-      // one before it sent it away
+      // A panel before it may have disabled it.
       if (std::ranges::find(Living<DeveloperPanel>(), panel) == Living<DeveloperPanel>().end()) continue;
       try {
         panel->Draw();
       } catch (...) {
         ReportException(panel);
       }
-      CloseWindows();  // one that threw left them open
+      CloseWindows();  // left open by a panel that threw
     }
     ImGui::Render();
     isTaken = ImGui::GetIO().WantCaptureMouse;
@@ -200,7 +200,7 @@ static void Begin() {
   };
   ImGui::GetStyle().WindowRounding = 4;
   ImGui::GetStyle().FrameRounding = 3;
-  static Layer& layer = *new Layer;  // for the whole run, as the list of panels
+  static Layer& layer = *new Layer;  // never destroyed, like the list of panels
   (void)layer;
   toCanvases = std::exchange(Input::toInterface, &Update);
 }

@@ -3,11 +3,11 @@
 
 namespace engine {
 
-// Windows for those who make the game, put together with Dear ImGui and painted over all canvases. While none is enabled,
-// nothing of it runs. What the player does over a window isn't passed on to canvases.
+// Windows for developers, built with Dear ImGui and painted over all canvases. Without an enabled panel nothing of it runs. Pointer
+// input over a window isn't passed on to canvases.
 class DeveloperPanel : public Component {
  public:
-  virtual void Draw() = 0;  // once a frame, before the canvases hear of touches: calls of ImGui
+  virtual void Draw() = 0;  // calls ImGui; once per frame, before the canvases receive touches
   void AtEnable() override;
   void AtDisable() override;
 };

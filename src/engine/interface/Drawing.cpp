@@ -18,7 +18,7 @@ Path Path::Of(std::initializer_list<Vector2> corners) {
   return path;
 }
 
-// Clockwise from the top right corner, each corner a quarter circle, the bottom right one a slope.
+// A rectangle with round corners, clockwise from the top right; `cut` bevels the bottom right one.
 static Path Corners(float x, float y, float w, float h, float r, float cut) {
   Path path;
   const Vector2 middles[] = {{x + w - r, y + r}, {x + w - r, y + h - r}, {x + r, y + h - r}, {x + r, y + r}};
@@ -67,7 +67,7 @@ Colour Paint::At(Vector2 p) const {
   if (!length) return from;
   float share = radial ? std::sqrt((from0.x * from0.x + from0.y * from0.y) / length) : (from0.x * way.x + from0.y * way.y) / length;
   share = std::clamp(share, 0.f, 1.f);
-  return from.Mix(to, radial ? 1 - (1 - share) * (1 - share) : share);  // a glow ends softly, without a visible rim
+  return from.Mix(to, radial ? 1 - (1 - share) * (1 - share) : share);  // softens the rim of a radial gradient
 }
 
 Drawing::Drawing(int pixelWidth, int pixelHeight, float scale)
@@ -84,8 +84,8 @@ void Drawing::Stroke(const Path& path, float thickness, const Paint& paint, floa
 }
 
 void Drawing::Inside(const Path& path) {
-  limited = !path.points.empty();
-  inside = limited ? Covered(path, 0, true, 0) : Cover{};
+  isClipped = !path.points.empty();
+  clip = isClipped ? Covered(path, 0, true, 0) : Cover{};
 }
 
 void Drawing::Trim(const Path& path) {
@@ -94,7 +94,7 @@ void Drawing::Trim(const Path& path) {
     for (int x = 0; x < pixelWidth; ++x, ++i) pixels[size_t(i)] *= float(cover.At(x, y)) / 255;
 }
 
-// Three box blurs in a row look like a soft lens.
+// Three box blurs in a row approximate a Gaussian blur.
 static void Blur(std::vector<uint8_t>& cover, int width, int height, int radius) {
   std::vector<uint8_t> from;
   auto pass = [&](int lines, int length, int lineStep, int step) {
@@ -117,7 +117,7 @@ static void Blur(std::vector<uint8_t>& cover, int width, int height, int radius)
   }
 }
 
-// Several threads paint, and FreeType wants a library for each.
+// One library for each thread, as FreeType requires.
 static FT_Library Raster() {
   struct Own {
     Own() { FT_Init_FreeType(&library); }
@@ -128,8 +128,8 @@ static FT_Library Raster() {
   return own.library;
 }
 
-// The line along an outline, as an outline of its own.
-static FT_Outline LineAlong(FT_Outline& path, float thickness, bool closed) {
+// The outline of a stroke along a path.
+static FT_Outline StrokeOutline(FT_Outline& path, float thickness, bool closed) {
   FT_Library library = Raster();
   FT_Stroker stroker;
   FT_Stroker_New(library, &stroker);
@@ -151,7 +151,7 @@ static FT_Outline LineAlong(FT_Outline& path, float thickness, bool closed) {
   FT_Outline_New(library, pointCount, FT_Int(contourCount), &line);
   line.n_points = line.n_contours = 0;
   FT_Stroker_Export(stroker, &line);
-  line.flags = FT_OUTLINE_OWNER;  // its points go with it
+  line.flags = FT_OUTLINE_OWNER;  // frees its points with it
   FT_Stroker_Done(stroker);
   return line;
 }
@@ -175,7 +175,8 @@ Drawing::Cover Drawing::Covered(Path path, float thickness, bool closed, float b
   if (!cover.width || !cover.height) return cover;
   cover.share.resize(size_t(cover.width * cover.height));
 
-  using Number = decltype(FT_Outline::n_points);  // with or without a sign, by FreeType's version, as its tags
+  // Signed or unsigned, depending on FreeType's version; the same holds for the tags.
+  using Number = decltype(FT_Outline::n_points);
   std::vector<FT_Vector> points;
   std::vector<std::remove_pointer_t<decltype(FT_Outline::tags)>> tags;
   std::vector<Number> ends;
@@ -195,7 +196,7 @@ Drawing::Cover Drawing::Covered(Path path, float thickness, bool closed, float b
   bitmap.num_grays = 256;
   bitmap.pixel_mode = FT_PIXEL_MODE_GRAY;
   if (thickness > 0) {
-    FT_Outline line = LineAlong(outline, thickness * scale, closed);
+    FT_Outline line = StrokeOutline(outline, thickness * scale, closed);
     FT_Outline_Get_Bitmap(Raster(), &line, &bitmap);
     FT_Outline_Done(Raster(), &line);
   } else FT_Outline_Get_Bitmap(Raster(), &outline, &bitmap);
@@ -209,7 +210,7 @@ void Drawing::Blend(const Cover& cover, const Paint& paint) {
   for (int y = cover.y, i = 0; y < cover.y + cover.height; ++y)
     for (int x = cover.x; x < cover.x + cover.width; ++x, ++i) {
       int share = cover.share[size_t(i)];
-      if (share && limited) share = share * inside.At(x, y) / 255;
+      if (share && isClipped) share = share * clip.At(x, y) / 255;
       if (!share) continue;
       Colour c = paint.At(toUnits({float(x) + .5f, float(y) + .5f}));
       float alpha = c.a * float(share) / 255;

@@ -10,7 +10,8 @@ class Path {
  public:
   Path& Move(float x, float y) { return Add(x, y, 'M'); }
   Path& Line(float x, float y) { return Add(x, y, 'L'); }
-  Path& Curve(float cx, float cy, float x, float y) { return Add(cx, cy, 'Q').Add(x, y, 'L'); }  // by one control point
+  // quadratic, with one control point
+  Path& Curve(float cx, float cy, float x, float y) { return Add(cx, cy, 'Q').Add(x, y, 'L'); }
   Path& With(const Path& other) {
     points.insert(points.end(), other.points.begin(), other.points.end());
     return *this;
@@ -26,7 +27,7 @@ class Path {
   static Path Star(float x, float y, float radius, float inner, int points = 5);
 
   struct Point {
-    Vector2 at;  // M: a new outline, L: on it, Q: control point
+    Vector2 at;  // M: begins an outline, L: lies on it, Q: control point
     char kind;
   };
   std::vector<Point> points;
@@ -38,7 +39,7 @@ class Path {
   }
 };
 
-// One colour, or two along a line or from a middle outwards.
+// A single colour, or a linear or radial gradient of two.
 struct Paint {
   Colour from, to;
   Vector2 start{0}, end{0};
@@ -54,20 +55,20 @@ struct Paint {
   Colour At(Vector2 p) const;
 };
 
-// Paints smooth vector shapes into a small picture, at whatever size it is shown.
+// Paints anti-aliased vector shapes into a small picture, at any resolution.
 class Drawing {
  public:
-  Drawing(int pixelWidth, int pixelHeight, float scale);  // scale: pixels to a unit
+  Drawing(int pixelWidth, int pixelHeight, float scale);  // scale: pixels per unit
   void Fill(const Path& path, const Paint& paint, float blur = 0);
   void Stroke(const Path& path, float thickness, const Paint& paint, float blur = 0, bool closed = true);
-  void Inside(const Path& path);  // what follows shows only in there; an empty path: everywhere
-  void Trim(const Path& path);    // takes away what was painted outside
+  void Inside(const Path& path);  // clips everything painted afterwards; an empty path ends that
+  void Trim(const Path& path);    // erases everything outside
   const int pixelWidth, pixelHeight;
-  const float scale, width, height;  // the last two in units
-  Affine place;                      // moves, turns and scales what is painted from now on
-  std::vector<Vector4> pixels;       // alpha already multiplied in; the top row first
+  const float scale, width, height;  // width and height in units
+  Affine place;                      // transforms everything painted afterwards
+  std::vector<Vector4> pixels;       // premultiplied alpha; top row first
  private:
-  struct Cover {  // how much of each pixel is covered, within a part of the picture
+  struct Cover {  // coverage of each pixel in a part of the picture
     int x = 0, y = 0, width = 0, height = 0;
     std::vector<uint8_t> share;
     int At(int px, int py) const {
@@ -78,8 +79,8 @@ class Drawing {
   };
   Cover Covered(Path path, float thickness, bool closed, float blur) const;
   void Blend(const Cover& cover, const Paint& paint);
-  Cover inside;
-  bool limited = false;
+  Cover clip;
+  bool isClipped = false;
 };
 
 }  // namespace engine

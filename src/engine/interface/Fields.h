@@ -3,17 +3,17 @@
 #include <string>
 #include "engine/core/Declaration.h"
 
-// Kinds of field that only interface components have.
+// Field types of interface components only.
 namespace engine {
 
-// A place in a rectangle by its name, "top-left", "center", "bottom"; kept as shares of width and height.
+// A position in a rectangle by its name, "top-left", "center", "bottom"; stored as shares of width and height.
 struct Point : Vector2 {
   using Vector2::Vector2;
   constexpr Point(float x, float y) : Vector2(x, y) {}
   static std::optional<Point> Find(std::string_view name);
 };
 
-// The name of a picture; the template is refused when there is none of that name.
+// The name of a picture; a template with an unknown name is rejected.
 struct SpriteName : std::string {
   using std::string::string;
   using std::string::operator=;

@@ -3,7 +3,7 @@
 
 namespace engine {
 
-// An upright rectangle, y up unless said otherwise.
+// An axis-aligned rectangle; y up unless noted otherwise.
 struct Box {
   Vector2 min{0}, max{0};
   Vector2 Size() const { return max - min; }
@@ -15,7 +15,7 @@ struct Box {
   bool operator==(const Box&) const = default;
 };
 
-// Scaling, turning and moving in the plane.
+// A 2D affine transformation.
 struct Affine {
   Vector2 x{1, 0}, y{0, 1}, origin{0, 0};
   Affine() = default;
@@ -26,7 +26,7 @@ struct Affine {
     return {x * inner.x.x + y * inner.x.y, x * inner.y.x + y * inner.y.y, (*this)(inner.origin)};
   }
   bool IsUpright() const { return std::abs(x.y) < 1e-5f && std::abs(y.x) < 1e-5f; }
-  Vector2 Back(Vector2 p) const {  // the point that leads to p
+  Vector2 Back(Vector2 p) const {  // inverse: the point that is mapped to p
     float area = x.x * y.y - x.y * y.x;
     p -= origin;
     return area ? Vector2((p.x * y.y - p.y * y.x) / area, (p.y * x.x - p.x * x.y) / area) : Vector2(0);

@@ -147,9 +147,9 @@ void Polyline::Draw(Painter& painter, Box, const Place& place) { painter.Line(po
 
 const RichText& TextLabel::Lay(Vector2 room) {
   const TextStyle style{font, size, smallest, lineHeight, spacing, bold, letters, wrap, tags, align};
-  for (auto& k : kept)
+  for (auto& k : cachedLayouts)
     if (k.text == text && k.room == room && k.language == RichText::language && k.style == style) return k.laid;
-  Kept& k = kept[next++ % kept.size()];
+  CachedLayout& k = cachedLayouts[next++ % cachedLayouts.size()];
   k = {text, RichText::language, style, room, RichText::Lay(text, style, room)};
   return k.laid;
 }
@@ -167,7 +167,7 @@ Box TextLabel::CharacterBox(int index) {
 
 void TextLabel::Draw(Painter& painter, Box box, const Place& place) {
   if (text.empty()) return;
-  const Colour foot = Bottom(lower.Alpha(Alpha()));  // it fades as a whole
+  const Colour foot = Bottom(lower.Alpha(Alpha()));  // fades with the text
   painter.Text(Lay(box.Size()), {box.min.x, box.max.y}, {Top(), foot, outline.Alpha(Top().a), outlineWidth, visible}, place);
 }
 

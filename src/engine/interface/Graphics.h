@@ -10,32 +10,34 @@ namespace engine {
 
 class Painter;
 
-// Something to see in a rectangle. Later siblings lie on earlier ones, children on their parent.
+// Base of visible elements. Later siblings are drawn over earlier ones, children over their parent.
 class Graphic : public RectPart {
  public:
   Graphic() { rect.parts.graphic = this; }
   Colour Color() const { return color; }
   float Alpha() const { return color.a; }
-  Colour Multiplier() const { return multiplier; }    // of its own colours, for effects that come and go
-  bool IsTouchTarget() const { return touchTarget; }  // pointers stop at it, and what lies behind gets none
+  Colour Multiplier() const { return multiplier; }    // applied to its colours, for temporary effects
+  bool IsTouchTarget() const { return touchTarget; }  // receives pointer events instead of the elements behind it
   Ref<Material> GetMaterial() const { return material; }
   void SetColor(Colour to) { SetAndDraw(color, to); }
   void SetAlpha(float to) { SetColor({color.r, color.g, color.b, to}); }
   void SetMultiplier(Colour to) { SetAndDraw(multiplier, to); }
-  void SetInstead(std::optional<Colour> to) { SetAndDraw(instead, to); }  // shown in place of its own colours: pressed, disabled
+  // Sets a temporary colour in place of its own, for pressed or disabled elements.
+  void SetInstead(std::optional<Colour> to) { SetAndDraw(overrideColour, to); }
   void SetTouchTarget(bool to) { touchTarget = to; }
-  void SetMaterial(Ref<Material> to) { SetAndDraw(material, to); }  // its shader begins with interface.glsl; none: plain
-  void SetShader(const std::string& name);                          // a material of its own, with that shader; "": plain
-  virtual Vector2 NativeSize() const { return rect.Size(); }        // units
+  // its shader begins with interface.glsl; null: the default shader
+  void SetMaterial(Ref<Material> to) { SetAndDraw(material, to); }
+  void SetShader(const std::string& name);                    // creates a material with that shader; "": the default shader
+  virtual Vector2 NativeSize() const { return rect.Size(); }  // units
   void SetNativeSize() { rect.SetSize(NativeSize()); }
 
   virtual void Draw(Painter& painter, Box box, const Place& place) = 0;
   virtual Ref<Texture> OwnTexture() const { return nullptr; }
-  void MarkDrawn() {  // what it looks like has changed
+  void MarkDrawn() {  // to be called after each change of its appearance
     stale = true;
     ++RectTransform::changes;
   }
-  const Pieces& Drawn(Painter& painter, const Place& place);  // made only when something has changed
+  const Pieces& Drawn(Painter& painter, const Place& place);  // rebuilt only after changes
 
   void Declare(Declaration& d) override;
   void AtLoaded() override {
@@ -46,7 +48,7 @@ class Graphic : public RectPart {
   void AtEnable() override { MarkDrawn(); }
   void AtDisable() override { ++RectTransform::changes; }
   void Forget() override {
-    Leave(rect.parts.graphic, this);
+    ClearPart(rect.parts.graphic, this);
     RectPart::Forget();
   }
 
@@ -58,12 +60,12 @@ class Graphic : public RectPart {
     }
   }
   bool touchTarget = true;
-  Colour Top() const { return instead.value_or(color) * multiplier; }
-  Colour Bottom(Colour lower) const { return instead ? Top() : (lower.a > 0 ? lower : color) * multiplier; }
+  Colour Top() const { return overrideColour.value_or(color) * multiplier; }
+  Colour Bottom(Colour lower) const { return overrideColour ? Top() : (lower.a > 0 ? lower : color) * multiplier; }
 
  private:
   Colour color{1, 1, 1, 1}, multiplier{1, 1, 1, 1};
-  std::optional<Colour> instead;
+  std::optional<Colour> overrideColour;
   Ref<Material> material;
   Owned<Material> own;
   ShaderName shader;
@@ -76,7 +78,7 @@ class Graphic : public RectPart {
   } drawn;
 };
 
-// Changes the corners of the graphic on its object before they are drawn: gradients, sheens. Several run in their order.
+// Changes the vertices of its object's graphic before they are drawn: gradients, sheens. Several effects run in component order.
 class MeshEffect : public RectPart {
  public:
   virtual void Change(Pieces& pieces, Box box, const Place& place) = 0;
@@ -89,16 +91,17 @@ class MeshEffect : public RectPart {
 
 ENUM(eFill, None, Horizontal, Vertical, Radial);
 
-// A picture made by code, by its name; or a plain box in a colour.
+// A sprite, which code paints, by its name; or a plain box in one colour.
 class Image : public Graphic {
  public:
   const std::string& Sprite() const { return sprite; }
   float FillAmount() const { return amount; }
   void SetSprite(const std::string& to);               // "" shows nothing
-  void SetLower(Colour to) { SetAndDraw(lower, to); }  // colour at the bottom edge; fully clear: the same as at the top
-  void SetFill(eFill way, bool backwards = false, int quarters = 0);  // quarters: where a radial one begins, clockwise from the top
+  void SetLower(Colour to) { SetAndDraw(lower, to); }  // colour at the bottom edge; transparent: the same as at the top
+  // quarters: start of a radial fill in quarter turns, clockwise from the top
+  void SetFill(eFill way, bool backwards = false, int quarters = 0);
   void SetFillAmount(float to) { SetAndDraw(amount, Clamp01(to)); }
-  void SetHollow(bool to) { SetAndDraw(hollow, to); }  // without its middle, when its corners keep their size
+  void SetHollow(bool to) { SetAndDraw(hollow, to); }  // leaves out the middle of sprites whose corners keep their size
   Vector2 NativeSize() const override;
   void CopyLook(const Image& other);  // sprite and filling
   void Draw(Painter& painter, Box box, const Place& place) override;
@@ -117,8 +120,8 @@ class Image : public Graphic {
 class RawImage : public Graphic {
  public:
   Ref<Texture> GetTexture() const { return texture; }
-  void SetTexture(Ref<Texture> to) { SetAndDraw(texture, to); }  // none shows a plain box in its colour
-  void SetPart(Vector4 to) { SetAndDraw(part, to); }             // x, y, width, height as shares, from the low left
+  void SetTexture(Ref<Texture> to) { SetAndDraw(texture, to); }  // null shows a plain box in its colour
+  void SetPart(Vector4 to) { SetAndDraw(part, to); }             // x, y, width, height as shares, from the bottom left
   Vector4 Part() const { return part; }
   Vector2 NativeSize() const override;
   Ref<Texture> OwnTexture() const override { return texture; }
@@ -130,7 +133,7 @@ class RawImage : public Graphic {
   Vector4 part{0, 0, 1, 1};
 };
 
-// A line through points of its rectangle's space, around the pivot.
+// A line through points, in units from the pivot.
 class Polyline : public Graphic {
  public:
   Polyline() { touchTarget = false; }
@@ -150,7 +153,7 @@ class Polyline : public Graphic {
   bool closed = false;
 };
 
-// A text with its tags, set in its rectangle. Measures are in units.
+// A text with tags, laid out in its rectangle. Lengths are in units.
 class TextLabel : public Graphic, public Measured {
  public:
   TextLabel() {
@@ -158,29 +161,30 @@ class TextLabel : public Graphic, public Measured {
     rect.parts.measured = this;
   }
   const std::string& Text() const { return text; }
-  void SetText(const std::string& to) { SetAndSet(text, to); }
-  float FontSize() const { return size; }  // the largest one, when it shrinks to fit
-  void SetFontSize(float to) { SetAndSet(size, to); }
-  void SetSmallest(float to) { SetAndSet(smallest, to); }  // above 0: shrinks down to this to fit its rectangle
-  void SetFont(eFont to) { SetAndSet(font, to); }
-  void SetBold(bool to) { SetAndSet(bold, to); }
+  void SetText(const std::string& to) { SetAndLayOut(text, to); }
+  float FontSize() const { return size; }  // the maximum, if the text shrinks to fit
+  void SetFontSize(float to) { SetAndLayOut(size, to); }
+  // minimum font size when shrinking to fit the rectangle; 0: doesn't shrink
+  void SetSmallest(float to) { SetAndLayOut(smallest, to); }
+  void SetFont(eFont to) { SetAndLayOut(font, to); }
+  void SetBold(bool to) { SetAndLayOut(bold, to); }
   eLetters Letters() const { return letters; }
-  void SetLetters(eLetters to) { SetAndSet(letters, to); }
-  void SetWrap(bool to) { SetAndSet(wrap, to); }
-  void SetTags(bool to) { SetAndSet(tags, to); }  // false: shows them as they are written
-  void SetAlign(Point to) { SetAndSet(align, to); }
-  void SetSpacing(float to) { SetAndSet(spacing, to); }        // between characters, share of the size
-  void SetLineHeight(float to) { SetAndSet(lineHeight, to); }  // share of the size
-  void SetLower(Colour to) { SetAndDraw(lower, to); }          // second colour, at the foot of the capitals
+  void SetLetters(eLetters to) { SetAndLayOut(letters, to); }
+  void SetWrap(bool to) { SetAndLayOut(wrap, to); }
+  void SetTags(bool to) { SetAndLayOut(tags, to); }  // false: shows tags as text
+  void SetAlign(Point to) { SetAndLayOut(align, to); }
+  void SetSpacing(float to) { SetAndLayOut(spacing, to); }        // extra space between characters, as a share of the font size
+  void SetLineHeight(float to) { SetAndLayOut(lineHeight, to); }  // share of the font size
+  void SetLower(Colour to) { SetAndDraw(lower, to); }             // colour at the bottom of capital letters, for a gradient
   void SetOutline(Colour colour, float width) {
     SetAndDraw(outline, colour);
     SetAndDraw(outlineWidth, width);
   }
-  void SetVisible(int characters) { SetAndDraw(visible, characters); }  // how many show, tags not counted
+  void SetVisible(int characters) { SetAndDraw(visible, characters); }  // number of visible characters, without tags
 
-  const RichText& Laid() { return Lay(rect.Size()); }             // as it stands now
+  const RichText& Laid() { return Lay(rect.Size()); }             // for the current size
   int CharacterCount() { return int(Laid().characters.size()); }  // without tags
-  Box CharacterBox(int index);                                    // in its rectangle's space
+  Box CharacterBox(int index);                                    // relative to the pivot
   Vector2 PreferredSize() { return {Measure(0), Measure(1)}; }
   bool HasAllCharacters(std::string_view of) const { return Fonts::HaveAll(font, bold, of); }
 
@@ -188,12 +192,12 @@ class TextLabel : public Graphic, public Measured {
   void Draw(Painter& painter, Box box, const Place& place) override;
   void Declare(Declaration& d) override;
   void Forget() override {
-    Leave(rect.parts.measured, static_cast<Measured*>(this));
+    ClearPart(rect.parts.measured, static_cast<Measured*>(this));
     Graphic::Forget();
   }
 
  private:
-  template <class T> void SetAndSet(T& field, const std::type_identity_t<T>& to) {
+  template <class T> void SetAndLayOut(T& field, const std::type_identity_t<T>& to) {
     if (!(field == to)) {
       field = to;
       MarkDrawn();
@@ -210,22 +214,22 @@ class TextLabel : public Graphic, public Measured {
   Colour lower{0, 0, 0, 0}, outline{0, 0, 0, 1};
   float outlineWidth = 0;
   int visible = 1 << 30;
-  struct Kept {
+  struct CachedLayout {
     std::string text, language;
     TextStyle style;
     Vector2 room{-1};
     RichText laid;
   };
-  std::array<Kept, 3> kept;  // measuring and drawing ask for different rooms
+  std::array<CachedLayout, 3> cachedLayouts;  // measuring and drawing need layouts for different sizes
   size_t next = 0;
 };
 
-// Hides what lies outside its rectangle, or outside the shape of a picture that fills it.
+// Clips its descendants to its rectangle, or to the shape of a sprite that fills it.
 class Mask : public RectPart {
  public:
   Mask() { rect.parts.mask = this; }
   const std::string& Sprite() const { return sprite; }
-  void SetSprite(const std::string& to) {  // its alpha decides; "": the upright rectangle
+  void SetSprite(const std::string& to) {  // masks by the sprite's alpha; "": clips to the axis-aligned rectangle
     sprite = to;
     ++RectTransform::changes;
   }
@@ -234,23 +238,23 @@ class Mask : public RectPart {
   void AtEnable() override { ++RectTransform::changes; }
   void AtDisable() override { ++RectTransform::changes; }
   void Forget() override {
-    Leave(rect.parts.mask, this);
+    ClearPart(rect.parts.mask, this);
     RectPart::Forget();
   }
 
  private:
   SpriteName sprite;
-  bool showGraphic = true;  // of its own object
+  bool showGraphic = true;  // whether the graphic of its own object is visible
 };
 
-// Fades all below it, and says whether it can be used.
+// Fades its descendants, and determines whether they can be used.
 class CanvasGroup : public RectPart {
  public:
   CanvasGroup() { rect.parts.group = this; }
   float Alpha() const { return alpha; }
   bool IsInteractable() const { return interactable; }
-  bool BlocksTouches() const { return blocksTouches; }  // false: pointers go through all of it
-  void SetAlpha(float to) {  // above 1 all that is half clear would be too strong
+  bool BlocksTouches() const { return blocksTouches; }  // false: pointers pass through all of it
+  void SetAlpha(float to) {                             // above 1, translucent elements would become too opaque
     to = Clamp01(to);
     if (std::exchange(alpha, to) != to) ++RectTransform::changes;
   }
@@ -260,7 +264,7 @@ class CanvasGroup : public RectPart {
   void AtEnable() override { ++RectTransform::changes; }
   void AtDisable() override { ++RectTransform::changes; }
   void Forget() override {
-    Leave(rect.parts.group, this);
+    ClearPart(rect.parts.group, this);
     RectPart::Forget();
   }
 
@@ -269,7 +273,7 @@ class CanvasGroup : public RectPart {
   bool interactable = true, blocksTouches = true;
 };
 
-// Hears when it can be used or no longer: by a group above it.
+// Interface of components that are notified when a group above them makes them usable or unusable.
 class Usable {
  public:
   virtual void AtUsableChanged() = 0;
@@ -277,6 +281,6 @@ class Usable {
  protected:
   ~Usable() = default;
 };
-bool IsUsable(const SceneObject& object);  // no group above it says otherwise
+bool IsUsable(const SceneObject& object);  // false if a group on the object or an ancestor isn't interactable
 
 }  // namespace engine

@@ -46,16 +46,16 @@ LayoutGroup::LayoutGroup(int along) : along(along) {
   rect.parts.measured = this;
 }
 void LayoutGroup::Forget() {
-  Leave(rect.parts.layout, this);
-  Leave(rect.parts.measured, static_cast<Measured*>(this));
+  ClearPart(rect.parts.layout, this);
+  ClearPart(rect.parts.measured, static_cast<Measured*>(this));
   RectPart::Forget();
 }
 
-static float Wanted(RectTransform& rect, int axis) {
+static float PreferredLength(RectTransform& rect, int axis) {
   const LayoutElement* element = rect.parts.element;
-  const float least = element ? element->Minimum()[axis] : 0;
-  if (element && element->Size()[axis] >= 0) return std::max(least, element->Size()[axis]);
-  return std::max(least, rect.parts.measured ? rect.parts.measured->Measure(axis) : rect.Place().size[axis]);
+  const float minLength = element ? element->Minimum()[axis] : 0;
+  if (element && element->Size()[axis] >= 0) return std::max(minLength, element->Size()[axis]);
+  return std::max(minLength, rect.parts.measured ? rect.parts.measured->Measure(axis) : rect.Place().size[axis]);
 }
 
 static void Put(RectTransform& rect, int axis, float start, float length) {  // start: from the left, or the top
@@ -76,13 +76,13 @@ std::vector<RectTransform*> LayoutGroup::Rows() const {
 }
 
 float LayoutGroup::Measure(int axis) {
-  if (axis == 1 && IsEnabled()) Arrange(0);  // heights follow from widths
+  if (axis == 1 && IsEnabled()) Arrange(0);  // heights depend on widths
   float sum = 0, largest = 0;
   auto rows = Rows();
   for (auto& row : rows) {
-    float wanted = Wanted(*row, axis);
-    sum += wanted;
-    largest = std::max(largest, wanted);
+    float preferred = PreferredLength(*row, axis);
+    sum += preferred;
+    largest = std::max(largest, preferred);
   }
   return Around(axis) + (axis == along ? sum + spacing * float(std::max<size_t>(rows.size(), 1) - 1) : largest);
 }
@@ -92,7 +92,7 @@ void LayoutGroup::Arrange(int axis) {
   const float inner = Inner(axis), side = axis ? 1 - align.y : align.x;
   if (axis != along) {
     for (auto& row : rows) {
-      float length = stretch ? inner : std::min(Wanted(*row, axis), inner);
+      float length = stretch ? inner : std::min(PreferredLength(*row, axis), inner);
       Put(*row, axis, Before(axis) + (inner - length) * side, length);
     }
     return;
@@ -102,7 +102,7 @@ void LayoutGroup::Arrange(int axis) {
   for (auto& row : rows) {
     const LayoutElement* element = row->parts.element;
     shares.push_back(element ? element->Grow() : 0);
-    lengths.push_back(shares.back() > 0 && !element->IsNatural() ? 0 : Wanted(*row, axis));
+    lengths.push_back(shares.back() > 0 && !element->IsNatural() ? 0 : PreferredLength(*row, axis));
     growing += shares.back();
     left -= lengths.back();
   }
@@ -145,8 +145,8 @@ void GridLayout::Arrange(int axis) {
 // ---- fitting
 
 void FitContent::Fit() {
-  if (width) rect.SetSize(0, Wanted(rect, 0));
-  if (height) rect.SetSize(1, Wanted(rect, 1));
+  if (width) rect.SetSize(0, PreferredLength(rect, 0));
+  if (height) rect.SetSize(1, PreferredLength(rect, 1));
 }
 
 void FitAspect::Fit() {
@@ -156,14 +156,14 @@ void FitAspect::Fit() {
   Ref<RectTransform> above = rect.Above();
   if (!above) return;
   const Vector2 room = above->Size();
-  const bool byHeight = (room.x / aspect > room.y) == (mode == Mode::FitInParent);  // the side that decides
+  const bool byHeight = (room.x / aspect > room.y) == (mode == Mode::FitInParent);  // whether the height determines the size
   const Vector2 size = byHeight ? Vector2(room.y * aspect, room.y) : Vector2(room.x, room.x / aspect);
   rect.SetPlace({{0, 0}, {1, 1}, rect.Pivot(), {0, 0}, size - room});
 }
 
 static void LayOut(RectTransform& rect, bool all) {
   if (!all && !rect.layoutDue) return;
-  rect.TellWhatWasMissed();
+  rect.TellPendingResize();
   if (rect.parts.fitter && rect.parts.fitter->IsEnabled()) rect.parts.fitter->Fit();
   if (auto* group = rect.parts.layout; group && group->IsEnabled()) {
     group->Arrange(0);
@@ -171,7 +171,7 @@ static void LayOut(RectTransform& rect, bool all) {
   }
   for (auto& child : rect.object->Children())
     if (auto* below = child->IsSwitchedOn() ? dynamic_cast<RectTransform*>(child->Transform().Get()) : nullptr) LayOut(*below, all);
-  rect.layoutDue = false;  // last, so that what was just resized doesn't ask for another
+  rect.layoutDue = false;  // cleared last, since resizing marks the layout again
 }
 void LayOut(RectTransform& rect) { LayOut(rect, false); }
 void Rebuild(RectTransform& rect) { LayOut(rect, true); }

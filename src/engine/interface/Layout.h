@@ -5,29 +5,29 @@
 
 namespace engine {
 
-// Something that knows how large it wants to be: a text, a group.
+// Interface of components that compute their preferred size: texts, groups.
 class Measured {
  public:
   virtual ~Measured() = default;
-  virtual float Measure(int axis) = 0;  // units; 0 is the width, and is set before 1, the height, is asked
+  virtual float Measure(int axis) = 0;  // units; axis 0 is the width, which is set before axis 1, the height, is measured
 };
 
-// What an object asks of the group around it.
+// Settings of an object for the layout group around it.
 class LayoutElement : public RectPart {
  public:
   LayoutElement() { rect.parts.element = this; }
-  void SetSize(Vector2 to) { SetAndLay(size, to); }  // units; below 0: as measured
+  void SetSize(Vector2 to) { SetAndLay(size, to); }  // units; below 0 uses the measured size
   void SetMinimum(Vector2 to) { SetAndLay(minimum, to); }
   void SetGrow(float to) { SetAndLay(grow, to); }
   void SetIgnore(bool to) { SetAndLay(ignore, to); }
   Vector2 Size() const { return size; }
   Vector2 Minimum() const { return minimum; }
-  float Grow() const { return grow; }         // its share of the room that the others leave
-  bool IsNatural() const { return natural; }  // growing, it starts from what it measures instead of from nothing
-  bool IsIgnored() const { return ignore; }   // the group leaves it where it is
+  float Grow() const { return grow; }         // weight for distributing the remaining space
+  bool IsNatural() const { return natural; }  // grows from its measured size instead of from 0
+  bool IsIgnored() const { return ignore; }   // the group doesn't move it
   void Declare(Declaration& d) override;
   void Forget() override {
-    Leave(rect.parts.element, this);
+    ClearPart(rect.parts.element, this);
     RectPart::Forget();
   }
 
@@ -37,7 +37,7 @@ class LayoutElement : public RectPart {
   bool natural = false, ignore = false;
 };
 
-// Puts the active children in a row. While it is disabled, they stay where they are.
+// Arranges the active children in a row. While it is disabled, they keep their positions.
 class LayoutGroup : public RectPart, public Measured {
  public:
   Vector4 Padding() const { return padding; }  // left, top, right, bottom
@@ -62,7 +62,7 @@ class LayoutGroup : public RectPart, public Measured {
   Vector4 padding{0};
   float spacing = 0;
   Point align{0, 1};    // of the row, and of each child across it
-  bool stretch = true;  // across the row, children take all the room
+  bool stretch = true;  // children fill the space across the row
 };
 class HorizontalLayout : public LayoutGroup {
  public:
@@ -73,7 +73,7 @@ class VerticalLayout : public LayoutGroup {
   VerticalLayout() : LayoutGroup(1) {}
 };
 
-// Equal cells, row by row.
+// Arranges the children in equal cells, row by row.
 class GridLayout : public LayoutGroup {
  public:
   GridLayout() : LayoutGroup(1) {}
@@ -87,22 +87,22 @@ class GridLayout : public LayoutGroup {
   int Columns() const;
   Vector2 Cell() const;
   Vector2 cell{100, 100};
-  int columns = 0;  // 0: as many as fit, all if it may choose its width; otherwise cells take the whole width
+  int columns = 0;  // 0: as many as fit, or all if the grid determines its width; otherwise the cells fill the width
 };
 
-// Gives its own object a size, before the groups around and below it are arranged.
+// Sets the size of its own object, before its children are arranged.
 class Fitter : public RectPart {
  public:
   Fitter() { rect.parts.fitter = this; }
   virtual void Fit() = 0;
   void AtEnable() override { rect.MarkLayout(); }
   void Forget() override {
-    Leave(rect.parts.fitter, this);
+    ClearPart(rect.parts.fitter, this);
     RectPart::Forget();
   }
 };
 
-// As large as what it holds.
+// Makes its object as large as the content.
 class FitContent : public Fitter {
  public:
   void Fit() override;
@@ -112,7 +112,7 @@ class FitContent : public Fitter {
   bool width = false, height = true;
 };
 
-// Keeps its shape: one side follows the other, or it fits inside its parent, or covers it.
+// Keeps an aspect ratio: one side determines the other, or the object fits into its parent, or covers it.
 class FitAspect : public Fitter {
  public:
   ENUM_IN_CLASS(Mode, WidthControlsHeight, HeightControlsWidth, FitInParent, EnvelopeParent);
@@ -126,8 +126,8 @@ class FitAspect : public Fitter {
   float aspect = 1;
 };
 
-void Rebuild(RectTransform& rect);  // lays out it and all below it, at once
+void Rebuild(RectTransform& rect);  // lays out the object and all its descendants, at once
 inline void Rebuild(Ref<RectTransform> rect) { Rebuild(*rect); }
-void LayOut(RectTransform& rect);  // the same where something asked for it
+void LayOut(RectTransform& rect);  // the same, but only where a layout is pending
 
 }  // namespace engine

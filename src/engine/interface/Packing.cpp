@@ -5,7 +5,7 @@ namespace engine {
 
 std::optional<Packing::Place> Packing::Add(int w, int h) {
   size_t best = outline.size();
-  int top = height - h + 1;  // it must lie higher than this
+  int top = height - h + 1;  // y has to be less than this
   for (size_t i = 0; i < outline.size() && outline[i].x + w <= width; ++i) {
     int y = outline[i].y;
     for (size_t under = i + 1; y < top && under < outline.size() && outline[under].x < outline[i].x + w; ++under)
@@ -23,7 +23,7 @@ std::optional<Packing::Place> Packing::Add(int w, int h) {
 }
 
 void Packing::Raise(size_t first, int right, int y) {
-  size_t last = first;  // which the right edge lies over
+  size_t last = first;  // last step below the right edge
   while (End(last) < right) ++last;
   const int behind = outline[last].y;
   const bool isCut = End(last) > right;

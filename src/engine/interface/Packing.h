@@ -4,15 +4,15 @@
 
 namespace engine {
 
-// Finds room for rectangles in a sheet that fills from the top: each goes as high up as it fits.
+// Packs rectangles into a sheet that fills from the top: each is placed as high as it fits.
 class Packing {
  public:
   struct Place {
     int x, y;
   };
   Packing(int width, int height) : width(width), height(height) {}
-  std::optional<Place> Add(int w, int h);  // none: it is full
-  int Used() const { return used; }        // its height so far
+  std::optional<Place> Add(int w, int h);  // empty if the sheet is full
+  int Used() const { return used; }        // height used so far
   void Clear() {
     outline = {{0, 0}};
     used = 0;
@@ -20,10 +20,10 @@ class Packing {
 
  private:
   struct Step {
-    int x, y;  // what is free begins at y from this x to the next step's
+    int x, y;  // the free area begins at y, from this x to that of the next step
   };
   int End(size_t step) const { return step + 1 < outline.size() ? outline[step + 1].x : width; }
-  void Raise(size_t first, int right, int y);  // from where that step begins
+  void Raise(size_t first, int right, int y);  // fills from the start of step `first` to `right`, down to y
   const int width, height;
   std::vector<Step> outline{{0, 0}};
   int used = 0;

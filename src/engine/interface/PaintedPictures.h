@@ -2,8 +2,8 @@
 
 namespace engine {
 
-// The pictures and letters that were painted for menus gather in memory. When there are many, only those are made anew that are
-// still shown: to be called while that is little, between menus and races.
+// Clears the cache of pictures and letters painted for menus if it has grown large. Visible ones are painted again, so call this
+// while few are visible: between menus and races.
 void ForgetOldPictures();
 
 }  // namespace engine

@@ -14,7 +14,7 @@
 namespace engine {
 
 Painter& Painter::Get() {
-  static Painter* painter = nullptr;  // outlives the context: its names know when that has gone
+  static Painter* painter = nullptr;  // outlives the OpenGL context, without which its texture reads 0
   if (!painter || !painter->texture) {
     delete std::exchange(painter, nullptr);
     painter = new Painter;
@@ -24,20 +24,20 @@ Painter& Painter::Get() {
 
 Painter::Painter() {
   static int editions = 0;
-  edition = editions += 1000000;  // what an earlier one made is of no use
+  edition = editions += 1000000;  // pieces that an earlier painter made are outdated
   Grow();
 }
 
-// What menus need, made while the splash covers them: everybody would see the halt later.
+// Allocates the texture for menus while the splash screen covers them: later, players would notice the pause.
 static const EveryFrame makeRoomEarly([] {
-  constexpr int soon = 20;  // frames
-  if (Clock::frame == soon && Display::Is() == Display::Kind::Window) Painter::Get().Prepare();
+  constexpr int splashFrame = 20;  // frames
+  if (Clock::frame == splashFrame && Display::Is() == Display::Kind::Window) Painter::Get().Prepare();
 });
 void Painter::Prepare() {
   while (rows < preparedRows) Grow();
 }
 
-// To twice its height, with what is in it. Corners keep their places, since Show stretches them to the texture as it is.
+// Doubles the height and keeps the content. Texture coordinates stay valid, since Show scales them to the current height.
 void Painter::Grow() {
   const CardName old = std::exchange(texture, CardName(CardName::Texture));
   const int before = std::exchange(rows, rows ? rows * 2 : 512);
@@ -47,7 +47,7 @@ void Painter::Grow() {
   glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MIN_FILTER, GL_LINEAR);
   glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MAG_FILTER, GL_LINEAR);
   if (!before) return;
-  int reading = 0;  // someone is about to paint
+  int reading = 0;  // to be restored, since the caller may be painting
   glGetIntegerv(GL_READ_FRAMEBUFFER_BINDING, &reading);
   const CardName frame(CardName::Frame);
   glBindFramebuffer(GL_READ_FRAMEBUFFER, frame);
@@ -56,7 +56,7 @@ void Painter::Grow() {
   glBindFramebuffer(GL_READ_FRAMEBUFFER, unsigned(reading));
 }
 
-void Painter::MakeRoom() {  // what is still needed comes back
+void Painter::MakeRoom() {  // pictures still in use are painted again
   sprites.clear();
   glyphs.clear();
   packing.Clear();
@@ -68,7 +68,7 @@ void Painter::MakeRoom() {  // what is still needed comes back
 void ForgetOldPictures() {
   if (!Display::IsOpen()) return;
   Painter::Get().Tidy();
-  ++RectTransform::changes;  // what is shown is painted again
+  ++RectTransform::changes;  // repaints what is visible
 }
 void Painter::Tidy() {
   if (packing.Used() < rows * 2 / 3) return;
@@ -100,8 +100,8 @@ void Pieces::Clear() {
   edition = ++editions;
 }
 
-// Outside of it nothing shows.
-static Box Opening(const Stencil& mask) {
+// The area that the mask lets through
+static Box MaskBounds(const Stencil& mask) {
   Box opening{Vector2(INFINITY), Vector2(-INFINITY)};
   for (const float x : {mask.area.x, mask.area.z})
     for (const float y : {mask.area.y, mask.area.w}) {
@@ -114,12 +114,12 @@ static Box Opening(const Stencil& mask) {
 void Painting::Add(const Pieces& element, const Ink& ink) {
   if (element.order.empty()) return;
   const bool isMasked = ink.stencil.area.z > 0, isPlain = element.isPlain && !isMasked;
-  const Box shown = isMasked ? element.covers.Common(Opening(ink.stencil)) : element.covers;
+  const Box shown = isMasked ? element.covers.Common(MaskBounds(ink.stencil)) : element.covers;
   if (shown.min.x >= shown.max.x || shown.min.y >= shown.max.y) {
-    if (ink.texture) rows.push_back({ink, index, index});  // kept ready for when it comes into sight
+    if (ink.texture) rows.push_back({ink, index, index});  // keeps the texture loaded for when the element becomes visible
     return;
   }
-  // One that isn't plain would make all of its neighbours as dear.
+  // In a row of its own: an element that isn't plain would make its neighbours use the expensive shader, too.
   if (rows.empty() || !(rows.back().ink == ink) || rows.back().isPlain != isPlain) rows.push_back({ink, index, index, isPlain});
   const size_t nextCorner = corner + element.corners.size(), nextIndex = index + element.order.size();
   if (part == parts.size()) parts.push_back({});
@@ -146,8 +146,8 @@ static uint64_t Mixed(uint64_t a, uint64_t b) {
   return a ^ a >> 32;
 }
 
-// Another number whenever something would look otherwise with it.
-static uint64_t LookOf(const Ink& ink) {
+// Hash of everything in an Ink that affects the picture.
+static uint64_t InkHash(const Ink& ink) {
   uint64_t look = std::hash<std::string_view>()({reinterpret_cast<const char*>(&ink.stencil), sizeof(Stencil)});
   look = Mixed(look, ink.texture ? ink.texture->Look() : 0);
   const Material* material = ink.material.Get();
@@ -164,18 +164,18 @@ std::vector<Painting::Look> Painting::Looks() const {
   std::vector<Look> looks;
   looks.reserve(part);
   for (const Row& row : rows)
-    for (const uint64_t ink = LookOf(row.ink); looks.size() < part && parts[looks.size()].index < row.end;)
+    for (const uint64_t ink = InkHash(row.ink); looks.size() < part && parts[looks.size()].index < row.end;)
       looks.push_back({Mixed(ink, parts[looks.size()].edition), covers[looks.size()]});
   return looks;
 }
 
-// What was seen and still follows in that order looks the same, whatever came or went between.
+// Elements that are shown in the same order as before haven't changed, whatever was added or removed between them.
 std::vector<Vector4> Painting::Changed() const {
   std::unordered_map<uint64_t, size_t> places;
   for (size_t i = 0; i < seen.size(); ++i) places[seen[i].number] = i;
   std::vector<Vector4> changed;
   const auto add = [&](const Look& look) { changed.emplace_back(look.covers.min, look.covers.max); };
-  size_t next = 0;  // of what was seen
+  size_t next = 0;  // index into `seen`
   for (const Look& look : Looks()) {
     const auto same = places.find(look.number);
     if (same == places.end() || same->second < next) {
@@ -189,7 +189,7 @@ std::vector<Vector4> Painting::Changed() const {
   return changed;
 }
 
-// Only what is new, unless it needs more room.
+// Uploads only what has changed, unless the buffer is too small.
 template <class T, class Span>
 static void Send(unsigned target, unsigned buffer, const std::vector<T>& all, Span& fresh, size_t& room) {
   glBindBuffer(target, buffer);
@@ -244,7 +244,7 @@ void Painter::Show(Painting& painting, int width, int height) {
                                                     : none);
     program.Use();
     program.Set(nullptr, row.ink.material.Get());
-    const bool isOwn = !row.ink.texture;  // its colours are multiplied by alpha, as those of render textures are
+    const bool isOwn = !row.ink.texture;  // the painter's own texture: premultiplied by alpha, like render textures
     program.Set("screen", Vector4(width, height, isOwn || row.ink.texture.As<RenderTexture>() ? 1 : 0, isOwn ? stretch.y : 1));
     const Stencil& s = row.ink.stencil;
     program.Set("maskTurn", Vector4(s.toTexture.x * stretch, s.toTexture.y * stretch));
@@ -260,7 +260,7 @@ void Painter::Show(Painting& painting, int width, int height) {
   glActiveTexture(GL_TEXTURE0);
 }
 
-// One corner three times, with a material for whatever isn't the plain shader.
+// Draws an invisible triangle to compile a shader in advance. All except the default shader need a material.
 static void ShowNothing(Ref<Shader> shader, const std::set<std::string>& words) {
   static const Owned<RenderTexture> picture = RenderTexture::Create(100, 60);
   static const Ref<Shader> plain = Shader::Find("Interface");
@@ -269,13 +269,14 @@ static void ShowNothing(Ref<Shader> shader, const std::set<std::string>& words) 
   pieces.corners.resize(3);
   pieces.order = {0, 1, 2};
   pieces.isPlain = words.contains("PLAIN");
-  pieces.covers.max = Vector2(1);  // or nobody would draw it
+  pieces.covers.max = Vector2(1);  // otherwise it would be skipped
   const Owned<Material> material = Material::Create(shader);
   material->SetKeywords({words.begin(), words.end()});
   Painting nothing;
   nothing.Add(pieces, {nullptr, shader == plain ? nullptr : Ref<Material>(material.get()), {}});
   Shader::LeaveOut(0);
-  for (const unsigned frame : {picture->Frame(), 0u}) {  // windows have other colours, for which a processor compiles it anew
+  // Windows have another colour format, for which software rendering compiles the shader again.
+  for (const unsigned frame : {picture->Frame(), 0u}) {
     glBindFramebuffer(GL_FRAMEBUFFER, frame);
     glViewport(0, 0, picture->Width(), picture->Height());
     Painter::Get().Show(nothing, picture->Width(), picture->Height());
@@ -303,7 +304,7 @@ Painter::Patch Painter::Store(int w, int h, const std::vector<uint32_t>& pixels)
   patch.y = place->y + 1;
   patch.width = w;
   patch.height = h;
-  std::vector<uint32_t> framed(size_t((w + 2) * (h + 2)));  // the edge is repeated around it
+  std::vector<uint32_t> framed(size_t((w + 2) * (h + 2)));  // with a border that repeats the edge
   for (int y = -1; y <= h; ++y)
     for (int x = -1; x <= w; ++x)
       framed[size_t((y + 1) * (w + 2) + x + 1)] = pixels[size_t(std::clamp(y, 0, h - 1) * w + std::clamp(x, 0, w - 1))];
@@ -313,10 +314,10 @@ Painter::Patch Painter::Store(int w, int h, const std::vector<uint32_t>& pixels)
   return patch;
 }
 
-// Whoever was shown longest ago is painted again when it is next needed.
-void Painter::LetGoOfOldPictures() {
+// Unloads the large pictures that were shown longest ago. They are painted again when they are next needed.
+void Painter::UnloadOldPictures() {
   const Vector2 screen = Screen::PaintedSize();
-  const int64_t most = int64_t(6 * screen.x * screen.y);  // pixels: as many as fill the screen so many times
+  const int64_t most = int64_t(6 * screen.x * screen.y);  // pixels: six times the screen
   std::vector<LaterTexture*> held;
   int64_t pixels = 0;
   for (auto& [name, sizes] : large)
@@ -332,18 +333,19 @@ void Painter::LetGoOfOldPictures() {
   }
 }
 
-// Painted beside the game. One that changes its size is painted at once, and not for every pixel more.
+// Large pictures have textures of their own, and are painted on a worker thread. If the picture is already shown in another size,
+// the new one is painted at once; sizes that differ little share a texture.
 const Painter::Patch& Painter::PatchApart(
     const std::string& key, const std::string& name, const Sprite& sprite, int w, int h, float scale) {
-  static constexpr float nearly = 1.1f;
+  static constexpr float sizeTolerance = 1.1f;
   Patch& patch = sprites[key];
   auto& sizes = large[name];
-  auto isNear = [](int a, int b) { return float(std::max(a, b)) < float(std::min(a, b)) * nearly; };
+  auto isNear = [](int a, int b) { return float(std::max(a, b)) < float(std::min(a, b)) * sizeTolerance; };
   auto fits = std::ranges::find_if(sizes, [&](auto& one) { return isNear(one->Width(), w) && isNear(one->Height(), h); });
   if (fits == sizes.end()) {
     const auto paint = [&sprite, w, h, scale] { return sprite.Painted(w, h, scale); };
     const bool isSeen = std::ranges::any_of(sizes, [](auto& one) { return !one->IsUnderWay(); });
-    LetGoOfOldPictures();
+    UnloadOldPictures();
     sizes.emplace_back(new LaterTexture(w, h, paint, isSeen ? paint() : nullptr));
     fits = std::prev(sizes.end());
     (*fits)->filter = TextureFilter::Bilinear;
@@ -360,7 +362,7 @@ Ref<Texture> Painter::TextureOf(const Pieces& element) const {
 }
 
 const Painter::Patch& Painter::SpritePatch(const std::string& name, const Sprite& sprite, int w, int h, float scale, bool sliced) {
-  static constexpr int largest = 40'000;  // pixels, in the common texture
+  static constexpr int maxPixels = 40'000;  // pixels; larger pictures get a texture of their own
   int border = 0;
   if (sliced && sprite.kind == Sprite::Sliced) {
     border = int(std::ceil(sprite.border * scale));
@@ -369,8 +371,8 @@ const Painter::Patch& Painter::SpritePatch(const std::string& name, const Sprite
   if (sprite.kind == Sprite::Free)
     for (int axis : {0, 1})
       if (sprite.size[axis] > 0) (axis ? h : w) = std::min(axis ? h : w, int(sprite.size[axis]));
-  // a large mask: only its corners count
-  const float detail = sprite.detail < 1 ? sprite.detail : sprite.kind == Sprite::Sliced && w * h > largest ? .5f : 1;
+  // Only the corners of a large mask have detail.
+  const float detail = sprite.detail < 1 ? sprite.detail : sprite.kind == Sprite::Sliced && w * h > maxPixels ? .5f : 1;
   if (detail < 1) {
     w = std::max(2, int(float(w) * detail));
     h = std::max(2, int(float(h) * detail));
@@ -379,13 +381,13 @@ const Painter::Patch& Painter::SpritePatch(const std::string& name, const Sprite
   std::string key =
       name + (sliced ? ' ' : '!') + std::to_string(w) + ' ' + std::to_string(h) + ' ' + std::to_string(int(scale * 1000));
   if (const auto known = sprites.find(key); known != sprites.end()) return known->second;
-  if (w * h > largest && sliced && !border) return PatchApart(key, name, sprite, w, h, scale);
+  if (w * h > maxPixels && sliced && !border) return PatchApart(key, name, sprite, w, h, scale);
   Drawing drawing(w, h, scale);
   sprite.paint(drawing);
   std::vector<uint32_t> pixels;
   pixels.reserve(drawing.pixels.size());
   uint32_t noise = 1;
-  for (auto& p : drawing.pixels) {  // rounded up or down by chance, or slow gradients show bands
+  for (auto& p : drawing.pixels) {  // dithered: otherwise slow gradients would show bands
     noise = noise * 1664525 + 1013904223;
     float grain = (float(noise >> 16) / 65536 - .5f) * .98f / 255;
     pixels.push_back(Colour{std::min(p.r + grain, p.a), std::min(p.g + grain, p.a), std::min(p.b + grain, p.a), p.a}.Packed());

@@ -14,7 +14,7 @@ namespace engine {
 class LaterTexture;
 struct Sprite;
 
-// How much of a picture shows. Quarters: where a round one begins, clockwise from the top.
+// Visible part of a picture. quarters: start of a radial fill in quarter turns, clockwise from the top.
 struct Filling {
   enum { Whole, Across, Up, Round } way = Whole;
   float amount = 1;
@@ -22,26 +22,26 @@ struct Filling {
   int quarters = 0;
 };
 
-// What a soft mask lets through: its picture, found from a pixel of the screen.
+// A soft mask: maps screen pixels to its picture in the texture.
 struct Stencil {
   Affine toTexture;
-  Vector4 area{0};  // of the texture; no width: no mask
+  Vector4 area{0};  // in the texture; no width: no mask
   bool operator==(const Stencil&) const = default;
 };
 
-// How a row of elements is drawn; neighbours that agree in it go in one call.
+// How elements are drawn; successive ones with equal values share a draw call.
 struct Ink {
-  Ref<Texture> texture;    // none: the painter's own, with all pictures and characters
-  Ref<Material> material;  // none: plain
+  Ref<Texture> texture;    // null: the painter's own texture, with all pictures and characters
+  Ref<Material> material;  // null: the default shader
   Stencil stencil;
   bool operator==(const Ink&) const = default;
 };
 
-// A finished picture of many elements. It can be shown again and again. Made anew, it copies and sends to the card only what
-// is no longer the same.
+// The drawn form of many elements, which can be shown repeatedly. When it is rebuilt, only changed
+// elements are copied and uploaded.
 class Painting {
  public:
-  void Begin() {  // what wasn't shown last may be overwritten
+  void Begin() {  // drops the elements that the last painting no longer had
     parts.resize(part);
     part = corner = index = 0;
     rows.clear();
@@ -49,14 +49,15 @@ class Painting {
   void Add(const Pieces& element, const Ink& ink);
   int Triangles() const { return int(index / 3); }
   bool IsOnCard() const { return vertices || rows.empty(); }
-  // Where it no longer looks as it did when it was last shown, by its elements, textures or materials: see Overlay.
+  // Areas that look different from when the painting was last shown, because of elements, textures or materials: see Overlay.
   std::vector<Vector4> Changed() const;
-  void Remember() { seen = Looks(); }  // it is shown now
+  void Remember() { seen = Looks(); }  // to be called when it is shown
 
  private:
   friend class Painter;
   struct Row {
-    Ink ink;  // of the order
+    Ink ink;
+    // range of `order`
     size_t begin, end;
     bool isPlain = true;
   };
@@ -69,67 +70,68 @@ class Painting {
     uint64_t number;
     Box covers;
   };
-  struct Span {  // what the card doesn't know yet
+  struct Span {  // range that has to be uploaded
     size_t begin = SIZE_MAX, end = 0;
     void Add(size_t from, size_t to) {
       begin = std::min(begin, from);
       end = std::max(end, to);
     }
   };
-  std::vector<Look> Looks() const;  // of each element, as it is now
+  std::vector<Look> Looks() const;  // current look of each element
   void Upload();
-  std::vector<Corner> corners;  // both may be longer than what is shown now
+  std::vector<Corner> corners;  // `corners` and `order` may be longer than the part in use
   std::vector<uint32_t> order;
   std::vector<Row> rows;
-  std::vector<Part> parts;                 // where each element stands
-  std::vector<Box> covers;                 // of each
-  std::vector<Look> seen;                  // likewise, when it was last shown
-  size_t part = 0, corner = 0, index = 0;  // where the next one goes
+  std::vector<Part> parts;                 // position of each element
+  std::vector<Box> covers;                 // bounds of each element
+  std::vector<Look> seen;                  // look of each element when it was last shown
+  size_t part = 0, corner = 0, index = 0;  // position of the next element
   Span newCorners, newOrder;
   CardName vertices, buffers[2];
-  size_t room[2] = {0, 0};  // on the card
+  size_t room[2] = {0, 0};  // sizes of the buffers on the card
 };
 
-// Makes the pieces of elements, and shows them. All pictures and characters live in one texture, each made once at just
-// the size in which it is shown, and masks travel with the corners: most screens are one call.
+// Builds and draws the pieces of interface elements. All pictures and characters are in one texture, each painted once in the exact
+// size in which it is shown, and each vertex has its clipping rectangle: most screens need a single draw call.
 class Painter {
  public:
-  static Painter& Get();  // the one; the OpenGL context must be current
+  static Painter& Get();  // the only instance; the OpenGL context must be current
 
   void Begin(Pieces& into) {
     owners.erase(into.edition);
     pieces = &into;
     into.Clear();
   }
-  void End(Box element, const Place& place);  // after its last piece
+  void End(Box element, const Place& place);  // to be called after the last piece
   void Picture(
       const std::string& sprite, Box box, Colour top, Colour bottom, const Place& place, Filling filling = {}, bool hollow = false);
   struct TextInk {
-    Colour top, bottom, outline;  // width in units
+    Colour top, bottom, outline;
+    // in units
     float outlineWidth = 0;
     int visible = 1 << 30;
   };
   void Text(const RichText& text, Vector2 topLeft, const TextInk& ink, const Place& place);
-  // part of a texture of its own; shares from the low left
+  // draws part of the element's own texture; `from`, `to`: shares from the bottom left
   void Whole(Box box, Vector2 from, Vector2 to, Colour colour, const Place& place);
   void Line(const std::vector<Vector2>& points, float thickness, Colour colour, const Place& place, bool closed = false);
   Stencil Mask(const std::string& sprite, Box box, const Place& place);
 
-  void Prepare();  // room for a screen full of pictures
+  void Prepare();  // allocates room for a screen full of pictures
   void Show(Painting& painting, int width, int height);
 
-  Ref<Texture> TextureOf(const Pieces& element) const;  // a large picture stands apart; none: all others stand in the painter's own
+  Ref<Texture> TextureOf(const Pieces& element) const;  // of a large picture; null: the painter's own texture
 
-  // Room ran out: whatever was made before this number changed must be made again.
+  // Changes when the texture has run out of room; pieces of an older edition have to be rebuilt.
   int Edition() const { return edition; }
   bool IsFull() const { return full; }
   void MakeRoom();
-  void Tidy();  // begins anew when much has gathered
+  void Tidy();  // clears the texture if it is nearly full
 
  private:
   struct Patch {
     int x = 0, y = 0, width = 0, height = 0, left = 0, top = 0, border = 0;
-    Ref<Texture> apart;  // a texture that holds nothing else
+    Ref<Texture> apart;  // a texture for this picture only
   };
   Painter();
   Patch Store(int width, int height, const std::vector<uint32_t>& pixels);
@@ -137,7 +139,7 @@ class Painter {
   const Patch& GlyphPatch(const Font& font, uint32_t glyph, int quarters, int shift, int outline);
   const Patch& PatchApart(
       const std::string& key, const std::string& name, const Sprite& sprite, int width, int height, float scale);
-  static Vector2 InTexture(const Patch& patch, Vector2 share) {  // from its top left
+  static Vector2 InTexture(const Patch& patch, Vector2 share) {  // share: from the patch's top left
     if (patch.apart) return {share.x, 1 - share.y};
     return (Vector2(patch.x, patch.y) + Vector2(patch.width, patch.height) * share) / float(side);
   }
@@ -147,13 +149,13 @@ class Painter {
   void Glyph(const RichText::Glyph& glyph, Vector2 origin, Colour top, Colour bottom, float outline, const Place& place);
 
   void Grow();
-  void LetGoOfOldPictures();
-  static constexpr int side = 4096;              // of the texture, pixels: its width, and its height at most
-  static constexpr int preparedRows = side / 4;  // what menus need
-  int rows = 0;                                  // its height now
+  void UnloadOldPictures();
+  static constexpr int side = 4096;              // width and maximum height of the texture, pixels
+  static constexpr int preparedRows = side / 4;  // height that menus need
+  int rows = 0;                                  // current height
   std::unordered_map<std::string, Patch> sprites;
-  std::unordered_map<std::string, std::vector<Owned<LaterTexture>>> large;  // pictures that stand apart, by sprite
-  std::unordered_map<uint64_t, Ref<Texture>> owners;                        // by edition of an element's pieces
+  std::unordered_map<std::string, std::vector<Owned<LaterTexture>>> large;  // pictures with textures of their own, by sprite
+  std::unordered_map<uint64_t, Ref<Texture>> owners;                        // by edition of the element's pieces
   std::unordered_map<uint64_t, Patch> glyphs;
   Packing packing{side, side};
   int edition = 1;

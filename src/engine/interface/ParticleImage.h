@@ -4,8 +4,8 @@
 
 namespace engine {
 
-// Shows the particles of the system on its object among the elements of a canvas, each as a picture. There their metres are
-// units. The object goes to the interface's layer, so that cameras leave it out.
+// Draws the particles of its object's system as sprites in a canvas, with units instead of metres. The object moves to the
+// interface's layer, so that cameras don't draw the particles.
 class ParticleImage : public Graphic {
  public:
   static constexpr int layer = 5;

@@ -19,13 +19,13 @@ static const bool isDispatched = (
         },
     true);
 
-// ---- who
+// ---- finding the touched object
 
-static bool IsButton(SceneObject& object);  // a click on it does something
+static bool IsButton(SceneObject& object);  // true if it handles clicks
 
-constexpr float fingertip = 106;  // units: 7 mm on a phone. Nobody hits less than that for certain
+constexpr float fingertip = 106;  // units: 7 mm on a phone, the smallest size that players hit reliably
 
-// Buttons smaller than a fingertip count as large as one, if asked for.
+// With `nearly`, buttons smaller than a fingertip count as large as one.
 static bool IsHit(const RectTransform& rect, Vector2 pixel, bool nearly) {
   if (!nearly) return rect.Covers(pixel);
   const Vector2 at = rect.FromScreen(pixel), out = glm::abs(at - rect.Rect().Center());
@@ -59,7 +59,7 @@ template <class T> static Ref<SceneObject> HandlerAbove(Ref<SceneObject> from) {
 }
 static bool IsButton(SceneObject& object) { return !Handlers<PointerClick>(object).empty(); }
 
-// Behind the interface, things in the scene with a collider can be touched too.
+// Scene objects with a collider can be touched as well, where no interface element covers them.
 static Ref<SceneObject> TouchedInScene(Vector2 pixel) {
   const std::vector<Camera*> cameras = Camera::Running();
   for (size_t i = cameras.size(); i-- > 0;) {
@@ -77,7 +77,7 @@ static float PixelsToUnit(Ref<SceneObject> on) {
   return canvas ? canvas->ScaleFactor() : 1;
 }
 
-// What shrinks while it is pressed keeps the finger on its rim: that counts as much nearer to the pivot.
+// A control that shrinks while pressed keeps a finger on its edge: the position moves towards the pivot by the same factor.
 static Vector2 OnPressed(const PointerEvent& event) {
   const auto* rect = event.pressed ? dynamic_cast<const RectTransform*>(event.pressed->Transform().Get()) : nullptr;
   if (!rect || rect->LocalScale().x >= 1 || rect->LocalScale().x <= 0) return event.position;
@@ -117,7 +117,7 @@ template <auto Call, class T> static void Send(Ref<SceneObject> to, PointerEvent
 }
 #define SEND(Kind, Call, to) Send<&Kind::Call, Kind>(to, event)
 
-// ---- what happens to a pointer
+// ---- events of a pointer
 
 void PointerDispatcher::AtEnable() { Living<PointerDispatcher>().push_back(this); }
 void PointerDispatcher::AtDisable() {
@@ -127,7 +127,7 @@ void PointerDispatcher::AtDisable() {
 
 void PointerDispatcher::Dispatch() {
   for (const Touch& touch : std::vector<Touch>(Input::Touches())) {
-    if (!IsEnabled() || IsGone()) return;  // a handler locked the interface
+    if (!IsEnabled() || IsGone()) return;  // a handler has locked the interface
     auto at = std::find_if(pointers.begin(), pointers.end(), [&](PointerEvent& e) { return e.id == touch.id; });
     if (touch.phase == TouchPhase::Began && at == pointers.end()) {
       PointerEvent event;
@@ -139,7 +139,7 @@ void PointerDispatcher::Dispatch() {
       else Release(event, true);
       continue;
     }
-    if (at == pointers.end()) continue;  // it came down while the interface was locked
+    if (at == pointers.end()) continue;  // the touch began while the interface was locked
     PointerEvent event = *at;
     event.delta = touch.position - event.position;
     event.position = touch.position;
@@ -147,7 +147,7 @@ void PointerDispatcher::Dispatch() {
     if (ends) {
       pointers.erase(at);
       const bool isCanceled = touch.phase == TouchPhase::Canceled;
-      if (!isCanceled && event.delta != Vector2(0)) Move(event);  // at few frames a second a whole flick lies in its last one
+      if (!isCanceled && event.delta != Vector2(0)) Move(event);  // at a low frame rate a whole flick may lie in the last frame
       Release(event, isCanceled);
       continue;
     }
@@ -162,7 +162,7 @@ void PointerDispatcher::Dispatch() {
   SEND(PointerScroll, AtPointerScroll, HandlerAbove<PointerScroll>(Touched(event.position)));
 }
 
-// Objects that it has left hear so, the innermost first.
+// Notifies the objects that the pointer has left, the innermost first.
 void PointerDispatcher::Hover(PointerEvent& event, Ref<SceneObject> now) {
   const Ref<SceneObject> before = std::exchange(event.hovered, now);
   for (Ref<SceneObject> left = before; left; left = left->Parent()) {
@@ -173,8 +173,9 @@ void PointerDispatcher::Hover(PointerEvent& event, Ref<SceneObject> now) {
   }
 }
 
-// The second click of a double click isn't meant for what the first one has uncovered or brought up: it may cost gold.
-bool PointerDispatcher::IsForWhatWentAway(const PointerEvent& event) const {
+// True for the second click of a double click if the first has uncovered or opened another control: the player didn't mean
+// that one, and it may cost gold.
+bool PointerDispatcher::IsAccidentalDoubleClick(const PointerEvent& event) const {
   const float reach = fingertip / 2 * PixelsToUnit(event.hovered);
   const bool again = event.pressTime - last.pressTime < .5 && Distance(event.position, last.position) < reach;
   const Identity before = last.pressed.Id();
@@ -186,12 +187,13 @@ void PointerDispatcher::Press(PointerEvent& event) {
   const Ref<SceneObject> touched = Touched(event.position);
   event.hovered = touched;
   event.pressed = HandlerAbove<PointerDown>(touched);
-  event.eligibleForClick = !IsForWhatWentAway(event);
+  event.eligibleForClick = !IsAccidentalDoubleClick(event);
   event.dragged = HandlerAbove<PointerDrag>(touched);
   last = event;
   SEND(PointerDown, AtPointerDown, event.pressed);
   if (!event.pressed) event.pressed = HandlerAbove<PointerClick>(touched);
-  for (Ref<SceneObject> by = event.dragged; by; by = HandlerAbove<PointerDrag>(by->Parent()))  // a list stops under all it holds
+  // A touch on any descendant stops a gliding list.
+  for (Ref<SceneObject> by = event.dragged; by; by = HandlerAbove<PointerDrag>(by->Parent()))
     SEND(PointerDrag, AtPotentialDrag, by);
 }
 
@@ -204,7 +206,7 @@ void PointerDispatcher::Move(PointerEvent& event) {
     event.dragging = true;
     SEND(PointerDrag, AtBeginDrag, event.dragged);
   }
-  if (event.pressed && event.pressed != event.dragged) {  // the list scrolls, so its button isn't pressed any more
+  if (event.pressed && event.pressed != event.dragged) {  // the list scrolls, so the button on it is released
     event.eligibleForClick = false;
     SEND(PointerUp, AtPointerUp, std::exchange(event.pressed, nullptr));
   }

@@ -5,37 +5,37 @@
 
 namespace engine {
 
-// One finger or the mouse, from its press to its release. Handlers may change it.
+// A finger or the mouse, from its press to its release. Handlers may change the event.
 struct PointerEvent {
   int id = 0;                                       // of the finger; the mouse is 0
   Vector2 position{0}, pressPosition{0}, delta{0};  // pixels from the bottom left; delta: since the last frame
-  Vector2 scroll{0};                                // notches of the wheel, or two fingers' way; up and right are positive
+  Vector2 scroll{0};                                // wheel notches, or movement of two fingers; up and right are positive
   bool dragging = false;
-  bool eligibleForClick = false;               // false: its release is no click
-  bool useDragThreshold = true;                // false: the first movement is a drag
-  Ref<SceneObject> hovered, pressed, dragged;  // who is under it, who took the press, who takes its drag
+  bool eligibleForClick = false;               // false: the release doesn't count as a click
+  bool useDragThreshold = true;                // false: any movement begins a drag
+  Ref<SceneObject> hovered, pressed, dragged;  // object under the pointer, receiver of the press, receiver of the drag
   double pressTime = 0;                        // real seconds
 
-  // For what lies aside: a wheel turns up and down only, two fingers go along.
+  // For horizontal scrolling: a wheel only turns up and down, two fingers also move sideways.
   float ScrollAside() const { return std::abs(scroll.y) > std::abs(scroll.x) ? scroll.y : -scroll.x; }
 };
 
-// What a component can take. An event goes to the nearest object, from the touched one upwards, that handles its kind; there
-// to every component that does.
+// Interfaces of components that handle pointer events. An event goes to the touched object or its nearest ancestor that handles
+// that kind, and there to every component that does.
 struct PointerDown {
   virtual void AtPointerDown(PointerEvent& event) = 0;
 
  protected:
   ~PointerDown() = default;
 };
-// Also when it is elsewhere by now
+// Also if the pointer has left the object
 struct PointerUp {
   virtual void AtPointerUp(PointerEvent& event) = 0;
 
  protected:
   ~PointerUp() = default;
 };
-// Each object that it leaves
+// For each object that the pointer leaves
 struct PointerExit {
   virtual void AtPointerExit(PointerEvent& event) = 0;
 
@@ -64,26 +64,26 @@ struct PointerDrag {
   ~PointerDrag() = default;
 };
 
-// Sends pointers to the interface while it is enabled. One in a scene is enough; disabling it lets go of all pointers.
+// Sends pointer events to the interface while it is enabled. One per scene is enough; disabling it cancels all pointers.
 class PointerDispatcher : public Component {
  public:
-  // the topmost graphic there that takes pointers, else a thing in the scene behind; none
+  // the topmost graphic at the pixel that takes pointers, otherwise a scene object behind the interface; null if there is neither
   static Ref<SceneObject> Touched(Vector2 pixel);
-  static Vector2 MiddleOf(SceneObject& thing);           // of the interface, in pixels
-  static bool Reaches(SceneObject& thing);               // a finger on its middle touches it, or a part of it
-  int Pointers() const { return int(pointers.size()); }  // that are down
+  static Vector2 MiddleOf(SceneObject& thing);           // centre of an interface object, in pixels
+  static bool Reaches(SceneObject& thing);               // true if a touch on its centre would hit the object or a descendant
+  int Pointers() const { return int(pointers.size()); }  // number of pointers that are down
   void AtEnable() override;
   void AtDisable() override;
   void Dispatch();
 
  private:
-  bool IsForWhatWentAway(const PointerEvent& event) const;
+  bool IsAccidentalDoubleClick(const PointerEvent& event) const;
   void Press(PointerEvent& event);
   void Move(PointerEvent& event);
   void Release(PointerEvent& event, bool canceled);
   void Hover(PointerEvent& event, Ref<SceneObject> now);
   std::vector<PointerEvent> pointers;
-  PointerEvent last;  // of the last press, for double clicks
+  PointerEvent last;  // last press, to recognise double clicks
 };
 
 }  // namespace engine

@@ -50,7 +50,7 @@ void Placement::Declare(Declaration& d) {
   FIELD(size);
 }
 
-// "50%-16": a share of the rectangle above, and units.
+// "50%-16": a share of the parent's length, and units.
 static bool ReadLength(std::string_view text, float& share, float& units) {
   share = units = 0;
   if (const size_t sign = text.find('%'); sign != text.npos) {
@@ -110,35 +110,35 @@ void RectTransform::SetPlace(const Placement& to) {
   if (place == to) return;
   const bool resized = place.size != to.size || place.anchorMin != to.anchorMin || place.anchorMax != to.anchorMax;
   place = to;
-  Settle();
+  UpdateRect();
   if (resized) MarkLayout();
 }
 
-// Children hang on its edges, so they follow when those move.
-void RectTransform::Settle() {
+// Updates size and position. The children are anchored to the edges, so they are updated, too.
+void RectTransform::UpdateRect() {
   const RectTransform* above = Above().Get();
   const Vector2 now = place.size + (above ? above->size * (place.anchorMax - place.anchorMin) : Vector2(0));
   const bool resized = std::exchange(size, now) != now;
-  settled = Vector3(Reference(above) + place.position, LocalPosition().z);
-  if (settled != LocalPosition()) SetLocalPosition(settled);
+  computedPosition = Vector3(Reference(above) + place.position, LocalPosition().z);
+  if (computedPosition != LocalPosition()) SetLocalPosition(computedPosition);
   else ++changes;
   if (std::exchange(box, Rect()) == Rect()) return;
   for (auto& child : object->Children())
-    if (auto* rect = dynamic_cast<RectTransform*>(child->Transform().Get())) rect->Settle();
+    if (auto* rect = dynamic_cast<RectTransform*>(child->Transform().Get())) rect->UpdateRect();
   if (!resized) return;
   layoutDue = true;
-  if (!(isResizeUntold = !object->IsActive())) object->TellResized();
+  if (!(isResizePending = !object->IsActive())) object->TellResized();
 }
 
-void RectTransform::TellWhatWasMissed() {
-  if (isResizeUntold && object->IsActive() && std::exchange(isResizeUntold, false)) object->TellResized();
+void RectTransform::TellPendingResize() {
+  if (isResizePending && object->IsActive() && std::exchange(isResizePending, false)) object->TellResized();
 }
 
-// A local position that was set by hand, or kept its place in the world below another parent, changes the anchored one.
+// If the local position was set directly, or has kept the world position below a new parent, the anchored position follows.
 void RectTransform::Changed() {
-  if (LocalPosition() != settled) {
+  if (LocalPosition() != computedPosition) {
     place.position = Vector2(LocalPosition()) - Reference(Above().Get());
-    settled = LocalPosition();
+    computedPosition = LocalPosition();
   }
   Transform::Changed();
   ++changes;
@@ -146,13 +146,13 @@ void RectTransform::Changed() {
 
 void RectTransform::MoveBelow(Transform* above) {
   Transform::MoveBelow(above);
-  settled = Vector3(NAN);
+  computedPosition = Vector3(NAN);
 }
 
 void RectTransform::AtLoaded() {
-  settled = LocalPosition();
+  computedPosition = LocalPosition();
   Transform::AtLoaded();
-  Settle();
+  UpdateRect();
   MarkLayout();
 }
 

@@ -4,8 +4,8 @@
 
 namespace engine {
 
-// Where a rectangle lies in the one around it: its edges follow the anchors, shares of the outer rectangle, and `size` is
-// what it is larger than the room between them. `position` leads from the anchors to the pivot. Units, y up.
+// The position of a rectangle within its parent. The anchors are shares of the parent's rectangle; `size` is added to the distance
+// between them, and `position` is the offset of the pivot from them. Units, y up.
 // A template writes "fill", ["fill", left, top, right, bottom] or [point, x, y, width, height], where a length may be "50%-16".
 struct Placement {
   Vector2 anchorMin{.5f, .5f}, anchorMax{.5f, .5f}, pivot{.5f, .5f}, position{0, 0}, size{100, 100};
@@ -24,18 +24,18 @@ class LayoutGroup;
 class Mask;
 class Measured;
 
-// The transform of an interface object, which is a rectangle. Its position is that of its pivot; a local one leads there
-// from the pivot of the rectangle above. What it answers follows at once from what is set, here and above.
+// The transform of an interface object, which is a rectangle. Its position is that of its pivot, relative to the parent's pivot if
+// local. Changes to it and its ancestors take effect at once.
 class RectTransform : public Transform {
  public:
   const Placement& Place() const { return place; }
   void SetPlace(const Placement& to);
 
-  Vector2 AnchorMin() const { return place.anchorMin; }  // shares of the rectangle above
+  Vector2 AnchorMin() const { return place.anchorMin; }  // shares of the parent's rectangle
   Vector2 AnchorMax() const { return place.anchorMax; }
   Vector2 Pivot() const { return place.pivot; }
   Vector2 AnchoredPosition() const { return place.position; }
-  Vector2 SizeDelta() const { return place.size; }  // its size, less the room between the anchors
+  Vector2 SizeDelta() const { return place.size; }  // its size minus the distance between the anchors
   Vector2 OffsetMin() const;                        // from the lower left anchor to the lower left corner
   Vector2 OffsetMax() const;                        // from the upper right anchor to the upper right corner
   void SetAnchorMin(Vector2 to) {
@@ -69,27 +69,27 @@ class RectTransform : public Transform {
   Vector2 Size() const { return size; }
   float Width() const { return size.x; }
   float Height() const { return size.y; }
-  Box Rect() const { return {-place.pivot * size, (Vector2(1) - place.pivot) * size}; }  // around the pivot
+  Box Rect() const { return {-place.pivot * size, (Vector2(1) - place.pivot) * size}; }  // relative to the pivot
   void SetSize(int axis, float length);                                                  // keeps the anchors; axis 0 is the width
   void SetSize(Vector2 to) {
     SetSize(0, to.x);
     SetSize(1, to.y);
   }
-  void Stretch() { SetPlace(Placement::Fill()); }  // over the whole rectangle above
+  void Stretch() { SetPlace(Placement::Fill()); }  // fills the parent's rectangle
 
-  float Angle() const { return LocalEulerAngles().z; }  // degrees, against the clock
+  float Angle() const { return LocalEulerAngles().z; }  // degrees, anticlockwise
   void SetAngle(float to) { SetLocalRotation(Euler(0, 0, to)); }
   void SetLocalScale(float to) { Transform::SetLocalScale(Vector3(to, to, to)); }
   using Transform::SetLocalScale;
 
   Affine ToScreen() const { return Affine(LocalToWorld()); }                  // pixels, from the bottom left
-  Vector2 FromScreen(Vector2 pixel) const { return ToScreen().Back(pixel); }  // into its own units, around the pivot
+  Vector2 FromScreen(Vector2 pixel) const { return ToScreen().Back(pixel); }  // to units relative to the pivot
   bool Covers(Vector2 pixel) const { return Rect().Contains(FromScreen(pixel)); }
   Ref<RectTransform> Above() const;
 
-  // Something about it asks for a new layout: its groups, and those above, arrange their children before the next picture.
+  // Requests a new layout: its groups and those of its ancestors arrange their children before the next picture.
   void MarkLayout();
-  static inline uint64_t changes = 1;  // grows with everything that can change a picture
+  static inline uint64_t changes = 1;  // counts everything that can change the picture
 
   void Declare(Declaration& d) override;
   void AtLoaded() override;
@@ -98,7 +98,7 @@ class RectTransform : public Transform {
   void AtParentChanged() override { MarkLayout(); }
   void AtChildrenChanged() override { MarkLayout(); }
 
-  // The parts of its object that layout and drawing ask for all the time. They enter themselves.
+  // Components of its object that layout and drawing use all the time. They register themselves.
   struct Parts {
     Graphic* graphic = nullptr;
     Canvas* canvas = nullptr;
@@ -109,37 +109,37 @@ class RectTransform : public Transform {
     LayoutGroup* layout = nullptr;
     Fitter* fitter = nullptr;
   } parts;
-  bool layoutDue = true;     // here or below
-  void TellWhatWasMissed();  // AtResized, to the parts of what was resized while it was hidden
+  bool layoutDue = true;     // of this object or a descendant
+  void TellPendingResize();  // calls AtResized if the object was resized while inactive
 
  protected:
   void Changed() override;
   void MoveBelow(Transform* above) override;
   void Placed() override {
     Changed();
-    Settle();
+    UpdateRect();
   }
 
  private:
-  Vector2 Reference(const RectTransform* above) const;  // of the anchored position, in the space above
-  void Settle();                                        // local position and size, from the place and the rectangle above
+  Vector2 Reference(const RectTransform* above) const;  // origin of the anchored position, in the parent's space
+  void UpdateRect();                                    // computes local position and size from `place` and the parent's rectangle
 
   Placement place;
   Vector2 size{0};
-  Box box;               // the rectangle on which the children were last hung
-  Vector3 settled{NAN};  // the local position as last worked out; another one was set by hand
-  bool isResizeUntold = false;
+  Box box;                        // rectangle for which the children were last updated
+  Vector3 computedPosition{NAN};  // last computed local position; if it differs, the position was set directly
+  bool isResizePending = false;
 };
 
-// The rectangle of an object, which gets one if it has a plain transform.
+// Returns the RectTransform of an object; it replaces a plain Transform if necessary.
 RectTransform& RectOf(SceneObject& object);
 inline Ref<RectTransform> RectOf(Ref<SceneObject> object) { return &RectOf(*object); }
 
-// Base of what sits on a rectangle.
+// Base of components that need a rectangle.
 class RectPart : public Component {
  public:
-  RectTransform& rect;                                                              // its object's
-  template <class T> void SetAndLay(T& field, const std::type_identity_t<T>& to) {  // for what changes sizes
+  RectTransform& rect;                                                              // of its object
+  template <class T> void SetAndLay(T& field, const std::type_identity_t<T>& to) {  // for fields that affect sizes
     if (field != to) {
       field = to;
       rect.MarkLayout();
@@ -149,7 +149,7 @@ class RectPart : public Component {
 
  protected:
   RectPart() : rect(RectOf(*object)) {}
-  template <class P, class T> static void Leave(P*& part, T* me) {  // of the rectangle's parts
+  template <class P, class T> static void ClearPart(P*& part, T* me) {  // removes a component from rect.parts
     if (part == me) part = nullptr;
   }
 };

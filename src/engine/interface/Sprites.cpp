@@ -21,12 +21,12 @@ static std::map<std::string, std::string>& OtherNames() {
 void Sprites::AddName(const std::string& name, const std::string& sprite) { OtherNames()[name] = sprite; }
 
 const Sprite* Sprites::Find(const std::string& name) {
-  static std::recursive_mutex mutex;  // workers paint pictures, too
+  static std::recursive_mutex mutex;  // worker threads paint pictures, too
   const std::lock_guard lock(mutex);
   if (auto other = OtherNames().find(name); other != OtherNames().end()) return Find(other->second);
   static std::unordered_map<std::string, Sprite> known;
   auto [at, fresh] = known.try_emplace(name);
-  Sprite& sprite = at->second;  // stays where it is when its family asks for others
+  Sprite& sprite = at->second;  // keeps its address if the family's function looks up other sprites
   if (!fresh) return sprite.paint ? &sprite : nullptr;
   size_t slash = name.find('/'), colon = std::min(name.find(':'), name.size());
   auto family = Families().find(name.substr(0, slash));
@@ -51,7 +51,7 @@ Owned<Texture> Sprite::Painted(int width, int height, float scale) const {
   texture->wrap = TextureWrap::Clamp;
   for (int y = 0; y < height; ++y)
     for (int x = 0; x < width; ++x) {
-      const Vector4 p = drawing.pixels[size_t(y * width + x)];  // multiplied by alpha
+      const Vector4 p = drawing.pixels[size_t(y * width + x)];  // premultiplied by alpha
       auto byte = [&](float v) { return uint32_t(std::lround(Clamp01(p.a > 0 ? v / p.a : 0) * 255)); };
       texture->At(x, height - 1 - y) =
           byte(p.r) | byte(p.g) << 8 | byte(p.b) << 16 | uint32_t(std::lround(Clamp01(p.a) * 255)) << 24;
@@ -70,7 +70,7 @@ float Chance(int seed, int n) {
   return float(x >> 16) / 65536;
 }
 
-// ---- shapes: white, since whoever shows them gives the colour
+// ---- shapes: white, to be tinted by the element that shows them
 
 static Sprite Shape(std::string_view kind, float n, Colour) {
   const Colour white, clear = white.Alpha(0);

@@ -22,7 +22,7 @@ template <class List> static std::string Joined(const List& list) {
 namespace {
 
 bool IsClass(std::string_view key) { return !key.empty() && std::isupper((unsigned char)key[0]); }
-std::string_view ChildName(std::string_view field) {  // of the child that a field takes by itself
+std::string_view ChildName(std::string_view field) {  // child that a reference field uses by default
   return field.starts_with("m_") ? field.substr(2) : field.starts_with('_') ? field.substr(1) : field;
 }
 
@@ -36,10 +36,11 @@ class Maker {
     Owned<SceneObject> root = SceneObject::CreateTemplate(name);
     top = root.get();
     Fill(node, *root);
-    for (auto& later : latest) later();  // references and operations: the whole tree is there now
+    for (auto& later : deferred) later();  // references and operations, which need the whole tree
     for (auto& component : made) Wire(component);
     for (auto& entry : shapes) {
-      // beside its target, so that copies of that follow the canvas too; what is switched off itself couldn't
+      // Beside its target, so that copies of the target adapt, too. "active" belongs to the parent: an
+      // inactive object can't activate itself.
       const Ref<SceneObject> holder = entry.component || entry.target == top ? entry.target : entry.target->Parent();
       const Ref<ShapeValues> known = holder->Get<ShapeValues>();
       (known ? known : holder->Add<ShapeValues>())->entries.push_back(entry);
@@ -102,11 +103,12 @@ class Maker {
 
   void Set(Component& component, const std::string& kind, std::string_view field, std::string_view shape, const Node& value,
       const Node& siblings, std::string_view key) {
-    Declaration said;
-    component.Declare(said);
-    auto entry = std::find_if(said.fields.begin(), said.fields.end(), [&](auto& f) { return f.name == field; });
-    if (entry == said.fields.end())
-      return Fault(value, *component.object, kind + " has no field \"" + std::string(field) + "\"; it has " + Joined(said.fields));
+    Declaration declaration;
+    component.Declare(declaration);
+    auto entry = std::find_if(declaration.fields.begin(), declaration.fields.end(), [&](auto& f) { return f.name == field; });
+    if (entry == declaration.fields.end())
+      return Fault(
+          value, *component.object, kind + " has no field \"" + std::string(field) + "\"; it has " + Joined(declaration.fields));
     if (!shape.empty()) {
       if (shape != "portrait" && shape != "landscape")
         return Fault(value, *component.object, "there is no screen shape \"" + std::string(shape) + "\"");
@@ -118,7 +120,7 @@ class Maker {
     Read(*entry, component, kind, value);
   }
 
-  // Of a record each part by itself; those that one shape leaves out are the same in both.
+  // Remembers each part of a record separately. Parts that this shape leaves out are the same in both.
   void RememberParts(Component& component, const std::string& field, std::string_view shape, const Node& value, const Node& other) {
     if (value.kind == Node::List && !value.members.empty() && value.members[0].second.kind == Node::Map)
       return Fault(value, *component.object, "\"" + field + "\" is a list of records, which has to be the same in both shapes");
@@ -144,17 +146,17 @@ class Maker {
       }
       return;
     }
-    if (value.kind == Node::None) return;  // stays none
+    if (value.kind == Node::None) return;  // stays null
     if (value.kind == Node::List && entry.type->record && !value.members.empty() && value.members[0].second.kind == Node::Map) {
       const FieldType* its;
-      entry.type->record(entry.field, value.members.size() - 1, its);  // all at once, so that none moves any more
+      entry.type->record(entry.field, value.members.size() - 1, its);  // resized only once, since records must not move afterwards
       for (size_t i = 0; i < value.members.size(); ++i) {
         void* record = entry.type->record(entry.field, i, its);
         Read({entry.name, record, its, false}, component, kind, value.members[i].second);
       }
       return;
     }
-    latest.push_back([this, entry, &component, kind, &value] {
+    deferred.push_back([this, entry, &component, kind, &value] {
       if (entry.type->read(entry.field, value.Flat(), *component.object)) return;
       std::string shown = value.text.empty() ? "this list" : "\"" + value.Flat() + "\"";
       Fault(value, *component.object, kind + "." + std::string(entry.name) + " can't be " + shown);
@@ -172,11 +174,11 @@ class Maker {
         {&object, component, std::string(field), shape == "portrait" ? value : other, shape == "portrait" ? other : value});
   }
 
-  // A reference that the template leaves out takes the nearest child of its own name.
+  // A reference that the template leaves out uses the nearest descendant with the field's name.
   void Wire(const Made& entry) {
-    Declaration said;
-    entry.component->Declare(said);
-    for (auto& field : said.fields) {
+    Declaration declaration;
+    entry.component->Declare(declaration);
+    for (auto& field : declaration.fields) {
       if (!field.type->isReference ||
           std::find(entry.mentioned.begin(), entry.mentioned.end(), field.name) != entry.mentioned.end())
         continue;
@@ -205,7 +207,7 @@ class Maker {
   std::vector<std::string>& faults;
   SceneObject* top = nullptr;
   std::vector<Made> made;
-  std::vector<std::function<void()>> latest;
+  std::vector<std::function<void()>> deferred;
   std::vector<ShapeValues::Entry> shapes;
 };
 
@@ -222,7 +224,7 @@ Owned<SceneObject> Templates::Load(const std::string& path) {
   throw TemplateError(all);
 }
 
-// A widget for each kind of reference; "%" is its name. What is derived from one of these gets the same.
+// A widget for each type of reference; "%" stands for its name. Subclasses get the same widget.
 static std::string StockWidget(const std::type_info& type) {
   const ComponentName* known = ComponentName::Find(type);
   if (!known) return "";  // a plain object, or an interface
@@ -239,10 +241,10 @@ static std::string StockWidget(const std::type_info& type) {
 
 std::string Templates::Draft(const std::string& component) {
   Owned<SceneObject> object = SceneObject::CreateTemplate(component);
-  Declaration said;
-  ComponentName::Find(component)->add(*object)->Declare(said);
+  Declaration declaration;
+  ComponentName::Find(component)->add(*object)->Declare(declaration);
   std::string rows;
-  for (auto& field : said.fields) {
+  for (auto& field : declaration.fields) {
     if (!field.type->isReference) continue;
     std::string name(ChildName(field.name)), content = StockWidget(field.type->type);
     name[0] = char(std::toupper((unsigned char)name[0]));
@@ -281,9 +283,9 @@ void ShapeValues::Follow(bool isTurned) {
 }
 
 // The field may be a part of a record: "place/size".
-static void ReadPart(const Declaration& said, std::string_view field, const std::string& value, SceneObject& near) {
+static void ReadPart(const Declaration& declaration, std::string_view field, const std::string& value, SceneObject& near) {
   const std::string_view name = field.substr(0, field.find('/'));
-  for (auto& known : said.fields) {
+  for (auto& known : declaration.fields) {
     if (known.name != name) continue;
     if (name == field) return void(known.type->read(known.field, value, near));
     Declaration parts;
@@ -300,9 +302,9 @@ void ShapeValues::Apply() {
       entry.target->SetActive(value == "true");
       continue;
     }
-    Declaration said;
-    entry.component->Declare(said);
-    ReadPart(said, entry.field, value, *entry.target);
+    Declaration declaration;
+    entry.component->Declare(declaration);
+    ReadPart(declaration, entry.field, value, *entry.target);
     entry.component->AtLoaded();
   }
 }

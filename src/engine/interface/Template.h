@@ -6,32 +6,32 @@
 
 namespace engine {
 
-// All that is wrong with a template, a line for each fault: "file:line: Panel/Title: what".
+// All errors in a template, one per line: "file:line: Panel/Title: message".
 struct TemplateError : std::runtime_error {
   using runtime_error::runtime_error;
 };
 
-// Screens, popups and widgets as text, in assets/templates/; its README describes the form.
+// Screens, popups and widgets, which text files in assets/templates/ define; the README there describes the format.
 class Templates {
  public:
-  static Owned<SceneObject> Load(const std::string& path);                         // "screens/home"; stands in no scene yet
-  static Ref<SceneObject> Make(const std::string& path, Ref<SceneObject> parent);  // the same, placed
-  // The text of a plain template for a component: a stock widget for each of its references. Load uses it where
-  // "screens/PauseMenu" has no file; saved as that file, it is a first draft to work on.
+  static Owned<SceneObject> Load(const std::string& path);                         // "screens/home"; not in a scene yet
+  static Ref<SceneObject> Make(const std::string& path, Ref<SceneObject> parent);  // the same, placed in the scene
+  // Generates a simple template for a component, with a stock widget for each of its references. Load uses it if
+  // "screens/PauseMenu" has no file; saved as that file, it is a first draft.
   static std::string Draft(const std::string& component);
   static std::vector<std::string> All();
-  static void Prepare();  // puts all together once, in another thread: then they are made faster
+  static void Prepare();  // assembles all templates in advance, in another thread, so that they load faster
   static bool Exists(const std::string& path);
-  static void SetText(const std::string& path, std::string text);  // stands for that file until the world begins anew: for tests
+  static void SetText(const std::string& path, std::string text);  // replaces that file until the world is reset; for tests
 };
 
-// Values that a template gives for one shape of the screen only. The loader makes one for each object that has any; it follows
-// the canvas.
+// Values that a template defines for one screen shape only. The loader adds this component to objects with such values; it applies
+// them whenever the shape of the canvas changes.
 class ShapeValues : public Component {
  public:
   struct Entry {
     Ref<SceneObject> target;
-    Ref<Component> component;  // none: the target's own switch, "active"
+    Ref<Component> component;  // null: "active" of the target itself
     std::string field, portrait, landscape;
     void Declare(Declaration& d);
   };

@@ -1,4 +1,4 @@
-// Templates are put together as text: what they use, set and repeat.
+// Assembles templates as text: resolves "use", "set" and "repeat".
 #include <algorithm>
 #include <atomic>
 #include <map>
@@ -12,11 +12,11 @@
 
 namespace engine {
 
-static Static<std::map<std::string, std::string>> texts;  // given by hand
+static Static<std::map<std::string, std::string>> texts;  // from SetText, by path
 
-static std::string TextOf(const std::string& path) {  // "" when there is no such file
-  auto given = texts.find(path);
-  if (given != texts.end()) return given->second;
+static std::string TextOf(const std::string& path) {  // "" if there is no such file
+  auto found = texts.find(path);
+  if (found != texts.end()) return found->second;
   return AssetPath("templates/" + path + ".json").empty() ? "" : ReadAsset("templates/" + path + ".json");
 }
 
@@ -24,7 +24,7 @@ namespace {
 
 using Whole = std::shared_ptr<const Node>;
 
-// Those without fault that were put together already, by whichever thread.
+// Cache of assembled templates without errors, for all threads.
 class KnownTemplates : StaticBase {
  public:
   Whole Find(const std::string& path) {
@@ -36,7 +36,7 @@ class KnownTemplates : StaticBase {
     std::lock_guard lock(mutex);
     if (asOf == edition) known[path] = whole;
   }
-  void PutBack() override {
+  void ResetValue() override {
     std::lock_guard lock(mutex);
     known.clear();
     ++edition;
@@ -55,7 +55,7 @@ class Assembler {
   std::vector<std::string> faults;
 
   Whole Read(const std::string& path) {
-    if (Whole there = knownTemplates.Find(path)) return there;
+    if (Whole existing = knownTemplates.Find(path)) return existing;
     if (std::find(open.begin(), open.end(), path) != open.end()) throw TemplateError(path + ".json: the template contains itself");
     const int edition = knownTemplates.Edition();
     const size_t faultsBefore = faults.size();
@@ -77,7 +77,7 @@ class Assembler {
     faults.push_back(at.Place() + ": " + (where.empty() ? "" : where + ": ") + what);
   }
 
-  // Replaces "use", "set" and "repeat" by what they stand for.
+  // Replaces "use", "set" and "repeat" by their results.
   void Expand(Node& node, const std::string& where) {
     if (node.kind != Node::Map) return Fault(node, where, "an object is written as { … }");
     ExpandChildren(node, where);
@@ -108,46 +108,46 @@ class Assembler {
       }
       if (count < 1) Fault(*repeat, where, "\"repeat\" takes a number from 1 up");
       std::erase_if(child.members, [](auto& m) { return m.first == "repeat"; });
-      for (int i = 1; i <= count; ++i) all.emplace_back(Kept(std::string(name) + std::to_string(i)), child);
+      for (int i = 1; i <= count; ++i) all.emplace_back(Interned(std::string(name) + std::to_string(i)), child);
     }
     children->members = std::move(all);
   }
 
-  // "set" changes nodes below by their names; a change may itself hold one.
+  // "set" changes descendants by name; a change can contain another "set".
   void ApplySet(Node& node, const std::string& where) {
     Node* set = node.Find("set");
     if (!set) return;
     Node changes = std::move(*set);
     std::erase_if(node.members, [](auto& m) { return m.first == "set"; });
     for (auto& [name, change] : changes.members) {
-      const std::string there = Under(where, name);
+      const std::string existing = Under(where, name);
       Node* target = Below(node, name);
       if (!target) {
         Fault(change, where, "there is no one \"" + std::string(name) + "\" to set");
         continue;
       }
-      if (change.Find("use")) Expand(change, there);
-      else ExpandChildren(change, there);
+      if (change.Find("use")) Expand(change, existing);
+      else ExpandChildren(change, existing);
       Merge(*target, change);
-      ApplySet(*target, there);
+      ApplySet(*target, existing);
     }
   }
 
-  // What `over` says goes before what `base` says; components and children are merged one by one.
+  // Values in `over` replace those in `base`; components and children are merged recursively.
   void Merge(Node& base, const Node& over) {
-    for (auto& [key, value] : over.members)  // a plain value also replaces those for one shape
+    for (auto& [key, value] : over.members)  // a plain value also replaces the values for a single shape
       if (key.find('@') == key.npos)
         std::erase_if(base.members, [&, &key = key](auto& m) { return m.first != key && Plain(m.first) == key; });
     for (auto& [key, value] : over.members) {
-      Node* there = base.Find(key);
+      Node* existing = base.Find(key);
       if (key == "use") continue;
-      if (!there) base.members.emplace_back(key, value);
-      else if (there->kind == Node::Map && value.kind == Node::Map && key != "rect") Merge(*there, value);
-      else *there = value;
+      if (!existing) base.members.emplace_back(key, value);
+      else if (existing->kind == Node::Map && value.kind == Node::Map && key != "rect") Merge(*existing, value);
+      else *existing = value;
     }
   }
 
-  // The nearest child of that name or path; two on one level are as bad as none.
+  // The nearest descendant with that name or path; null if its level has several.
   Node* Below(Node& node, std::string_view path) {
     const std::string_view first = path.substr(0, path.find('/'));
     std::vector<Node*> level{&node}, found;
@@ -174,7 +174,7 @@ std::shared_ptr<const Node> ReadTemplate(const std::string& path, std::vector<st
   return whole;
 }
 
-// ---- all that there are
+// ---- all templates
 
 std::vector<std::string> Templates::All() {
   std::vector<std::string> all;
@@ -187,10 +187,10 @@ std::vector<std::string> Templates::All() {
 bool Templates::Exists(const std::string& path) { return !TextOf(path).empty(); }
 void Templates::SetText(const std::string& path, std::string text) {
   texts[path] = std::move(text);
-  knownTemplates.PutBack();
+  knownTemplates.ResetValue();
 }
 void Templates::Prepare() {
-  for (const std::string& path : All()) {  // told when it is needed
+  for (const std::string& path : All()) {  // errors are reported when the template is needed
     try {
       Assembler().Read(path);
     } catch (const TemplateError&) {}

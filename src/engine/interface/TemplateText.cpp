@@ -7,7 +7,7 @@
 
 namespace engine {
 
-std::string_view Kept(const std::string& text) {
+std::string_view Interned(const std::string& text) {
   static std::mutex mutex;
   static auto& texts = *new std::unordered_set<std::string>;
   std::lock_guard lock(mutex);
@@ -85,7 +85,7 @@ class Builder : public nlohmann::json_sax<Json> {
       fault = "\"" + text + "\" stands here twice";
       return false;
     }
-    name = Kept(text);
+    name = Interned(text);
     return true;
   }
   bool parse_error(size_t, const std::string&, const Json::exception& e) override {
@@ -100,7 +100,7 @@ class Builder : public nlohmann::json_sax<Json> {
     Node node;
     node.kind = kind;
     node.line = line;
-    node.text = Kept(text);
+    node.text = Interned(text);
     node.file = file;
     Node* place = &root;
     if (open.empty()) root = std::move(node);
@@ -114,7 +114,7 @@ class Builder : public nlohmann::json_sax<Json> {
   std::string_view name;
 };
 
-// The library knows comments, but no comma behind the last item: such a comma becomes a blank.
+// Replaces a comma after the last item by a space, since the library accepts comments, but no trailing commas.
 void DropLastCommas(std::string& text) {
   size_t comma = text.npos;
   for (size_t i = 0; i < text.size(); ++i) {
@@ -141,7 +141,7 @@ void DropLastCommas(std::string& text) {
 Node ReadNode(std::string text, const std::string& file) {
   DropLastCommas(text);
   int line = 1;
-  Builder builder(Kept(file), line);
+  Builder builder(Interned(file), line);
   Reader begin{text.data(), &line}, end{text.data() + text.size(), &line};
   if (!Json::sax_parse(begin, end, &builder, nlohmann::detail::input_format_t::json, true, true))
     throw TemplateError(file + ":" + std::to_string(line) + ": " + builder.fault);

@@ -1,4 +1,4 @@
-#define OPENSSL_SUPPRESS_DEPRECATED  // DES: the current interface needs a provider that few systems load
+#define OPENSSL_SUPPRESS_DEPRECATED  // DES: the current API needs a provider that few systems load
 #include "engine/net/Ciphers.h"
 #include <openssl/des.h>
 #include <openssl/evp.h>

@@ -14,12 +14,12 @@ Bytes Sha1(std::string_view data);
 Bytes Sha256(std::string_view data);
 Bytes Sha512(std::string_view data);
 
-std::string ToHex(std::span<const uint8_t> bytes);     // two lower-case digits each
+std::string ToHex(std::span<const uint8_t> bytes);     // two lower-case digits per byte
 std::string ToBase64(std::span<const uint8_t> bytes);  // padded with =
-Bytes FromBase64(std::string_view text);               // blanks and line ends don't matter; else std::invalid_argument
+Bytes FromBase64(std::string_view text);               // ignores white space; throws std::invalid_argument for invalid text
 
-// DES in cipher block chaining, nothing padded: the data is a multiple of 8 bytes, key and vector are 8; or
-// std::invalid_argument. It hides what is stored from a glance and no more.
+// DES in CBC mode, without padding: std::invalid_argument unless the data is a multiple of 8 bytes, and key and initialisation
+// vector have 8 each. It only hides stored data from casual readers.
 Bytes EncryptDes(std::span<const uint8_t> data, std::span<const uint8_t> key, std::span<const uint8_t> vector);
 Bytes DecryptDes(std::span<const uint8_t> data, std::span<const uint8_t> key, std::span<const uint8_t> vector);
 

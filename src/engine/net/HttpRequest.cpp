@@ -15,7 +15,7 @@ static CURLM* Multi() {
   return multi;
 }
 static Static<std::vector<std::shared_ptr<HttpRequest>>> running;
-static Static<std::map<std::string, std::string>> keys;  // of servers that no authority knows, by their address
+static Static<std::map<std::string, std::string>> keys;  // public keys of servers without a certificate authority, by address
 
 struct HttpRequest::Transfer {
   CURL* easy = curl_easy_init();
@@ -29,7 +29,7 @@ struct HttpRequest::Transfer {
 
   static size_t OnBody(char* data, size_t size, size_t count, void* to) {
     std::string& answer = static_cast<HttpRequest*>(to)->answer;
-    if (answer.size() + size * count > largestAnswer) return 0;  // which ends it
+    if (answer.size() + size * count > largestAnswer) return 0;  // aborts the transfer
     answer.append(data, size * count);
     return size * count;
   }
@@ -59,7 +59,7 @@ void HttpRequest::SetHeader(const std::string& name, const std::string& value) {
 
 void HttpRequest::Send() {
   if (std::exchange(sent, true)) throw std::logic_error("a request is sent once");
-  if (done) return;  // aborted before
+  if (done) return;  // aborted before it was sent
   CURL* easy = transfer->easy;
   const auto set = [easy](CURLoption option, auto value) { curl_easy_setopt(easy, option, value); };
   set(CURLOPT_URL, address.c_str());
@@ -70,9 +70,10 @@ void HttpRequest::Send() {
   set(CURLOPT_CONNECTTIMEOUT, 30L);
   set(CURLOPT_NOSIGNAL, 1L);
   if (address.starts_with("http://127.0.0.1") || address.starts_with("http://localhost")) {  // mostly the game's own server
-    set(CURLOPT_NOPROXY, "*");  // whoever has to use a proxy: that one would ask its own machine
+    set(CURLOPT_NOPROXY, "*");  // a proxy would look for the server on its own machine
   } else {
-    set(CURLOPT_ACCEPT_ENCODING, "");  // whatever the library can unpack; within one machine that takes longer than the way
+    // "" stands for all compressions that the library supports. Within one machine, they would take longer than they save.
+    set(CURLOPT_ACCEPT_ENCODING, "");
   }
   for (auto& [server, key] : keys) {
     if (!address.starts_with(server)) continue;
@@ -80,7 +81,7 @@ void HttpRequest::Send() {
     set(CURLOPT_SSL_VERIFYPEER, 0L);
     set(CURLOPT_SSL_VERIFYHOST, 0L);
   }
-  if (method == "GET") {  // calls are watched by whoever makes them
+  if (method == "GET") {  // callers of other methods have timeouts of their own
     set(CURLOPT_LOW_SPEED_LIMIT, 1L);
     set(CURLOPT_LOW_SPEED_TIME, 30L);
   } else {
@@ -88,7 +89,7 @@ void HttpRequest::Send() {
     set(CURLOPT_POSTFIELDSIZE_LARGE, curl_off_t(body.size()));
     set(CURLOPT_POSTFIELDS, body.data());
     transfer->AddHeader(expectContinue && !body.empty() ? "Expect: 100-continue" : "Expect:");
-    if (!hasType) transfer->AddHeader("Content-Type:");  // or it would say that a form is sent
+    if (!hasType) transfer->AddHeader("Content-Type:");  // otherwise the library declares the body to be a form
   }
   set(CURLOPT_HTTPHEADER, transfer->headers);
   set(CURLOPT_WRITEFUNCTION, &Transfer::OnBody);
@@ -111,7 +112,7 @@ void HttpRequest::AbortAll() {
 }
 
 void HttpRequest::End(int result) {
-  const std::shared_ptr<HttpRequest> me = shared_from_this();  // the list may be the last to hold it
+  const std::shared_ptr<HttpRequest> me = shared_from_this();  // `running` may hold the last reference
   long code = 0;
   curl_easy_getinfo(transfer->easy, CURLINFO_RESPONSE_CODE, &code);
   const bool network = Device::GetReachability() != Reachability::None;
@@ -135,12 +136,12 @@ void HttpRequest::End(int result) {
 void HttpRequest::Poll() {
   if (running.empty()) return;
   int left = 0;
-  if (!Clock::isMeasured) curl_multi_poll(Multi(), nullptr, 0, 16, nullptr);  // or game time would outrun the server
+  if (!Clock::isMeasured) curl_multi_poll(Multi(), nullptr, 0, 16, nullptr);  // otherwise game time would run ahead of the server
   curl_multi_perform(Multi(), &left);
   while (CURLMsg* message = curl_multi_info_read(Multi(), &left)) {
     if (message->msg != CURLMSG_DONE) continue;
     HttpRequest* request = nullptr;
-    const CURLcode result = message->data.result;  // gone once the transfer is
+    const CURLcode result = message->data.result;  // the message is freed with the transfer
     curl_easy_getinfo(message->easy_handle, CURLINFO_PRIVATE, &request);
     request->End(result);
   }

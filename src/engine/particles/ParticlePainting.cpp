@@ -11,9 +11,9 @@
 
 namespace engine {
 
-static Material& Usual() {
-  static Owned<Material> usual = Material::Create("Particles");
-  return *usual;
+static Material& DefaultMaterial() {
+  static Owned<Material> material = Material::Create("Particles");
+  return *material;
 }
 
 static void Draw(const std::vector<ParticleVertex>& vertices) {
@@ -27,23 +27,23 @@ void ParticleSystem::Paint(CameraDrawing& drawing) {
   static std::vector<ParticleVertex> vertices;
   vertices.clear();
   Write(vertices, {drawing.Values().eye, drawing.EyeVelocity()});
-  drawing.Use(SharedMaterial() ? *SharedMaterial() : Usual(), *this, int(settings.look)).Set("soft", settings.soft);
+  drawing.Use(SharedMaterial() ? *SharedMaterial() : DefaultMaterial(), *this, int(settings.look)).Set("soft", settings.soft);
   Draw(vertices);
 }
 
 // ---- on canvases
 
-// In its place among the canvases: over the one that it stands on.
+// Draws the particles over the canvas that contains their system.
 class ParticleSystem::OnCanvas : public Overlay {
  public:
   explicit OnCanvas(ParticleSystem& system) : system(system) {}
-  // which paints them itself
+  // A ParticleImage draws the particles itself.
   bool IsShown() const override { return !system.particles.empty() && !system.object->Get<ParticleImage>(); }
   void Paint(int width, int height) override {
     static std::vector<ParticleVertex> vertices;
     vertices.clear();
     system.Write(vertices, {});
-    FrameValues flat{};  // plain light from all sides, seen from far away
+    FrameValues flat{};  // even light from all sides, seen from far away
     const Vector2 screen = Vector2(width, height) / Screen::Fineness();
     flat.view = glm::orthoLH_NO(0.f, screen.x, 0.f, screen.y, -1e4f, 1e4f);
     flat.eye = {screen / 2.f, -1e5f};
@@ -57,7 +57,7 @@ class ParticleSystem::OnCanvas : public Overlay {
     flat.lensFar = 2;
     flat.pixels = {width, height};
     CameraDrawing::Send(flat);
-    Material& material = system.SharedMaterial() ? *system.SharedMaterial() : Usual();
+    Material& material = system.SharedMaterial() ? *system.SharedMaterial() : DefaultMaterial();
     Shader::LeaveOut(Shader::World);
     ShaderProgram& program = material.GetShader()->Compiled(material, &system.GetPropertyBlock(), int(system.settings.look));
     program.Use();

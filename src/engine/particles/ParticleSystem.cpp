@@ -33,15 +33,15 @@ OverLife OverLife::Mirrored() const {
   return {mirrored(low), mirrored(high)};
 }
 
-// Those that take steps; the others only follow their emitters, in turns.
-static std::vector<ParticleSystem*>& busy = *new std::vector<ParticleSystem*>;
+// Systems that are updated. Idle ones only track their emitters, in turns.
+static std::vector<ParticleSystem*>& updated = *new std::vector<ParticleSystem*>;
 static double sharedTime = 0;  // seconds
 
 float ParticleSystem::SinceLastStep() { return float(sharedTime - std::exchange(steppedAt, sharedTime)); }
 void ParticleSystem::WakeUp() {
   isFresh = true;
-  const bool isOn = IsEnabled() && object->IsActive();  // else it begins with AtEnable
-  if (isOn && !std::exchange(isBusy, true)) busy.push_back(this);
+  const bool isOn = IsEnabled() && object->IsActive();  // otherwise AtEnable starts it
+  if (isOn && !std::exchange(isBusy, true)) updated.push_back(this);
 }
 
 // ---- control
@@ -52,7 +52,7 @@ template <class F> void ParticleSystem::Each(bool withChildren, F call) {
     if (system) call(*system);
 }
 
-static Static<uint32_t> starts;  // the shared generator's draws belong to the game
+static Static<uint32_t> starts;  // own seeds, since the shared generator is for the game
 void ParticleSystem::Begin() {
   if (seedsItself) seed = ++starts * 0x9E3779B9u;
   clock = -settings.delay;
@@ -65,9 +65,9 @@ void ParticleSystem::Begin() {
 
 void ParticleSystem::Play(bool withChildren) {
   Each(withChildren, [](ParticleSystem& s) {
-    const bool spent = !s.settings.loops && s.clock > (s.settings.rate > 0 ? s.settings.duration : 0);
-    if (s.state == State::Stopped || (s.state == State::Playing && spent)) s.Begin();
-    if (!s.isBusy) s.WakeUp();  // it was paused before it ever began
+    const bool hasEnded = !s.settings.loops && s.clock > (s.settings.rate > 0 ? s.settings.duration : 0);
+    if (s.state == State::Stopped || (s.state == State::Playing && hasEnded)) s.Begin();
+    if (!s.isBusy) s.WakeUp();  // paused before its first start
     s.state = State::Playing;
   });
 }
@@ -101,8 +101,8 @@ void ParticleSystem::Simulate(float seconds, bool withChildren, bool restart) {
       s.Begin();
     }
     s.state = State::Playing;
-    constexpr float longest = 0.05f;
-    const int count = std::max(1, int(std::ceil(seconds * s.settings.pace / longest)));
+    constexpr float maxStep = 0.05f;
+    const int count = std::max(1, int(std::ceil(seconds * s.settings.pace / maxStep)));
     s.Place(0);
     for (int i = 0; i < count; ++i) s.Update(seconds * s.settings.pace / float(count));
     s.state = State::Paused;
@@ -121,7 +121,7 @@ void ParticleSystem::AtEnable() {
 
 void ParticleSystem::AtDisable() {
   std::erase(Living<ParticleSystem>(), this);
-  if (std::exchange(isBusy, false)) std::erase(busy, this);
+  if (std::exchange(isBusy, false)) std::erase(updated, this);
   particles.clear();
   state = State::Stopped;
   Renderer::AtDisable();
@@ -141,7 +141,7 @@ void ParticleSystem::Declare(Declaration& d) {
 
 static constexpr float UnseenStep = .09f;  // s
 
-// Or may be before its next step.
+// True if it is visible, or may become visible before its next step.
 bool ParticleSystem::IsSeen(std::span<const FrustumPlanes> views) const {
   const Bounds near{bounds.center, bounds.extents + 5.f + Magnitude(emitterVelocity) * UnseenStep};
   return onCanvas || std::ranges::any_of(views, [&](const FrustumPlanes& view) { return IsInside(view, near); });
@@ -164,15 +164,15 @@ void ParticleSystem::UpdateAll(float seconds, std::span<const FrustumPlanes> vie
   const std::vector<ParticleSystem*>& all = Living<ParticleSystem>();
   for (size_t i = size_t(Clock::frame) % turns; i < all.size(); i += turns)
     if (all[i]->IsIdle()) all[i]->Place(all[i]->SinceLastStep());
-  for (size_t i = 0; i < busy.size(); ++i) {
-    ParticleSystem& s = *busy[i];
+  for (size_t i = 0; i < updated.size(); ++i) {
+    ParticleSystem& s = *updated[i];
     if (s.state == State::Paused) s.steppedAt = sharedTime;
     else if (s.isFresh || sharedTime - s.steppedAt >= UnseenStep || s.IsSeen(views)) s.TakeStep();
   }
-  std::erase_if(busy, [](ParticleSystem* s) { return s->IsIdle() && std::exchange(s->isBusy, false); });
+  std::erase_if(updated, [](ParticleSystem* s) { return s->IsIdle() && std::exchange(s->isBusy, false); });
 }
 
-// Of a place that is scaled to nothing: none.
+// The inverse of a pose; 0 if the pose is scaled to zero.
 static Matrix4 Back(const Matrix4& place) { return std::abs(glm::determinant(place)) > 1e-18f ? glm::inverse(place) : Matrix4(0); }
 
 Matrix4 ParticleSystem::SpaceToWorld() const {
@@ -181,8 +181,8 @@ Matrix4 ParticleSystem::SpaceToWorld() const {
   return Matrix4(1);
 }
 
-// Follows the emitter, also while it is idle: what is born first must fly on with it. One that is put elsewhere, as a car that comes
-// back to the road, keeps its pace, and nothing is born on the way there.
+// Tracks the emitter's velocity, also while idle, since the first particles inherit it. If the emitter is moved elsewhere, like a
+// car that is put back on the road, its velocity stays the same, and no particles are emitted in between.
 void ParticleSystem::Place(float seconds) {
   const Matrix4 pose = settings.space == ParticleSpace::Local ? Matrix4(1)
       : settings.space == ParticleSpace::World                ? object->Transform()->LocalToWorld()
@@ -190,12 +190,12 @@ void ParticleSystem::Place(float seconds) {
   before = placed ? now : pose;
   now = pose;
   placed = true;
-  const float shown = seconds + ShownDelta() - Clock::delta;
-  if (seconds <= 0 || shown <= 0) return;
-  constexpr float leap = .6f, turning = 150;  // m beside its way; m/s²
-  const Vector3 pace = Vector3(now[3] - before[3]) / shown, last = std::exchange(lastPace, pace);
-  const float most = leap / seconds + turning * seconds;
-  if (Distance(pace, emitterVelocity) < most || Distance(pace, last) < most) emitterVelocity = pace;
+  const float elapsed = seconds + ShownDelta() - Clock::delta;
+  if (seconds <= 0 || elapsed <= 0) return;
+  constexpr float maxDeviation = .6f, maxAcceleration = 150;  // m of deviation from its path; m/s²
+  const Vector3 pace = Vector3(now[3] - before[3]) / elapsed, last = std::exchange(lastPace, pace);
+  const float maxDifference = maxDeviation / seconds + maxAcceleration * seconds;
+  if (Distance(pace, emitterVelocity) < maxDifference || Distance(pace, last) < maxDifference) emitterVelocity = pace;
   else before = now;
 }
 
@@ -221,13 +221,13 @@ void ParticleSystem::Update(float seconds) {
   bounds = {Vector3(now[3]), Vector3(0)};
   if (!particles.empty()) {
     Vector3 low(1e9f), high(-1e9f);
-    float largest = 0;
+    float maxSize = 0;
     for (const Particle& p : particles) {
       low = glm::min(low, p.position);
       high = glm::max(high, p.position);
-      largest = std::max(largest, p.size);
+      maxSize = std::max(maxSize, p.size);
     }
-    bounds = {(low + high) / 2.f, (high - low) / 2.f + largest * 2};
+    bounds = {(low + high) / 2.f, (high - low) / 2.f + maxSize * 2};
   }
   if (settings.space != ParticleSpace::World) {
     Vector3 extents(0);
@@ -238,7 +238,7 @@ void ParticleSystem::Update(float seconds) {
 
 // ---- births
 
-// Every particle has numbers of its own, so frame times don't change who is born.
+// Random numbers of a single particle, so that frame times don't affect which particles are born.
 struct Luck {
   uint32_t state;
   uint32_t Next() {
@@ -248,9 +248,9 @@ struct Luck {
   }
   float Share() { return float(Next() >> 8) / 16777216.f; }
   float In(const MinMax& range) { return range.low + (range.high - range.low) * Share(); }
-  float Either(float most) { return (Share() * 2 - 1) * most; }
+  float PlusMinus(float limit) { return (Share() * 2 - 1) * limit; }
   Vector3 Direction() {
-    const float y = Either(1), angle = Either(Pi), wide = std::sqrt(std::max(0.f, 1 - y * y));
+    const float y = PlusMinus(1), angle = PlusMinus(Pi), wide = std::sqrt(std::max(0.f, 1 - y * y));
     return {std::cos(angle) * wide, y, std::sin(angle) * wide};
   }
 };
@@ -272,25 +272,25 @@ static Start FromMesh(const Mesh& mesh, Luck& luck) {
 }
 
 static Start StartOf(const ParticleSettings& s, Luck& luck) {
-  const float angle = luck.Either(Pi), least = std::cos(s.spread * Deg2Rad);
-  const float along = 1 - luck.Share() * (1 - least), aside = std::sqrt(std::max(0.f, 1 - along * along));
+  const float angle = luck.PlusMinus(Pi), minAlong = std::cos(s.spread * Deg2Rad);
+  const float along = 1 - luck.Share() * (1 - minAlong), aside = std::sqrt(std::max(0.f, 1 - along * along));
   Start start{Vector3(0), Vector3(std::cos(angle) * aside, std::sin(angle) * aside, along)};
   if (s.shape == ParticleShape::Mesh && s.mesh && s.mesh->triangles.size() > 2) start = FromMesh(*s.mesh, luck);
   else if (s.shape == ParticleShape::Sphere) {
     start.way = luck.Direction();
     start.place = start.way * (s.radius * std::cbrt(luck.Share()));
   } else if (s.shape == ParticleShape::Circle) {
-    const float turn = luck.Either(Pi), far = s.radius * std::sqrt(luck.Share());
-    start.place = {std::cos(turn) * far, std::sin(turn) * far, 0};
+    const float turn = luck.PlusMinus(Pi), distance = s.radius * std::sqrt(luck.Share());
+    start.place = {std::cos(turn) * distance, std::sin(turn) * distance, 0};
   } else {
     const Vector3 half = s.around.x > 0 ? s.around : s.volume;
-    start.place = {luck.Either(half.x), luck.Either(half.y), luck.Either(half.z)};
+    start.place = {luck.PlusMinus(half.x), luck.PlusMinus(half.y), luck.PlusMinus(half.z)};
   }
   start.place *= s.shapeScale;
   return start;
 }
 
-// late: seconds since the birth; share: how far the emitter had come in this step.
+// late: seconds since the birth; share: progress of the emitter in this step at that time.
 void ParticleSystem::Birth(float late, float share, const Vector3* at) {
   if (Count() >= settings.most) return;
   const ParticleSettings& s = settings;
@@ -300,14 +300,14 @@ void ParticleSystem::Birth(float late, float share, const Vector3* at) {
   p.startLifetime = std::max(luck.In(s.life) * s.lifeFactor, 1e-4f);
   p.remainingLifetime = p.startLifetime;
   p.size = luck.In(s.size) * s.sizeFactor;
-  p.rotation = s.spin > 0 ? luck.Either(180) : luck.In(s.rotation);
-  p.spin = luck.Either(s.spin);
+  p.rotation = s.spin > 0 ? luck.PlusMinus(180) : luck.In(s.rotation);
+  p.spin = luck.PlusMinus(s.spin);
   p.colour = s.colour.Mix(s.otherColour, luck.Share()).Packed();
   const Start start = StartOf(s, luck);
   const glm::mat3 turn(now);
   p.size *= Magnitude(turn[1]);
   const Vector3 origin = at ? *at : LerpUnclamped(Vector3(before[3]), Vector3(now[3]), share);
-  p.position = origin + (s.around.x > 0 ? start.place : turn * start.place);  // that box never turns
+  p.position = origin + (s.around.x > 0 ? start.place : turn * start.place);  // the box around the viewer never rotates
   p.velocity = turn * start.way * (luck.In(s.speed) * s.speedFactor) +
       emitterVelocity * std::max(s.inherit, 1 - s.mostLag / std::max(Magnitude(emitterVelocity), 1e-3f));
   MoveOne(p, late);
@@ -317,13 +317,14 @@ void ParticleSystem::Birth(float late, float share, const Vector3* at) {
 void ParticleSystem::Emission(float seconds) {
   const ParticleSettings& s = settings;
   const float length = std::max(s.duration, 1e-3f);
-  if (s.loops && clock > 1000 * length) clock = std::fmod(clock, length);  // as an endless tween's
+  // Goes back to the same moment of the first loop, since a large float would lose precision.
+  if (s.loops && clock > 1000 * length) clock = std::fmod(clock, length);
   const float from = std::max(clock, 0.f), to = clock += seconds;
   if (to <= 0) return;
-  if (s.around.x > 0) {  // those round the viewer are never born anew
-    int wanted = 0;
-    for (const auto& burst : s.bursts) wanted += burst.most;
-    return Emit(std::max(0, wanted - Count()));
+  if (s.around.x > 0) {  // particles around the viewer are emitted only once
+    int maxCount = 0;
+    for (const auto& burst : s.bursts) maxCount += burst.most;
+    return Emit(std::max(0, maxCount - Count()));
   }
   for (float round = s.loops ? std::floor(from / length) * length : 0; round < to; round += length) {
     const float end = std::min(to, round + length);
@@ -333,7 +334,7 @@ void ParticleSystem::Emission(float seconds) {
   if (!s.loops && to >= length && particles.empty()) state = State::Stopped;
 }
 
-// What is due in a part of a round, which ended `late` seconds before this step did.
+// Emits the particles due in a part of a round that ended `late` seconds before the end of this step.
 void ParticleSystem::Round(float from, float to, float late, float seconds) {
   const ParticleSettings& s = settings;
   for (const auto& burst : s.bursts)
@@ -345,8 +346,8 @@ void ParticleSystem::Round(float from, float to, float late, float seconds) {
   owed += rate * std::max(0.f, to - from);
   while (owed >= 1) {
     owed -= 1;
-    const float since = late + owed / rate;
-    Birth(since, Clamp01(1 - since / seconds));
+    const float timeSinceBirth = late + owed / rate;
+    Birth(timeSinceBirth, Clamp01(1 - timeSinceBirth / seconds));
   }
 }
 
@@ -399,16 +400,16 @@ void ParticleSystem::KeepAround(Particle& p) {
 
 void ParticleSystem::Move(float seconds) {
   const bool around = settings.around.x > 0;
-  size_t kept = 0;
+  size_t count = 0;
   for (Particle& p : particles) {
     MoveOne(p, seconds);
     if (around) KeepAround(p);
-    if (p.remainingLifetime > 0) particles[kept++] = p;
+    if (p.remainingLifetime > 0) particles[count++] = p;
   }
-  particles.resize(kept);
+  particles.resize(count);
 }
 
-// ---- the picture
+// ---- drawing
 
 template <class K, class F> static auto Between(const std::vector<K>& keys, float at, F value) {
   size_t i = 0;
@@ -437,14 +438,14 @@ void ParticleSystem::Write(std::vector<ParticleVertex>& out, const Viewer& viewe
   const glm::mat3 turn(space);
   const bool inWorld = s.space == ParticleSpace::World;
   const float scale = inWorld ? 1 : Magnitude(turn[1]);
-  // The distance, as sortable bits, above the index.
+  // Sort keys: the inverted bits of the distance, above the index, so that the farthest particle comes first.
   static std::vector<uint64_t> order;
   order.clear();
   for (size_t i = 0; i < particles.size(); ++i) {
     const Vector3 away = (inWorld ? particles[i].position : Vector3(space * Vector4(particles[i].position, 1))) - viewer.place;
-    const float far = Dot(away, away);
+    const float distanceSqr = Dot(away, away);
     uint32_t bits;
-    std::memcpy(&bits, &far, 4);
+    std::memcpy(&bits, &distanceSqr, 4);
     order.push_back(uint64_t(~bits) << 32 | i);
   }
   if (s.look == ParticleLook::Puff || s.look == ParticleLook::Shard) std::sort(order.begin(), order.end());

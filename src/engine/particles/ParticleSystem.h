@@ -11,24 +11,24 @@ namespace engine {
 struct Particle {
   Vector3 position, velocity;              // in the system's space, m/s
   float startLifetime, remainingLifetime;  // seconds
-  float size, rotation, spin;              // metres; degrees, and a second
+  float size, rotation, spin;              // metres; degrees; degrees per second
   uint32_t colour, seed;
-  float Luck() const { return float(seed >> 8) / 16777216.f; }  // its own number from 0 to 1
+  float Luck() const { return float(seed >> 8) / 16777216.f; }  // its random number from 0 to 1
 };
 
-// What the graphics card gets for each particle.
+// The data of a particle for the graphics card.
 struct ParticleVertex {
   Vector3 place;
   float size;
   Vector3 streak;
-  float turn;                     // metres behind the head; radians
+  float turn;                     // streak: metres behind the head; turn: radians
   Vector4 colour;                 // linear, with alpha
-  float age, luck, heat, unused;  // the first two from 0 to 1
+  float age, luck, heat, unused;  // age and luck: 0 to 1
 };
 
-// The particles of one kind from one emitter, born along its z axis as it moves. Same seed and same steps, same particles.
-// Lengths scale with the object. "With children" means every system below it too. Below a canvas, particles are painted on
-// it, with its units for metres.
+// The particles of one kind from one emitter, which start along its z axis. The same seed and steps give the same particles.
+// Lengths scale with the object. withChildren: includes the systems of all descendants. Below a canvas, particles are drawn on
+// it, in units instead of metres.
 class ParticleSystem : public Renderer {
  public:
   ParticleSystem();
@@ -36,19 +36,19 @@ class ParticleSystem : public Renderer {
   ParticleSettings settings;
   float strength = 1;  // factor on the rate
   uint32_t seed = 0;
-  bool seedsItself = true;  // anew at each start
+  bool seedsItself = true;  // uses a new seed at each start
   Ref<engine::Transform> customSpace;
-  std::vector<Ref<engine::Transform>> planes;  // to bounce off: their up axis is the normal
+  std::vector<Ref<engine::Transform>> planes;  // particles bounce off them; their up axis is the normal
 
-  void Play(bool withChildren = true);  // goes on after Pause; begins at 0 when it was spent; living particles stay
-  void Stop(bool withChildren = true);  // no more births; living particles finish
+  void Play(bool withChildren = true);  // resumes after Pause; restarts if it had ended; living particles stay
+  void Stop(bool withChildren = true);  // stops emitting; living particles stay until they expire
   void Pause(bool withChildren = true);
-  void Clear(bool withChildren = true);  // takes the living ones away
+  void Clear(bool withChildren = true);  // removes the living particles
   void Emit(int count);
-  void EmitAt(Vector3 place, int count = 1);                                    // in its space; the shape is added
-  void Simulate(float seconds, bool withChildren = true, bool restart = true);  // and stays paused
+  void EmitAt(Vector3 place, int count = 1);  // place: in the system's space; the shape is added to it
+  void Simulate(float seconds, bool withChildren = true, bool restart = true);  // pauses afterwards
 
-  bool IsPlaying() const { return state == State::Playing; }  // until its duration is over and no particle lives
+  bool IsPlaying() const { return state == State::Playing; }  // until its duration is over and the last particle has expired
   bool IsPaused() const { return state == State::Paused; }
   bool IsAlive() const { return IsPlaying() || !particles.empty(); }
   int Count() const { return int(particles.size()); }
@@ -58,8 +58,8 @@ class ParticleSystem : public Renderer {
   struct Viewer {
     Vector3 place{0}, velocity{0};
   };
-  void Write(std::vector<ParticleVertex>& out, const Viewer& viewer);  // far ones first
-  // Once a frame, before the cameras, whose views these are. What nobody sees takes longer steps.
+  void Write(std::vector<ParticleVertex>& out, const Viewer& viewer);  // puffs and shards are sorted from far to near
+  // Called once per frame, before the cameras that these views belong to. Invisible systems take longer steps.
   static void UpdateAll(float seconds, std::span<const FrustumPlanes> views);
 
   Bounds LocalBounds() const override { return {}; }
@@ -77,13 +77,13 @@ class ParticleSystem : public Renderer {
     Vector4 colour;
     float size, heat;
   };
-  static constexpr int steps = 64;  // of the curves
+  static constexpr int steps = 64;  // samples of the curves over life
 
   template <class F> void Each(bool withChildren, F call);
   void Begin();
   void Bake();
   void FindCanvas();
-  float SinceLastStep();  // seconds; this is one
+  float SinceLastStep();  // seconds; begins a new step
   void TakeStep();
   void WakeUp();
   bool IsIdle() const { return state == State::Stopped && particles.empty(); }
@@ -101,24 +101,24 @@ class ParticleSystem : public Renderer {
 
   std::array<Step, steps + 1> curves;
   std::vector<Particle> particles;
-  std::vector<Vector4> walls;  // the planes in its space: normal and distance
+  std::vector<Vector4> walls;  // `planes` in the system's space: normal and distance
   Bounds bounds;
-  Matrix4 before{1}, now{1};                                // the emitter's pose in its space, at the last step and at this one
-  Vector3 emitterVelocity{0}, lastPace{0}, down{0, -1, 0};  // m/s; the second as it was measured, leaps and all
+  Matrix4 before{1}, now{1};  // the emitter's pose in the system's space, at the last step and at this one
+  Vector3 emitterVelocity{0}, lastPace{0}, down{0, -1, 0};  // m/s; lastPace: as measured, including jumps
   State state = State::Stopped;
   uint32_t born = 0;
   int hits = 0;
   float clock = 0, owed = 0;
-  float unit = 1;        // of a canvas, pixels
-  double steppedAt = 0;  // seconds of the time that all systems share
-  bool isBusy = false;   // it takes steps
-  bool isFresh = false;  // something was born since: its bounds don't hold
+  float unit = 1;        // of the canvas, in pixels
+  double steppedAt = 0;  // `sharedTime` of the last step
+  bool isBusy = false;   // in the list of updated systems
+  bool isFresh = false;  // particles were emitted since the last step: the bounds are outdated
   std::unique_ptr<OnCanvas> onCanvas;
   bool placed = false, moves = false, forced = false;
-  bool isBaked = false;  // the curves hold
+  bool isBaked = false;  // `curves` is up to date
 };
 
-// On the system's object: told of each particle that hit a plane.
+// Interface of components on the system's object that are notified of each particle that hits a plane.
 class ParticleListener {
  public:
   virtual void AtParticleHit(ParticleSystem& system) = 0;

@@ -30,7 +30,7 @@ void BallContacts::processCollision(
   const float radius = static_cast<const btSphereShape*>(ball->getCollisionShape())->getRadius();
   const btVector3 center = box->getWorldTransform().invXform(ball->getWorldTransform().getOrigin());
 
-  btVector3 nearest = center;  // in the box
+  btVector3 nearest = center;  // closest point of the box
   nearest.setMax(-half);
   nearest.setMin(half);
   btVector3 normal = center - nearest;

@@ -4,8 +4,8 @@
 
 namespace engine::physics {
 
-// The contact of a ball with a box, in place of Bullet's own, which along thin or long boxes now and then pushes the ball
-// through to the other side.
+// Finds the contact of a sphere with a box. It replaces Bullet's own algorithm, which occasionally pushes a sphere through thin
+// or long boxes to the other side.
 class BallContacts final : public btActivatingCollisionAlgorithm {
  public:
   static void Register(btCollisionDispatcher& dispatcher);

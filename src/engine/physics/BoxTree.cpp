@@ -4,15 +4,15 @@
 
 namespace engine::physics {
 
-static constexpr int Highest = 65535;  // what a node's sides can hold
+static constexpr int MaxStep = 65535;  // maximum of a node's quantised sides
 
-static BoxTree::Box Nothing() { return {Four(BT_LARGE_FLOAT), Four(-BT_LARGE_FLOAT)}; }
+static BoxTree::Box Nothing() { return {Splat(BT_LARGE_FLOAT), Splat(-BT_LARGE_FLOAT)}; }
 static void Include(BoxTree::Box& box, const BoxTree::Box& other) {
-  box.low = Least(box.low, other.low);
-  box.high = Most(box.high, other.high);
+  box.low = Min(box.low, other.low);
+  box.high = Max(box.high, other.high);
 }
-static float Surface(const BoxTree::Box& box) {  // half of it: how likely a way passes there
-  const Numbers size = box.high - box.low;
+static float Surface(const BoxTree::Box& box) {  // half of it: proportional to the chance that a ray hits the box
+  const Float4 size = box.high - box.low;
   return size[0] * size[1] + size[1] * size[2] + size[2] * size[0];
 }
 
@@ -24,22 +24,22 @@ class BoxTree::Builder {
   }
 
  private:
-  using Part = std::span<int>;  // of the order
+  using Part = std::span<int>;  // of `order`
 
   Box Around(Part part) const {
     Box around = Nothing();
     for (int i : part) Include(around, boxes[i]);
     return around;
   }
-  // Cut where the two halves are worth the least search.
-  size_t Cut(Part part, bool evenly) const {
+  // Splits a part where searches are expected to be cheapest, or into equal halves.
+  size_t Cut(Part part, bool intoHalves) const {
     constexpr int slices = 16;
-    Box middles = Nothing();  // doubled
+    Box middles = Nothing();  // doubled centres of the boxes
     for (int i : part) {
-      const Numbers middle = boxes[i].low + boxes[i].high;
+      const Float4 middle = boxes[i].low + boxes[i].high;
       Include(middles, {middle, middle});
     }
-    const Numbers size = middles.high - middles.low;
+    const Float4 size = middles.high - middles.low;
     const int axis = size[0] >= size[1] && size[0] >= size[2] ? 0 : size[1] >= size[2] ? 1 : 2;
     const float perSlice = size[axis] > 0 ? slices * .9999f / size[axis] : 0;
     const auto sliceOf = [&](int i) { return int((boxes[i].low[axis] + boxes[i].high[axis] - middles.low[axis]) * perSlice); };
@@ -51,7 +51,7 @@ class BoxTree::Builder {
       Include(slice[sliceOf(i)], boxes[i]);
       ++counts[sliceOf(i)];
     }
-    float after[slices];  // what lies from this slice on costs
+    float after[slices];  // cost of the boxes from this slice on
     Box around = Nothing();
     int count = 0;
     for (int s = slices; s--;) {
@@ -62,19 +62,19 @@ class BoxTree::Builder {
     around = Nothing();
     count = 0;
     int best = 0;
-    float least = BT_LARGE_FLOAT;
+    float minCost = BT_LARGE_FLOAT;
     for (int s = 1; s < slices; ++s) {
       Include(around, slice[s - 1]);
       count += counts[s - 1];
       if (!count || count == int(part.size())) continue;
       const float cost = Surface(around) * float(count) + after[s];
-      if (cost < least) {
-        least = cost;
+      if (cost < minCost) {
+        minCost = cost;
         best = s;
       }
     }
     const size_t half = part.size() / 2;
-    if (best && !evenly)
+    if (best && !intoHalves)
       return size_t(std::partition(part.begin(), part.end(), [&](int i) { return sliceOf(i) < best; }) - part.begin());
     std::nth_element(part.begin(), part.begin() + half, part.end(), [&](int a, int b) { return sliceOf(a) < sliceOf(b); });
     return half;
@@ -84,13 +84,13 @@ class BoxTree::Builder {
     Part parts[4] = {part};
     Box around[4] = {Around(part)};
     int count = 1;
-    while (count < 4) {  // the largest part is cut again
+    while (count < 4) {  // splits the largest part again
       int largest = -1;
       for (int i = 0; i < count; ++i)
         if (parts[i].size() > 1 && (largest < 0 || Surface(around[i]) > Surface(around[largest]))) largest = i;
       if (largest < 0) break;
       const Part whole = parts[largest];
-      const size_t cut = Cut(whole, level > Deepest / 2);
+      const size_t cut = Cut(whole, level > MaxDepth / 2);
       parts[largest] = whole.first(cut);
       parts[count] = whole.subspan(cut);
       around[largest] = Around(parts[largest]);
@@ -103,9 +103,9 @@ class BoxTree::Builder {
       for (int axis = 0; axis < 3; ++axis) {
         const auto step = [&](float side) { return (side - tree.low[axis]) * tree.steps[axis]; };
         auto& sides = tree.nodes[at].sides[axis];
-        // no way enters what is not there
-        sides[0][i] = i < count ? uint16_t(std::max(0.f, step(around[i].low[axis]) - 1)) : Highest;
-        sides[1][i] = i < count ? uint16_t(std::min(float(Highest), step(around[i].high[axis]) + 2)) : 0;
+        // Missing children get an inverted box, which no ray enters.
+        sides[0][i] = i < count ? uint16_t(std::max(0.f, step(around[i].low[axis]) - 1)) : MaxStep;
+        sides[1][i] = i < count ? uint16_t(std::min(float(MaxStep), step(around[i].high[axis]) + 2)) : 0;
       }
       const int below = i >= count ? 0 : parts[i].size() == 1 ? ~parts[i][0] : Add(parts[i], level + 1);
       tree.nodes[at].below[i] = below;
@@ -123,9 +123,9 @@ BoxTree::BoxTree(const std::vector<Box>& boxes) {
   Box whole = Nothing();
   for (const Box& box : boxes) Include(whole, box);
   for (int i = 0; i < 3; ++i) {
-    const float size = whole.high[i] - whole.low[i], edge = size / 1000 + .001f;  // m; what lies in a side is found, too
+    const float size = whole.high[i] - whole.low[i], edge = size / 1000 + .001f;  // m; so that boxes on the boundary are found, too
     low[i] = whole.low[i] - edge;
-    steps[i] = Highest / (size + 2 * edge);
+    steps[i] = MaxStep / (size + 2 * edge);
   }
   nodes.reserve(boxes.size() / 2 + 1);
   Builder(*this, boxes);

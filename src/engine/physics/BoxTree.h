@@ -4,50 +4,50 @@
 
 namespace engine::physics {
 
-// Finds boxes that lie on a way. Below each node are four, tried at once; it fills one line of the processor's cache, since
-// most of a search is waiting for memory.
+// A tree that finds the boxes on a way. Each node has four children, which are tested at once, and fits into a cache line, since
+// searches spend most of their time waiting for memory.
 class BoxTree {
  public:
   struct Box {
-    Numbers low, high;
+    Float4 low, high;
   };
   BoxTree() = default;
   explicit BoxTree(const std::vector<Box>& boxes);
 
-  // Calls with the number of each box on the way, the nearest first, as long as they begin before the nearest hit: a share of
-  // the way, which the calls may bring closer. margin: half the size of what moves.
+  // Calls `visit` with the index of each box on the way, the nearest first, up to `nearest`: the nearest hit as a share of the way,
+  // which the calls may reduce. margin: half the size of the moving shape.
   template <class Visit>
   void NearestFirst(const btVector3& from, const btVector3& to, const btVector3& margin, const float& nearest, Visit visit) const;
 
  private:
-  static constexpr int Deepest = 40;  // levels
+  static constexpr int MaxDepth = 40;  // levels
 
   struct alignas(64) Node {
-    uint16_t sides[3][2][4];  // of four boxes along each axis: low, high; in steps of the whole
-    int32_t below[4];         // nodes, or boxes as ~number; 0: none
+    uint16_t sides[3][2][4];  // low and high sides of four boxes along each axis, in `steps` from `low`
+    int32_t below[4];         // nodes, or boxes as ~index; 0: none
   };
   class Builder;
 
-  std::vector<Node> nodes;                 // the first is the top
-  btVector3 low{0, 0, 0}, steps{1, 1, 1};  // of the whole; steps for each metre
+  std::vector<Node> nodes;                 // the first is the root
+  btVector3 low{0, 0, 0}, steps{1, 1, 1};  // low: corner of the area with all boxes; steps: per metre
 };
 
 template <class Visit>
 void BoxTree::NearestFirst(
     const btVector3& from, const btVector3& to, const btVector3& margin, const float& nearest, Visit visit) const {
-  struct Axis {  // as the way passes it: where it enters boxes, and where it leaves them
+  struct Axis {  // where the way enters boxes along this axis, and where it leaves them
     int first;
-    Numbers enters, leaves, perStep;
+    Float4 enters, leaves, perStep;
   } axes[3];
   for (int i = 0; i < 3; ++i) {
     const float start = (from[i] - low[i]) * steps[i], way = (to[i] - from[i]) * steps[i], around = margin[i] * steps[i];
     const bool back = way < 0;
-    axes[i] = {back, Four(back ? start - around : start + around), Four(back ? start + around : start - around),
-        Four(way == 0 ? BT_LARGE_FLOAT : 1 / way)};
+    axes[i] = {back, Splat(back ? start - around : start + around), Splat(back ? start + around : start - around),
+        Splat(way == 0 ? BT_LARGE_FLOAT : 1 / way)};
   }
 
-  int waiting[3 * Deepest + 1], count = !nodes.empty();  // the nearest last
-  float at[3 * Deepest + 1];                             // where the way enters them
+  int waiting[3 * MaxDepth + 1], count = !nodes.empty();  // stack of nodes, the nearest on top
+  float at[3 * MaxDepth + 1];                             // where the way enters these nodes
   waiting[0] = 0;
   at[0] = 0;
   while (count--) {
@@ -57,15 +57,15 @@ void BoxTree::NearestFirst(
       continue;
     }
     const Node& node = nodes[waiting[count]];
-    Numbers in = Four(0), out = Four(nearest);
+    Float4 in = Splat(0), out = Splat(nearest);
     for (int i = 0; i < 3; ++i) {
-      in = Most(in, (ToNumbers(node.sides[i][axes[i].first]) - axes[i].enters) * axes[i].perStep);
-      out = Least(out, (ToNumbers(node.sides[i][!axes[i].first]) - axes[i].leaves) * axes[i].perStep);
+      in = Max(in, (ToFloat4(node.sides[i][axes[i].first]) - axes[i].enters) * axes[i].perStep);
+      out = Min(out, (ToFloat4(node.sides[i][!axes[i].first]) - axes[i].leaves) * axes[i].perStep);
     }
     const int nearer = count;
-    for (int hits = NoMore(in, out); hits; hits &= hits - 1) {
+    for (int hits = LessOrEqual(in, out); hits; hits &= hits - 1) {
       const int i = __builtin_ctz(hits);
-      if (!node.below[i]) continue;  // a margin wider than the whole reaches even what is not there
+      if (!node.below[i]) continue;  // a margin larger than the whole area reaches even missing children
       int place = count++;
       for (; place > nearer && at[place - 1] < in[i]; --place) {
         at[place] = at[place - 1];

@@ -5,35 +5,36 @@
 
 namespace engine::physics {
 
-bool Wanted::Takes(const Collider& collider) const {
+bool CastFilter::Accepts(const Collider& collider) const {
   if (!(uint32_t(mask) >> (collider.object->layer & 31) & 1) || (triggers == Triggers::Ignore && collider.IsTrigger()))
     return false;
-  return !mover || (!collider.IsTrigger() && !Solver::Feels(collider) && Solver::Meet(*mover, collider));
+  return !mover || (!collider.IsTrigger() && !Solver::IsDynamic(collider) && Solver::CanCollide(*mover, collider));
 }
 
 namespace {
 
-// Calls for each wanted collider whose box lies on a way, up to the nearest hit so far. margin: half the size of what moves.
+// Calls `call` for each accepted collider whose bounding box is on the way, up to the nearest hit so far. margin:
+// half the size of the moving shape.
 template <class F>
 void EachOnWay(
-    const btVector3& from, const btVector3& to, const btVector3& margin, const CastHit& nearest, const Wanted& wanted, F call) {
+    const btVector3& from, const btVector3& to, const btVector3& margin, const CastHit& nearest, const CastFilter& filter, F call) {
   Targets& targets = Solver::Get().World().targets;
   targets.Tree().NearestFirst(from, to, margin, nearest.fraction, [&](int i) {
-    StillSolid& solid = targets.Still(i);
-    if (wanted.Takes(*solid.colliders[0])) call(solid, 0, solid.PlaceOf(0));
+    StaticSolid& solid = targets.Still(i);
+    if (filter.Accepts(*solid.colliders[0])) call(solid, 0, solid.PlaceOf(0));
   });
   const Way way(from, to);
-  const Numbers around = ToNumbers(margin);
+  const Float4 around = ToFloat4(margin);
   const auto reaches = [&](const btVector3& low, const btVector3& high) {
-    return way.Enters(ToNumbers(low) - around, ToNumbers(high) + around, nearest.fraction) <= nearest.fraction;
+    return way.Enters(ToFloat4(low) - around, ToFloat4(high) + around, nearest.fraction) <= nearest.fraction;
   };
   for (const Targets::Group& group : targets.Groups()) {
-    if (!(group.layers & uint32_t(wanted.mask)) || (wanted.mover && group.feels)) continue;
+    if (!(group.layers & uint32_t(filter.mask)) || (filter.mover && group.isDynamic)) continue;
     for (const btBroadphaseProxy* body : group.bodies) {
       if (!reaches(body->m_aabbMin, body->m_aabbMax)) continue;
       Solid& solid = Solid::Of(body);
       for (int i = 0; i < int(solid.colliders.size()); ++i) {
-        if (!wanted.Takes(*solid.colliders[i])) continue;
+        if (!filter.Accepts(*solid.colliders[i])) continue;
         const btTransform at = solid.PlaceOf(i);
         btVector3 low, high;
         solid.ShapeOf(i).getAabb(at, low, high);
@@ -48,23 +49,23 @@ struct NearestRay final : btCollisionWorld::RayResultCallback {
   NearestRay(float fraction) { m_closestHitFraction = fraction; }
   float addSingleResult(btCollisionWorld::LocalRayResult& hit, bool) override {
     m_collisionObject = hit.m_collisionObject;
-    normal = hit.m_hitNormalLocal;  // in the world, whatever its name
+    normal = hit.m_hitNormalLocal;  // in world coordinates, despite its name
     return m_closestHitFraction = hit.m_hitFraction;
   }
 };
 
 struct NearestShape final : btCollisionWorld::ConvexResultCallback {
   const btVector3& way;
-  const float against;
+  const float minCosine;
   btVector3 normal, point;
   bool any = false;
-  NearestShape(float fraction, const btVector3& way, float against) : way(way), against(against * way.length()) {
+  NearestShape(float fraction, const btVector3& way, float minCosine) : way(way), minCosine(minCosine * way.length()) {
     m_closestHitFraction = fraction;
   }
   float addSingleResult(btCollisionWorld::LocalConvexResult& hit, bool) override {
-    const bool startsInside = hit.m_hitFraction <= 0, aslant = hit.m_hitNormalLocal.dot(way) > -against;
+    const bool startsInside = hit.m_hitFraction <= 0, aslant = hit.m_hitNormalLocal.dot(way) > -minCosine;
     if (startsInside || aslant || hit.m_hitFraction >= m_closestHitFraction) return m_closestHitFraction;
-    any = true;  // in the world
+    any = true;  // the hit is in world coordinates, despite its names
     normal = hit.m_hitNormalLocal;
     point = hit.m_hitPointLocal;
     return m_closestHitFraction = hit.m_hitFraction;
@@ -73,7 +74,7 @@ struct NearestShape final : btCollisionWorld::ConvexResultCallback {
 
 }  // namespace
 
-// Exact, where the search for convex shapes loses decimetres on a box of some hundred metres.
+// Exact: the library's general cast is off by decimetres on a box of some hundred metres.
 static void CastRayAtBox(const btVector3& half, const btTransform& at, const btVector3& from, const btVector3& to, CastHit& nearest,
     Collider* collider) {
   const btVector3 start = at.invXform(from), way = at.invXform(to) - start;
@@ -95,21 +96,21 @@ static void CastRayAtBox(const btVector3& half, const btTransform& at, const btV
   if (entry >= 0 && entry <= exit) nearest = {entry, from.lerp(to, entry), at.getBasis() * normal, -1, collider};
 }
 
-// Whether a ray plainly begins within a hull or goes past it: most do, and the search for the point where it enters takes long.
+// True if a ray clearly begins inside a hull or misses it. That is true for most rays, and finding the entry point is slow.
 static bool IsNoHit(const btConvexPolyhedron& hull, const btVector3& from, const btVector3& to) {
-  constexpr float clearly = .001f;  // m
+  constexpr float tolerance = .001f;  // m
   float enters = 0, leaves = 1;
-  bool within = true;
+  bool beginsInside = true;
   for (int i = 0; i < hull.m_faces.size(); ++i) {
     const btScalar* plane = hull.m_faces[i].m_plane;
     const btVector3 outward(plane[0], plane[1], plane[2]);
     const float first = outward.dot(from) + plane[3], last = outward.dot(to) + plane[3];
-    within = within && first < -clearly;
-    if (first > clearly && last > clearly) return true;
-    if (first > clearly) enters = std::max(enters, (first - clearly) / (first - last));
-    else if (last > clearly) leaves = std::min(leaves, (first - clearly) / (first - last));
+    beginsInside = beginsInside && first < -tolerance;
+    if (first > tolerance && last > tolerance) return true;
+    if (first > tolerance) enters = std::max(enters, (first - tolerance) / (first - last));
+    else if (last > tolerance) leaves = std::min(leaves, (first - tolerance) / (first - last));
   }
-  return within || enters > leaves;
+  return beginsInside || enters > leaves;
 }
 
 void CastRayAt(Solid& solid, int child, const btTransform& at, const btVector3& from, const btVector3& to, CastHit& nearest) {
@@ -135,41 +136,41 @@ void CastRayAt(Solid& solid, int child, const btTransform& at, const btVector3& 
     nearest = {ray.m_closestHitFraction, from.lerp(to, ray.m_closestHitFraction), ray.normal, -1, solid.colliders[child]};
 }
 
-void EachOnWay(const btVector3& from, const btVector3& to, const Wanted& wanted,
+void EachOnWay(const btVector3& from, const btVector3& to, const CastFilter& filter,
     const std::function<void(Solid& solid, int child, const btTransform& at)>& call) {
   const CastHit none;
-  EachOnWay(from, to, {0, 0, 0}, none, wanted, std::cref(call));
+  EachOnWay(from, to, {0, 0, 0}, none, filter, std::cref(call));
 }
 
-CastHit CastRay(const btVector3& from, const btVector3& to, const Wanted& wanted) {
+CastHit CastRay(const btVector3& from, const btVector3& to, const CastFilter& filter) {
   CastHit nearest;
-  EachOnWay(from, to, {0, 0, 0}, nearest, wanted,
+  EachOnWay(from, to, {0, 0, 0}, nearest, filter,
       [&](Solid& solid, int child, const btTransform& at) { CastRayAt(solid, child, at, from, to, nearest); });
   return nearest;
 }
 
 void CastShapeAt(Solid& solid, int child, const btTransform& at, const btConvexShape& shape, const btTransform& from,
-    const btVector3& way, float against, CastHit& nearest) {
+    const btVector3& way, float minCosine, CastHit& nearest) {
   const btCollisionShape& standing = solid.ShapeOf(child);
   if (standing.getShapeType() == TRIANGLE_MESH_SHAPE_PROXYTYPE) {
     MeshHit hit{nearest.fraction};
-    CastShapeAtMesh(static_cast<const MeshShape&>(standing), at, shape, from, way, against, hit);
+    CastShapeAtMesh(static_cast<const MeshShape&>(standing), at, shape, from, way, minCosine, hit);
     if (hit.triangle >= 0) nearest = {hit.fraction, hit.point, hit.normal, hit.triangle, solid.colliders[child]};
     return;
   }
-  NearestShape cast(nearest.fraction, way, against);
+  NearestShape cast(nearest.fraction, way, minCosine);
   const btTransform to(from.getBasis(), from.getOrigin() + way);
   btCollisionWorld::objectQuerySingle(&shape, from, to, &solid.object, &standing, at, cast, 0);
   if (cast.any) nearest = {cast.m_closestHitFraction, cast.point, cast.normal, -1, solid.colliders[child]};
 }
 
-CastHit CastShape(const btConvexShape& shape, const btTransform& from, const btVector3& way, const Wanted& wanted) {
+CastHit CastShape(const btConvexShape& shape, const btTransform& from, const btVector3& way, const CastFilter& filter) {
   CastHit nearest;
   btVector3 low, high;
   shape.getAabb(btTransform(from.getBasis()), low, high);
   const btVector3 half = (high - low) / 2, middle = from.getOrigin() + (high + low) / 2;
-  EachOnWay(middle, middle + way, half, nearest, wanted, [&](Solid& solid, int child, const btTransform& at) {
-    CastShapeAt(solid, child, at, shape, from, way, wanted.against, nearest);
+  EachOnWay(middle, middle + way, half, nearest, filter, [&](Solid& solid, int child, const btTransform& at) {
+    CastShapeAt(solid, child, at, shape, from, way, filter.minCosine, nearest);
   });
   return nearest;
 }

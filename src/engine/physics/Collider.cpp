@@ -34,18 +34,18 @@ void MeshCollider::Declare(Declaration& d) {
 void Collider::AtEnable() {
   isOn = true;
   object->Transform()->AddListener(this);
-  Solver::Get().Note(*this);
+  Solver::Get().MarkChanged(*this);
 }
 void Collider::AtDisable() {
   isOn = false;
   object->Transform()->RemoveListener(this);
   Solver::Get().Remove(*this);
 }
-void Collider::AtMoved() { Solver::Get().Note(*this); }
+void Collider::AtMoved() { Solver::Get().MarkChanged(*this); }
 
 void Collider::Reshape() {
   stale = true;
-  if (isOn) Solver::Get().Note(*this);
+  if (isOn) Solver::Get().MarkChanged(*this);
 }
 void Collider::SetTrigger(bool on) {
   if (std::exchange(trigger, on) != on) Reshape();
@@ -61,9 +61,9 @@ Collider::Shape SphereCollider::MakeShape(Vector3 scale, bool) const {
   const Vector3 each = glm::abs(scale * radius);
   return BallShape(std::max({each.x, each.y, each.z}));
 }
-Collider::Shape MeshCollider::MakeShape(Vector3 scale, bool filled) const {
-  if (!mesh) return nullptr;  // it may come later
-  return filled || convex ? HullShape(*mesh, scale) : HollowShape(*mesh, scale);
+Collider::Shape MeshCollider::MakeShape(Vector3 scale, bool mustBeConvex) const {
+  if (!mesh) return nullptr;  // the mesh may be set later
+  return mustBeConvex || convex ? HullShape(*mesh, scale) : TriangleMeshShape(*mesh, scale);
 }
 
 Bounds Collider::WorldBounds() const {

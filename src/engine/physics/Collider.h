@@ -14,21 +14,21 @@ class Solver;
 class SolverWorld;
 struct MovingSolid;
 struct Solid;
-struct StillSolid;
+struct StaticSolid;
 }  // namespace physics
 
-// A shape that others touch. It belongs to the nearest RigidBody on its object or above; without one it stands still.
-// Who meets whom is decided by their objects' layers (see PhysicsQueries.h). Everything here may change at any time.
+// A collision shape. It belongs to the nearest RigidBody on its object or an ancestor; without one it is static. The layers of the
+// objects determine which colliders collide (see PhysicsQueries.h). All settings can change at any time.
 class Collider : public Component, MoveListener {
  public:
-  Ref<PhysicMaterial> Material() const { return material; }  // none: friction 0.6, no bounce
+  Ref<PhysicMaterial> Material() const { return material; }  // null: friction 0.6, no bounce
   void SetMaterial(Ref<PhysicMaterial> to) { material = to; }
-  bool IsTrigger() const { return trigger; }  // stops nobody; sends AtTriggerEnter and AtTriggerExit
+  bool IsTrigger() const { return trigger; }  // blocks nothing; calls AtTriggerEnter and AtTriggerExit
   void SetTrigger(bool on);
 
-  Ref<RigidBody> Body() const;  // that it belongs to, or none
-  Bounds WorldBounds() const;   // the box around it in the world, also while it is off
-  // Against this collider alone, whatever its layer. See Physics::Raycast.
+  Ref<RigidBody> Body() const;  // body that it belongs to, or null
+  Bounds WorldBounds() const;   // bounding box in world coordinates, also while disabled
+  // Tests this collider only, whatever its layer. See Physics::Raycast.
   RaycastHit Raycast(Vector3 origin, Vector3 direction, float length) const;
 
   void Declare(Declaration& d) override;
@@ -42,10 +42,10 @@ class Collider : public Component, MoveListener {
   friend class physics::SolverWorld;
   friend struct physics::MovingSolid;
   using Shape = std::shared_ptr<btCollisionShape>;
-  virtual Shape MakeShape(Vector3 scale, bool filled) const = 0;  // none: it can't; filled: nothing hollow will do
+  virtual Shape MakeShape(Vector3 scale, bool mustBeConvex) const = 0;  // null: not possible
   virtual Vector3 Center() const { return Vector3Zero; }
   virtual Bounds LocalBounds() const = 0;
-  void Reshape();  // the shape is no longer what it was
+  void Reshape();  // to be called when the shape has changed
 
  private:
   void AtMoved() override;
@@ -53,11 +53,11 @@ class Collider : public Component, MoveListener {
   Ref<PhysicMaterial> material;
   bool trigger = false;
   Shape shape;
-  Vector3 shapeScale{0};                       // that it was made for
-  bool filled = false, stale = true;           // stale: to be made anew
-  bool isOn = false, noted = false;            // noted: waits in the solver's list
-  physics::Solid* solid = nullptr;             // that it is a part of, while it is on
-  std::shared_ptr<physics::StillSolid> alone;  // the same, when it belongs to no body
+  Vector3 shapeScale{0};                        // scale that `shape` was made for
+  bool mustBeConvex = false, stale = true;      // stale: `shape` has to be rebuilt
+  bool isOn = false, isQueued = false;          // isQueued: in the solver's list of changes
+  physics::Solid* solid = nullptr;              // solid that it is part of, while enabled
+  std::shared_ptr<physics::StaticSolid> alone;  // the same, if it belongs to no body
   std::vector<Identity> ignored;
 };
 
@@ -68,7 +68,7 @@ class BoxCollider : public Collider {
     center = to;
     Reshape();
   }
-  Vector3 Size() const { return size; }  // m, whole lengths, before the object's scale
+  Vector3 Size() const { return size; }  // m, before the object's scale
   void SetSize(Vector3 to) {
     size = to;
     Reshape();
@@ -77,7 +77,7 @@ class BoxCollider : public Collider {
   void Declare(Declaration& d) override;
 
  protected:
-  Shape MakeShape(Vector3 scale, bool filled) const override;
+  Shape MakeShape(Vector3 scale, bool mustBeConvex) const override;
   Bounds LocalBounds() const override { return {center, glm::abs(size) / 2.f}; }
 
  private:
@@ -100,7 +100,7 @@ class SphereCollider : public Collider {
   void Declare(Declaration& d) override;
 
  protected:
-  Shape MakeShape(Vector3 scale, bool filled) const override;
+  Shape MakeShape(Vector3 scale, bool mustBeConvex) const override;
   Bounds LocalBounds() const override { return {center, Vector3(std::abs(radius))}; }
 
  private:
@@ -108,12 +108,12 @@ class SphereCollider : public Collider {
   float radius = .5f;
 };
 
-// A mesh as it is, solid from the front only: for what stands still or is moved by hand. Or convex, its hull of 64
-// corners at most: for bodies and triggers, which get it anyway.
+// Either the mesh itself, solid from the front only, for static and kinematic objects; or its convex hull, with up to 64 vertices.
+// Triggers and all bodies that aren't kinematic always use the hull.
 class MeshCollider : public Collider {
  public:
   Ref<engine::Mesh> Mesh() const { return mesh; }
-  void SetMesh(Ref<engine::Mesh> to) {  // read at the next step or query; again after a change
+  void SetMesh(Ref<engine::Mesh> to) {  // read at the next step or query; has to be set again after changes of the mesh
     mesh = to;
     Reshape();
   }
@@ -126,7 +126,7 @@ class MeshCollider : public Collider {
   void Declare(Declaration& d) override;
 
  protected:
-  Shape MakeShape(Vector3 scale, bool filled) const override;
+  Shape MakeShape(Vector3 scale, bool mustBeConvex) const override;
   Bounds LocalBounds() const override { return mesh ? mesh->bounds : Bounds(); }
 
  private:

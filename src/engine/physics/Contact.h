@@ -6,18 +6,19 @@
 namespace engine {
 
 struct ContactPoint {
-  Vector3 position;  // in the world
-  Vector3 normal;    // length 1, away from the other object: +y on flat ground
+  Vector3 position;  // in world coordinates
+  Vector3 normal;    // unit length, away from the other object: +y on flat ground
 };
 
-// What AtContactBegin, AtContactStay and AtContactEnd are told, on the object with the body, or the collider's own when
-// it has none. One for each other collider, with the points of all own colliders. Velocities are already the solved ones.
+// Argument of AtContactBegin, AtContactStay and AtContactEnd, which are called on the object with the body, or on that with the
+// collider if it has no body. There is one for each other collider, with the points of all own colliders. At that time, the bodies
+// already have their velocities after the collision.
 struct Contact {
-  Ref<SceneObject> object;               // that was hit: the one with the other body, else the collider's own
-  Ref<Collider> collider;                // the other's
-  Ref<RigidBody> body;                   // the other's; none: it stands still
-  std::span<const ContactPoint> points;  // none at the end of a contact; they last as long as the callback
-  Vector3 relativeVelocity{0};           // m/s, the other body's less the own, before they met
+  Ref<SceneObject> object;               // the other object: the one with the body, or with the collider if it has no body
+  Ref<Collider> collider;                // of the other object
+  Ref<RigidBody> body;                   // of the other object; null: static
+  std::span<const ContactPoint> points;  // empty at the end of a contact; only valid during the callback
+  Vector3 relativeVelocity{0};           // m/s before the collision: the other body's velocity minus the own
 };
 
 }  // namespace engine

@@ -2,25 +2,25 @@
 
 namespace engine::physics {
 
-bool Solver::Meet(const Collider& a, const Collider& b) {
-  return Get().meets[a.object->layer & 31] >> (b.object->layer & 31) & 1 &&
+bool Solver::CanCollide(const Collider& a, const Collider& b) {
+  return Get().collisionMask[a.object->layer & 31] >> (b.object->layer & 31) & 1 &&
       (a.ignored.empty() || std::find(a.ignored.begin(), a.ignored.end(), b.Id()) == a.ignored.end());
 }
 
-bool Solver::Feels(const Collider& c) { return c.solid && c.solid->moving && c.solid->moving->Feels(); }
+bool Solver::IsDynamic(const Collider& c) { return c.solid && c.solid->moving && c.solid->moving->IsDynamic(); }
 
-// ---- recorded within a step
+// ---- recording during a step
 
-Touch& Solver::TouchOf(SceneObject& told, Collider& other, bool trigger) {
+Touch& Solver::TouchOf(SceneObject& receiver, Collider& other, bool trigger) {
   for (Touch& touch : touches)
-    if (touch.told.Id() == told.Id() && touch.other.Id() == other.Id() && touch.trigger == trigger) return touch;
-  touches.push_back({&told, &other, trigger});
+    if (touch.receiver.Id() == receiver.Id() && touch.other.Id() == other.Id() && touch.trigger == trigger) return touch;
+  touches.push_back({&receiver, &other, trigger});
   return touches.back();
 }
 
 void Solver::Record(Collider& a, Collider& b, const btManifoldPoint& point, bool trigger) {
-  const auto record = [&](SceneObject& told, Collider& own, Collider& other, float side) {
-    Touch& touch = TouchOf(told, other, trigger);
+  const auto record = [&](SceneObject& receiver, Collider& own, Collider& other, float side) {
+    Touch& touch = TouchOf(receiver, other, trigger);
     const MovingSolid *me = own.solid->moving, *body = other.solid->moving;
     if (!std::exchange(touch.now, true)) {
       touch.own = &own;
@@ -40,37 +40,37 @@ void Solver::Record(Collider& a, Collider& b, const btManifoldPoint& point, bool
   recordFor(b, a, -1);
 }
 
-// ---- told when the step is over
+// ---- notification after the step
 
-template <auto Callback> void Solver::TellOf(const Touch& touch, const auto& what) {
-  listeners.clear();  // a callback may add others, or destroy them
-  for (auto& component : touch.told->Components()) listeners.push_back(component.get());
+template <auto Callback> void Solver::Notify(const Touch& touch, const auto& what) {
+  listeners.clear();  // a copy, since a callback may add or destroy components
+  for (auto& component : touch.receiver->Components()) listeners.push_back(component.get());
   for (auto& listener : listeners)
     if (listener && listener->IsEnabled()) Tell<Callback>(listener.Get(), what);
 }
 
 void Solver::Dispatch() {
-  constexpr int last = 2;  // a sliding body now and then misses a step
-  const auto exists = [](const Touch& t) { return t.told && t.own && t.other && t.told->IsActive(); };
+  constexpr int last = 2;  // steps without contact until it counts as ended: a sliding body occasionally misses one
+  const auto exists = [](const Touch& t) { return t.receiver && t.own && t.other && t.receiver->IsActive(); };
   const auto sleeps = [](const Collider& c) { return c.solid && !c.solid->object.isActive(); };
   for (Touch& touch : touches) {
     if (!exists(touch)) continue;
     const bool now = std::exchange(touch.now, false), begins = now && !std::exchange(touch.begun, true);
     if (now) touch.missed = 0;
-    else if (sleeps(*touch.own) && sleeps(*touch.other)) continue;  // nobody has looked
+    else if (sleeps(*touch.own) && sleeps(*touch.other)) continue;  // sleeping pairs aren't checked
     else if (++touch.missed < last) continue;
     else touch.points.clear();
 
     if (touch.trigger) {
-      if (begins) TellOf<&Component::AtTriggerEnter>(touch, touch.other);
-      else if (!now) TellOf<&Component::AtTriggerExit>(touch, touch.other);
+      if (begins) Notify<&Component::AtTriggerEnter>(touch, touch.other);
+      else if (!now) Notify<&Component::AtTriggerExit>(touch, touch.other);
       continue;
     }
     const Contact contact{
         touch.body ? touch.body->object : touch.other->object, touch.other, touch.body, touch.points, touch.relativeVelocity};
-    if (begins) TellOf<&Component::AtContactBegin>(touch, contact);
-    else if (now) TellOf<&Component::AtContactStay>(touch, contact);
-    else TellOf<&Component::AtContactEnd>(touch, contact);
+    if (begins) Notify<&Component::AtContactBegin>(touch, contact);
+    else if (now) Notify<&Component::AtContactStay>(touch, contact);
+    else Notify<&Component::AtContactEnd>(touch, contact);
   }
   std::erase_if(touches, [&](const Touch& t) { return !exists(t) || t.missed >= last; });
 }

@@ -21,7 +21,7 @@ void HingeJoint::Declare(Declaration& d) {
   FIELD(max);
 }
 
-void HingeJoint::AtEnable() { Solver::Get().Note(*this); }
+void HingeJoint::AtEnable() { Solver::Get().MarkChanged(*this); }
 void HingeJoint::AtDisable() { Solver::Get().Remove(*this); }
 
 void HingeJoint::SetConnectedBody(Ref<RigidBody> to) {
@@ -53,11 +53,11 @@ void HingeJoint::SetLimits(float from, float to) {
 }
 
 void HingeJoint::Change() {
-  if (isOn) Solver::Get().Note(*this);
+  if (isOn) Solver::Get().MarkChanged(*this);
 }
 void HingeJoint::Limit() {
   if (!hinge) return;
-  // 0: doesn't bounce back
+  // The last 0 prevents a bounce at the limits.
   if (useLimits) hinge->setLimit(std::min(min, max) * Deg2Rad, std::max(min, max) * Deg2Rad, .9f, .3f, 0);
   else hinge->setLimit(1, -1);  // free
 }
@@ -69,15 +69,15 @@ float HingeJoint::Angle() const { return hinge ? hinge->getHingeAngle() * Rad2De
 
 namespace engine::physics {
 
-void Solver::Note(HingeJoint& joint) {
+void Solver::MarkChanged(HingeJoint& joint) {
   joint.isOn = true;
-  if (!std::exchange(joint.noted, true)) changedJoints.push_back(&joint);
+  if (!std::exchange(joint.isQueued, true)) changedJoints.push_back(&joint);
 }
 
 void Solver::Remove(HingeJoint& joint) {
   joint.isOn = false;
   Unhinge(joint);
-  if (std::exchange(joint.noted, false)) std::erase(changedJoints, &joint);
+  if (std::exchange(joint.isQueued, false)) std::erase(changedJoints, &joint);
 }
 
 void Solver::Unhinge(HingeJoint& joint) {
@@ -85,8 +85,8 @@ void Solver::Unhinge(HingeJoint& joint) {
   joint.hinge = nullptr;
 }
 
-void Solver::Settle(HingeJoint& joint) {
-  joint.noted = false;
+void Solver::ApplyChanges(HingeJoint& joint) {
+  joint.isQueued = false;
   Unhinge(joint);
   const auto own = byObject.find(joint.object);
   MovingSolid* other = joint.connectedBody ? joint.connectedBody->solid.get() : nullptr;

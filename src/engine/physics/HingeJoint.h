@@ -5,11 +5,11 @@ class btHingeConstraint;
 
 namespace engine {
 
-// Holds the body of its object to another one, so that it only swings about an axis, like a door. The two ignore each
-// other's colliders. The joint begins as the bodies stand when it is first stepped; angles count from there.
+// Connects the body of its object to another one, so that it only rotates about an axis, like a door. The two bodies don't collide
+// with each other. Their pose at the joint's first step is angle 0.
 class HingeJoint : public Component {
  public:
-  Ref<RigidBody> ConnectedBody() const { return connectedBody; }  // none: held by the world
+  Ref<RigidBody> ConnectedBody() const { return connectedBody; }  // null: fixed in the world
   void SetConnectedBody(Ref<RigidBody> to);
   Vector3 Anchor() const { return anchor; }  // m, a point of the axis in the object's own space
   void SetAnchor(Vector3 to);
@@ -17,7 +17,7 @@ class HingeJoint : public Component {
   void SetAxis(Vector3 to);
   bool UseLimits() const { return useLimits; }
   void SetUseLimits(bool on);
-  float Min() const { return min; }  // degrees; when above Max, the two change places
+  float Min() const { return min; }  // degrees; swapped with Max if it is larger
   float Max() const { return max; }
   void SetLimits(float min, float max);
   float Angle() const;  // degrees
@@ -37,8 +37,8 @@ class HingeJoint : public Component {
   Vector3 anchor{0}, axis{1, 0, 0};
   bool useLimits = false;
   float min = 0, max = 0;
-  bool isOn = false, noted = false;          // noted: waits in the solver's list
-  std::unique_ptr<btHingeConstraint> hinge;  // none until it is first stepped
+  bool isOn = false, isQueued = false;       // isQueued: in the solver's list of changes
+  std::unique_ptr<btHingeConstraint> hinge;  // null until the first step
 };
 
 }  // namespace engine

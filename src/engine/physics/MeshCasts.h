@@ -4,16 +4,16 @@
 namespace engine::physics {
 
 struct MeshHit {
-  float fraction;           // of the way; given: only nearer ones count
-  btVector3 normal, point;  // of a ray in the mesh's own space, without a point; of a shape in the world
-  int triangle = -1;        // none: nothing nearer was hit
+  float fraction;           // share of the way; on input: only nearer hits count
+  btVector3 normal, point;  // of a ray: in the mesh's own space, without a point; of a shape: in world coordinates
+  int triangle = -1;        // -1: no nearer hit
 };
 
-// The nearest triangle whose front a ray meets; both ends in the mesh's own space.
+// Finds the nearest triangle whose front a ray hits; both ends are in the mesh's own space.
 void CastRayAtMesh(const MeshShape& mesh, const btVector3& from, const btVector3& to, MeshHit& hit);
 
-// The nearest triangle whose front stops a shape that stands before it. against: 0 to 1, see Wanted.
+// Finds the nearest triangle whose front stops a shape. minCosine: see CastFilter.
 void CastShapeAtMesh(const MeshShape& mesh, const btTransform& at, const btConvexShape& shape, const btTransform& from,
-    const btVector3& way, float against, MeshHit& hit);
+    const btVector3& way, float minCosine, MeshHit& hit);
 
 }  // namespace engine::physics

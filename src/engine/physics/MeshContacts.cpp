@@ -11,9 +11,9 @@ struct MeshContacts::Triangle {
 
 struct MeshContacts::Points {
   btVector3 at[48];
-  float height[48];  // over the triangle, negative when sunk in
+  float height[48];  // above the triangle; negative: depth below it
   int count = 0;
-  float deepest = -Reach;
+  float deepest = -ContactMargin;
 };
 
 struct MeshContacts::Side {
@@ -24,15 +24,15 @@ struct MeshContacts::Side {
   Point points[64];
   int count = 0;
   void Add(const Point& point) {
-    if (count == 64) Thin();
+    if (count == 64) Reduce();
     points[count++] = point;
   }
-  void Thin();
+  void Reduce();
 };
 
 namespace {
 
-const btVector3 around(MeshContacts::Reach, MeshContacts::Reach, MeshContacts::Reach);
+const btVector3 around(MeshContacts::ContactMargin, MeshContacts::ContactMargin, MeshContacts::ContactMargin);
 
 struct Create final : btCollisionAlgorithmCreateFunc {
   explicit Create(bool meshFirst) { m_swapped = meshFirst; }
@@ -42,16 +42,16 @@ struct Create final : btCollisionAlgorithmCreateFunc {
   }
 };
 
-// Keeps what of a polygon lies on the inner side of a plane; returns the new number of corners.
+// Clips a polygon to the inner side of a plane; returns the new number of corners.
 int Clip(const btVector3* from, int count, btVector3* to, const btVector3& outward, const btVector3& onPlane) {
-  int kept = 0;
+  int cornerCount = 0;
   for (int i = 0; i < count; i++) {
     const btVector3 &a = from[i], &b = from[(i + 1) % count];
     float da = outward.dot(a - onPlane), db = outward.dot(b - onPlane);
-    if (da <= 0) to[kept++] = a;
-    if ((da < 0 && db > 0) || (da > 0 && db < 0)) to[kept++] = a.lerp(b, da / (da - db));
+    if (da <= 0) to[cornerCount++] = a;
+    if ((da < 0 && db > 0) || (da > 0 && db < 0)) to[cornerCount++] = a.lerp(b, da / (da - db));
   }
-  return kept;
+  return cornerCount;
 }
 
 }  // namespace
@@ -81,7 +81,7 @@ void MeshContacts::getAllContactManifolds(btManifoldArray& list) {
     if (manifold) list.push_back(manifold);
 }
 
-// The mesh is searched once for all parts of a body: what was found waits here until each has tried it.
+// Triangles near the body, which are gathered once for all of its parts.
 static std::vector<MeshContacts::Triangle> nearBody;
 
 void MeshContacts::processCollision(
@@ -149,10 +149,10 @@ void MeshContacts::Touch(const btCollisionShape& part, int child, const btTransf
   }
 }
 
-// A ball touches with its lowest point, and faces only: what its neighbours cover is no edge.
+// A sphere only has contacts with faces, at its lowest point: neighbouring triangles cover the edges.
 void MeshContacts::TouchBall(const btVector3 (&corners)[3], const btVector3& up) {
   float height = -up.dot(corners[0]) - radius;
-  if (height > Reach || height < -1.5f * radius) return;
+  if (height > ContactMargin || height < -1.5f * radius) return;
   btVector3 lowest = up * -radius;
   for (int e = 0; e < 3; e++) {
     btVector3 outward = (corners[(e + 1) % 3] - corners[e]).cross(up);
@@ -170,11 +170,11 @@ void MeshContacts::TouchHull(const btVector3 (&corners)[3], const btVector3& up)
   for (int i = 0; i < hull->m_vertices.size(); i++)
     lowest = std::min(lowest, heights[i] = up.dot(hull->m_vertices[i] - corners[0]));
   bool fromBehind = centre < (lowest - centre) / 2;
-  if (lowest > Reach || fromBehind) return;
+  if (lowest > ContactMargin || fromBehind) return;
 
   Points points;
   for (int f = 0; f < hull->m_faces.size(); f++) {
-    if (Outward(f).dot(up) > -0.5f) continue;  // only sides that look at the triangle
+    if (Outward(f).dot(up) > -0.5f) continue;  // only faces that point at the triangle
     const auto& indices = hull->m_faces[f].m_indices;
     btVector3 polygon[2][16];
     int count = std::min(12, indices.size()), side = 0;
@@ -183,12 +183,12 @@ void MeshContacts::TouchHull(const btVector3 (&corners)[3], const btVector3& up)
       polygon[0][i] = hull->m_vertices[indices[i]];
       low = std::min(low, heights[indices[i]]);
     }
-    if (low > Reach) continue;
+    if (low > ContactMargin) continue;
     for (int e = 0; e < 3 && count; e++, side ^= 1)
       count = Clip(polygon[side], count, polygon[side ^ 1], (corners[(e + 1) % 3] - corners[e]).cross(up), corners[e]);
     for (int i = 0; i < count && points.count < 48; i++) {
       float height = up.dot(polygon[side][i] - corners[0]);
-      if (height >= Reach) continue;
+      if (height >= ContactMargin) continue;
       points.deepest = std::max(points.deepest, -height);
       points.at[points.count] = polygon[side][i];
       points.height[points.count++] = height;
@@ -197,14 +197,14 @@ void MeshContacts::TouchHull(const btVector3 (&corners)[3], const btVector3& up)
   if (points.count && !CameThroughAnotherSide(corners, up, points)) Add(points, up);
 }
 
-// A triangle that reaches into the hull through some other side, later than the hull came through the triangle's face,
-// is the next piece of a road or a low step: its neighbours answer for it.
+// True if the triangle has entered the hull through another side, more recently than the hull came through the triangle's face, or
+// not deeper than a low step. Such a triangle is the next piece of a road or a low step, and contacts with its neighbours suffice.
 bool MeshContacts::CameThroughAnotherSide(const btVector3 (&corners)[3], const btVector3& up, const Points& points) const {
   btVector3 velocity(0, 0, 0);
   if (body)
     velocity = body->getVelocityInLocalPoint(toWorld * points.at[0] - body->getWorldTransform().getOrigin()) * toWorld.getBasis();
   auto steps = [&](float depth, float speed) { return depth / (LowStep + std::max(0.f, speed) * stepTime); };
-  float throughFace = steps(points.deepest + Reach, -velocity.dot(up));
+  float throughFace = steps(points.deepest + ContactMargin, -velocity.dot(up));
   for (int f = 0; f < hull->m_faces.size(); f++) {
     btVector3 outward = Outward(f);
     if (outward.dot(up) <= -0.5f) continue;
@@ -221,9 +221,9 @@ void MeshContacts::Add(const Points& points, const btVector3& up) {
   for (int k = 0; k < points.count; k++) sides[i].Add({points.at[k], up, points.height[k]});
 }
 
-// Keeps the deepest point and the three that span the widest support with it: the manifold would keep any four, on
-// which a body can tip over.
-void MeshContacts::Side::Thin() {
+// Keeps the deepest point and the three that span the largest area with it. The manifold would keep any four,
+// on which a body could tip over.
+void MeshContacts::Side::Reduce() {
   if (count <= 4) return;
   const Point& deepest = *std::min_element(points, points + count, [](auto& a, auto& b) { return a.height < b.height; });
   const Point& furthest = *std::max_element(
@@ -237,10 +237,10 @@ void MeshContacts::Side::Thin() {
 }
 
 void MeshContacts::Report(Side& side, int child, btPersistentManifold*& manifold) {
-  side.Thin();
+  side.Reduce();
   if (!manifold) manifold = m_dispatcher->getNewManifold(first, second);
   out->setPersistentManifold(manifold);
-  // The result may hold the two bodies in the other order than this algorithm.
+  // The result may have the two bodies in the opposite order.
   bool meshIsA = out->getBody0Internal() == (meshFirst ? first : second);
   out->setShapeIdentifiersA(-1, meshIsA ? meshChild : child);
   out->setShapeIdentifiersB(-1, meshIsA ? child : meshChild);

@@ -6,14 +6,14 @@ struct btConvexPolyhedron;
 
 namespace engine::physics {
 
-// Contacts of a hull, box or ball, or of a body made of them, with a triangle mesh, in place of Bullet's own: it is faster,
-// gives all points of a resting side at once, and a contact has its triangle's own normal, so that seams on a flat road are
-// never felt. Meshes are solid from their front only. Hulls and boxes need initializePolyhedralFeatures(), and 64 vertices
-// at most.
+// Finds the contacts of a convex hull, box or sphere, or of a compound of them, with a triangle mesh. It replaces Bullet's
+// own algorithm: it is faster, returns all points of a resting side at once, and uses the triangle's own normal, so that
+// seams on a flat road have no effect. Meshes are solid from the front only. Hulls and boxes need
+// initializePolyhedralFeatures(), and 64 vertices at most.
 class MeshContacts final : public btActivatingCollisionAlgorithm {
  public:
-  static constexpr float Reach = 0.02f;    // metres; points nearer than this take part before they touch
-  static constexpr float LowStep = 0.05f;  // metres; lower steps are ridden over
+  static constexpr float ContactMargin = 0.02f;  // metres; points closer than this already count as contacts
+  static constexpr float LowStep = 0.05f;        // metres; bodies pass over lower steps
 
   static void Register(btCollisionDispatcher& dispatcher);
   // The configuration's m_customCollisionAlgorithmMaxElementSize must be at least this.
@@ -30,11 +30,11 @@ class MeshContacts final : public btActivatingCollisionAlgorithm {
   }
   void getAllContactManifolds(btManifoldArray& list) override;
 
-  struct Triangle;  // of the mesh, near the body
+  struct Triangle;  // a triangle of the mesh near the body
 
  private:
-  struct Points;  // of one triangle
-  struct Side;    // of all triangles that push the same way
+  struct Points;  // contact points of one triangle
+  struct Side;    // contact points of all triangles that push in a similar direction
 
   void Touch(const btCollisionShape& part, int child, const btTransform& at);
   void TouchBall(const btVector3 (&corners)[3], const btVector3& up);
@@ -44,17 +44,18 @@ class MeshContacts final : public btActivatingCollisionAlgorithm {
   void Report(Side& side, int child, btPersistentManifold*& manifold);
   btVector3 Outward(int face) const;
 
-  // A manifold holds four points: one manifold for each side, so that a wall doesn't push out the ground's.
+  // A manifold only holds four points. Each direction has one of its own, so that a wall's points
+  // don't replace those of the ground.
   static constexpr int Sides = 4;
-  std::vector<btPersistentManifold*> manifolds;  // those of each child, from the first time that one touches
+  std::vector<btPersistentManifold*> manifolds;  // `Sides` for each child shape, created at its first contact
   const btCollisionObject *first, *second;
   bool meshFirst;
-  int meshChild = -1;  // of a compound
+  int meshChild = -1;  // index in a compound
 
-  // Of the part in work; the rest is in its own space.
-  const btConvexPolyhedron* hull = nullptr;  // none for a ball
+  // State for the part that is being processed; positions are in its own space.
+  const btConvexPolyhedron* hull = nullptr;  // null for a sphere
   float radius = 0, stepTime = 0;
-  btTransform onMesh, toBody, toWorld;  // onMesh: where the mesh is
+  btTransform onMesh, toBody, toWorld;  // onMesh: pose of the mesh
   const btRigidBody* body = nullptr;
   btManifoldResult* out = nullptr;
   Side* sides = nullptr;

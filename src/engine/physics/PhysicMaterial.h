@@ -4,16 +4,16 @@
 
 namespace engine {
 
-// How the values of two touching materials become one. When the two differ, the later in this list holds.
+// How the values of two touching materials are combined. If their settings differ, the later one in this list applies.
 ENUM(Combine, Average, Minimum, Multiply, Maximum)
 
-// What a collider's surface is like. Shared: whoever asks what lies under a wheel knows the material by its identity.
+// The surface properties of colliders. Materials are shared, so the surface under a wheel can be identified by its material.
 class PhysicMaterial : public Object {
  public:
   std::string name;
-  float staticFriction = .6f;   // of what rests or sticks; 0: ice, 1: rubber on asphalt
-  float dynamicFriction = .6f;  // of what slides
-  float bounciness = 0;         // share of the speed that comes back: 0 to 1
+  float staticFriction = .6f;   // without sliding; 0: ice, 1: rubber on asphalt
+  float dynamicFriction = .6f;  // while sliding
+  float bounciness = 0;         // share of the speed that is kept in a bounce, 0 to 1
   Combine frictionCombine = Combine::Average, bounceCombine = Combine::Average;
 };
 

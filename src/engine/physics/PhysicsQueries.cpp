@@ -9,11 +9,11 @@
 
 namespace engine {
 
-static constexpr float Longest = 10000;  // m; beyond it, hits would be off by millimetres
+static constexpr float MaxLength = 10000;  // m; on longer rays, hits would be off by millimetres
 
-static bool IsWay(Vector3 origin, Vector3& direction, float& length) {
+static bool PrepareRay(Vector3 origin, Vector3& direction, float& length) {
   direction = Normalized(direction);
-  length = std::min(length, Longest);
+  length = std::min(length, MaxLength);
   return IsNumber(origin + direction * length, "a ray", nullptr) && length > 0 && direction != Vector3Zero;
 }
 static RaycastHit ToHit(const CastHit& hit, float length) {
@@ -22,7 +22,7 @@ static RaycastHit ToHit(const CastHit& hit, float length) {
 }
 
 RaycastHit Physics::Raycast(Vector3 origin, Vector3 direction, float length, int mask, Triggers triggers) {
-  if (!IsWay(origin, direction, length)) return {};
+  if (!PrepareRay(origin, direction, length)) return {};
   SyncTransforms();
   return ToHit(CastRay(ToBt(origin), ToBt(origin + direction * length), {mask, triggers}), length);
 }
@@ -32,7 +32,7 @@ RaycastHit Physics::Linecast(Vector3 from, Vector3 to, int mask, Triggers trigge
 }
 
 RaycastHit Physics::SphereCast(Vector3 origin, float radius, Vector3 direction, float length, int mask, Triggers triggers) {
-  if (!IsWay(origin, direction, length) || !(radius > 0)) return {};
+  if (!PrepareRay(origin, direction, length) || !(radius > 0)) return {};
   SyncTransforms();
   return ToHit(CastShape(btSphereShape(radius), btTransform(btQuaternion::getIdentity(), ToBt(origin)), ToBt(direction * length),
                    {mask, triggers}),
@@ -40,12 +40,12 @@ RaycastHit Physics::SphereCast(Vector3 origin, float radius, Vector3 direction, 
 }
 
 int Physics::RaycastAll(std::span<RaycastHit> hits, Vector3 origin, Vector3 direction, float length, int mask, Triggers triggers) {
-  if (!IsWay(origin, direction, length)) return 0;
+  if (!PrepareRay(origin, direction, length)) return 0;
   SyncTransforms();
-  const Wanted wanted{mask, triggers};
+  const CastFilter filter{mask, triggers};
   const btVector3 from = ToBt(origin), to = ToBt(origin + direction * length);
   size_t count = 0;
-  EachOnWay(from, to, wanted, [&](Solid& solid, int child, const btTransform& at) {
+  EachOnWay(from, to, filter, [&](Solid& solid, int child, const btTransform& at) {
     if (count == hits.size()) return;
     CastHit hit;
     CastRayAt(solid, child, at, from, to, hit);
@@ -55,7 +55,7 @@ int Physics::RaycastAll(std::span<RaycastHit> hits, Vector3 origin, Vector3 dire
 }
 
 RaycastHit Collider::Raycast(Vector3 origin, Vector3 direction, float length) const {
-  if (!IsWay(origin, direction, length)) return {};
+  if (!PrepareRay(origin, direction, length)) return {};
   Physics::SyncTransforms();
   if (!solid) return {};
   const int child = solid->ChildOf(*this);
@@ -64,9 +64,9 @@ RaycastHit Collider::Raycast(Vector3 origin, Vector3 direction, float length) co
   return ToHit(hit, length);
 }
 
-// ---- balls
+// ---- spheres
 
-// Whether a point is no further than that from a shape.
+// True if a point is within the radius of a shape.
 static bool IsNear(const btVector3& point, float radius, const btConvexShape& shape, const btTransform& at) {
   const btSphereShape dot(.001f);
   btGjkEpaSolver2::sResults result;
@@ -98,12 +98,12 @@ std::vector<Ref<Collider>> Physics::OverlapSphere(Vector3 center, float radius, 
   struct Near final : btBroadphaseAabbCallback {
     btVector3 point;
     float radius;
-    Wanted wanted;
+    CastFilter filter;
     std::vector<Ref<Collider>> found;
     bool process(const btBroadphaseProxy* proxy) override {
       Solid& solid = Solid::Of(proxy);
       for (int i = 0; i < int(solid.colliders.size()); ++i) {
-        if (!wanted.Takes(*solid.colliders[i])) continue;
+        if (!filter.Accepts(*solid.colliders[i])) continue;
         const btCollisionShape& shape = solid.ShapeOf(i);
         if (shape.isConvex() ? IsNear(point, radius, static_cast<const btConvexShape&>(shape), solid.PlaceOf(i))
                              : IsNearMesh(point, radius, static_cast<const btConcaveShape&>(shape), solid.PlaceOf(i)))
@@ -116,7 +116,7 @@ std::vector<Ref<Collider>> Physics::OverlapSphere(Vector3 center, float radius, 
   SyncTransforms();
   near.point = ToBt(center);
   near.radius = radius;
-  near.wanted = {mask, triggers};
+  near.filter = {mask, triggers};
   const btVector3 reach(radius, radius, radius);
   Solver::Get().World().broadphase.aabbTest(near.point - reach, near.point + reach, near);
   return std::move(near.found);
@@ -126,7 +126,7 @@ bool Physics::CheckSphere(Vector3 center, float radius, int mask, Triggers trigg
   return !OverlapSphere(center, radius, mask, triggers).empty();
 }
 
-// ---- who meets whom
+// ---- collision filters
 
 void Physics::IgnoreCollision(Ref<Collider> a, Ref<Collider> b, bool ignore) {
   for (int side = 0; side < 2; ++side, std::swap(a, b)) {
@@ -136,13 +136,13 @@ void Physics::IgnoreCollision(Ref<Collider> a, Ref<Collider> b, bool ignore) {
 }
 
 void Physics::SetCollisions(const std::array<int, 32>& masks) {
-  auto& meets = Solver::Get().meets;
+  auto& collisionMask = Solver::Get().collisionMask;
   for (int a = 0; a < 32; ++a) {
-    meets[a] = uint32_t(masks[a]);
-    for (int b = 0; b < 32; ++b) meets[a] |= (uint32_t(masks[b]) >> a & 1) << b;
+    collisionMask[a] = uint32_t(masks[a]);
+    for (int b = 0; b < 32; ++b) collisionMask[a] |= (uint32_t(masks[b]) >> a & 1) << b;
   }
 }
 
-void Physics::SyncTransforms() { Solver::Get().Settle(); }
+void Physics::SyncTransforms() { Solver::Get().ApplyChanges(); }
 
 }  // namespace engine

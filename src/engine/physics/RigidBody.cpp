@@ -31,10 +31,10 @@ void RigidBody::Declare(Declaration& d) {
 void RigidBody::AtLoaded() { solid->Configure(); }
 void RigidBody::AtEnable() { Solver::Get().Add(*this); }
 void RigidBody::AtDisable() { Solver::Get().Remove(*this); }
-void RigidBody::AtMoved() { Solver::Get().Note(*solid); }
+void RigidBody::AtMoved() { Solver::Get().MarkChanged(*solid); }
 
 MovingSolid& RigidBody::Current() const {
-  Solver::Get().Settle();
+  Solver::Get().ApplyChanges();
   if (!solid->on) solid->Take();
   return *solid;
 }
@@ -46,25 +46,25 @@ Vector3 RigidBody::AngularVelocity() const { return FromBt(solid->rigid.getAngul
 Vector3 RigidBody::PointVelocity(Vector3 point) const { return Velocity() + Cross(AngularVelocity(), point - WorldCenterOfMass()); }
 
 void RigidBody::SetVelocity(Vector3 to) {
-  if (!IsNumber(to, "velocity", this) || !solid->Feels()) return;
-  solid->rigid.setLinearVelocity(ToBt(ClampMagnitude(to, MovingSolid::Fastest)));
+  if (!IsNumber(to, "velocity", this) || !solid->IsDynamic()) return;
+  solid->rigid.setLinearVelocity(ToBt(ClampMagnitude(to, MovingSolid::MaxSpeed)));
   WakeUp();
 }
 void RigidBody::SetAngularVelocity(Vector3 to) {
-  if (!IsNumber(to, "angular velocity", this) || !solid->Feels()) return;
+  if (!IsNumber(to, "angular velocity", this) || !solid->IsDynamic()) return;
   solid->rigid.setAngularVelocity(ToBt(ClampMagnitude(to, maxAngularVelocity)));
   WakeUp();
 }
 
 void RigidBody::AddForce(Vector3 force, ForceMode mode) {
-  if (!IsNumber(force, "force", this) || !solid->Feels()) return;
+  if (!IsNumber(force, "force", this) || !solid->IsDynamic()) return;
   if (mode == ForceMode::Force || mode == ForceMode::Impulse) force /= mass;
   const bool lasts = mode == ForceMode::Force || mode == ForceMode::Acceleration;
   (lasts ? solid->acceleration : solid->change) += force;
   WakeUp();
 }
 void RigidBody::AddTorque(Vector3 torque, ForceMode mode) {
-  if (!IsNumber(torque, "torque", this) || !solid->Feels()) return;
+  if (!IsNumber(torque, "torque", this) || !solid->IsDynamic()) return;
   if (mode == ForceMode::Force || mode == ForceMode::Impulse)
     torque = FromBt(Current().rigid.getInvInertiaTensorWorld() * ToBt(torque));
   const bool lasts = mode == ForceMode::Force || mode == ForceMode::Acceleration;
@@ -91,9 +91,9 @@ void RigidBody::AddExplosionForce(float force, Vector3 center, float radius, flo
 
 // ---- settings
 
-static bool IsPositive(float value, const char* what, const Object* about, float least = 0) {
+static bool IsPositive(float value, const char* what, const Object* about, float minimum = 0) {
   if (!IsNumber(Vector3(value), what, about)) return false;
-  if (value < least) {
+  if (value < minimum) {
     LogError(std::string(what) + " can't be " + std::to_string(value), about);
     return false;
   }
@@ -129,7 +129,8 @@ void RigidBody::SetUseGravity(bool on) {
 void RigidBody::SetKinematic(bool on) {
   if (std::exchange(kinematic, on) == on) return;
   solid->Configure();
-  for (Collider* collider : solid->colliders) Solver::Get().Note(*collider);  // a hollow mesh may be so only on one of both
+  // The colliders' shapes change, since only kinematic bodies can have meshes that aren't convex.
+  for (Collider* collider : solid->colliders) Solver::Get().MarkChanged(*collider);
 }
 void RigidBody::SetFrozen(bool on) {
   if (std::exchange(frozen, on) != on) solid->Configure();
@@ -163,7 +164,7 @@ void RigidBody::ResetCenterOfMass() {
 bool RigidBody::IsSleeping() const { return !solid->rigid.isActive(); }
 void RigidBody::Sleep() {
   if (kinematic) return;
-  MovingSolid& now = Current();  // or what was written to the Transform would wake it
+  MovingSolid& now = Current();  // otherwise a pending change of the Transform would wake it
   now.rigid.setLinearVelocity({0, 0, 0});
   now.rigid.setAngularVelocity({0, 0, 0});
   now.acceleration = now.change = now.spinAcceleration = now.spinChange = Vector3Zero;

@@ -8,24 +8,24 @@
 
 namespace engine::physics {
 
-static constexpr float Thinnest = .01f;  // m; what is flat gets that much body
-static constexpr float Reach = MeshContacts::Reach;
+static constexpr float MinThickness = .01f;  // m; flat shapes get this thickness
+static constexpr float ContactMargin = MeshContacts::ContactMargin;
 
 namespace {
 
-// Its box reaches a little further, or a body that just rests on another one would now and then seem to miss it.
+// A shape with a slightly larger bounding box: otherwise a body at rest on another one would occasionally lose the contact.
 template <class Shape> struct Reaching final : Shape {
   using Shape::Shape;
   void getAabb(const btTransform& at, btVector3& low, btVector3& high) const override {
     Shape::getAabb(at, low, high);
-    low -= btVector3(Reach, Reach, Reach);
-    high += btVector3(Reach, Reach, Reach);
+    low -= btVector3(ContactMargin, ContactMargin, ContactMargin);
+    high += btVector3(ContactMargin, ContactMargin, ContactMargin);
   }
 };
 
 }  // namespace
 
-// The sides and corners of a box, which roads need. Bullet takes long to find them, so it does so for one box only.
+// Faces and vertices of a box, which contacts with meshes need. Bullet computes them slowly, so those of one cube are scaled.
 static btConvexPolyhedron SidesOf(const btVector3& half) {
   static const auto cube = std::make_shared<Reaching<btBoxShape>>(btVector3(1, 1, 1));
   if (!cube->getConvexPolyhedron()) cube->initializePolyhedralFeatures();
@@ -42,13 +42,13 @@ static btConvexPolyhedron SidesOf(const btVector3& half) {
 }
 
 std::shared_ptr<btCollisionShape> BoxShape(Vector3 size) {
-  const auto box = std::make_shared<Reaching<btBoxShape>>(ToBt(glm::max(size, Vector3(Thinnest)) / 2.f));
+  const auto box = std::make_shared<Reaching<btBoxShape>>(ToBt(glm::max(size, Vector3(MinThickness)) / 2.f));
   btConvexPolyhedron sides = SidesOf(box->getHalfExtentsWithMargin());
   box->setPolyhedralFeatures(sides);
   return box;
 }
 std::shared_ptr<btCollisionShape> BallShape(float radius) {
-  return std::make_shared<Reaching<btSphereShape>>(std::max(radius, Thinnest / 2));
+  return std::make_shared<Reaching<btSphereShape>>(std::max(radius, MinThickness / 2));
 }
 
 // ---- meshes
@@ -58,8 +58,8 @@ static BoxTree TreeOf(const MeshShape& mesh, int triangles) {
   boxes.reserve(size_t(triangles));
   for (int i = 0; i < triangles; ++i) {
     const auto corners = mesh.Corners(i);
-    const Numbers a = ToNumbers(corners[0]), b = ToNumbers(corners[1]), c = ToNumbers(corners[2]);
-    boxes.push_back({Least(a, Least(b, c)), Most(a, Most(b, c))});
+    const Float4 a = ToFloat4(corners[0]), b = ToFloat4(corners[1]), c = ToFloat4(corners[2]);
+    boxes.push_back({Min(a, Min(b, c)), Max(a, Max(b, c))});
   }
   return BoxTree(boxes);
 }
@@ -85,7 +85,8 @@ void MeshShape::processAllTriangles(btTriangleCallback* callback, const btVector
 
 namespace {
 
-// What the library reads of a mesh, scaled; a mirrored one keeps its front.
+// A scaled mesh in the format of the library. If the scale mirrors it, the triangles are reversed, so
+// that their front stays the same.
 struct ScaledMesh {
   std::vector<btVector3> corners;
   std::vector<int> triangles;
@@ -93,7 +94,7 @@ struct ScaledMesh {
   std::unique_ptr<MeshShape> shape;
 
   ScaledMesh(const Mesh& mesh, Vector3 scale);
-  btVector3 Across(size_t triangle) const {  // its normal, twice as long as it is large
+  btVector3 Across(size_t triangle) const {  // its normal, with a length of twice its area
     const int* t = &triangles[3 * triangle];
     return (corners[t[1]] - corners[t[0]]).cross(corners[t[2]] - corners[t[0]]);
   }
@@ -128,7 +129,7 @@ bool ScaledMesh::IsSound(const Mesh& mesh) const {
 
 }  // namespace
 
-std::shared_ptr<btCollisionShape> HollowShape(const Mesh& mesh, Vector3 scale) {
+std::shared_ptr<btCollisionShape> TriangleMeshShape(const Mesh& mesh, Vector3 scale) {
   struct Known {
     Identity mesh;
     uint32_t version;
@@ -146,21 +147,21 @@ std::shared_ptr<btCollisionShape> HollowShape(const Mesh& mesh, Vector3 scale) {
   made->view = std::make_unique<btTriangleIndexVertexArray>(int(made->triangles.size() / 3), made->triangles.data(),
       int(3 * sizeof(int)), int(made->corners.size()), &made->corners[0][0], int(sizeof(btVector3)));
   made->shape = std::make_unique<Reaching<MeshShape>>(*made->view);
-  const std::shared_ptr<btCollisionShape> shape(made, made->shape.get());  // keeps all of it
+  const std::shared_ptr<btCollisionShape> shape(made, made->shape.get());  // keeps all of `made` alive
   alike.push_back({mesh.Id(), mesh.version, scale, shape});
   return shape;
 }
 
-// The corners of a hull, thinned out to those that lie furthest in one of 64 directions.
+// The vertices of a convex hull, reduced to the outermost ones in 64 directions.
 static std::vector<btVector3> HullCorners(const std::vector<btVector3>& points) {
   btConvexHullComputer hull;
   hull.compute(&points[0][0], sizeof(btVector3), int(points.size()), 0, 0);
   std::vector<btVector3> corners(&hull.vertices[0], &hull.vertices[0] + hull.vertices.size());
-  constexpr int most = 64;
-  if (corners.size() <= most) return corners;
+  constexpr int maxCorners = 64;
+  if (corners.size() <= maxCorners) return corners;
   std::vector<bool> kept(corners.size());
-  for (int i = 0; i < most; ++i) {
-    const float y = 1 - (2 * i + 1) / float(most), ring = std::sqrt(1 - y * y), turn = 2.39996323f * i;
+  for (int i = 0; i < maxCorners; ++i) {
+    const float y = 1 - (2 * i + 1) / float(maxCorners), ring = std::sqrt(1 - y * y), turn = 2.39996323f * i;
     const btVector3 way(ring * std::cos(turn), y, ring * std::sin(turn));
     kept[std::max_element(corners.begin(), corners.end(), [&](auto& a, auto& b) { return a.dot(way) < b.dot(way); }) -
         corners.begin()] = true;
@@ -182,10 +183,10 @@ static std::shared_ptr<btConvexHullShape> Hull(const std::vector<btVector3>& cor
 std::shared_ptr<btCollisionShape> HullShape(const Mesh& mesh, Vector3 scale) {
   const ScaledMesh scaled(mesh, scale);
   if (!scaled.IsSound(mesh)) return nullptr;
-  std::vector<btVector3> points;  // of triangles only: a mesh may have corners that none uses
+  std::vector<btVector3> points;  // only those that triangles use
   for (int corner : scaled.triangles) points.push_back(scaled.corners[corner]);
 
-  btVector3 across(0, 0, 0);  // of its largest triangle
+  btVector3 across(0, 0, 0);  // normal of the largest triangle
   for (size_t t = 0; t < scaled.triangles.size() / 3; ++t)
     if (scaled.Across(t).length2() > across.length2()) across = scaled.Across(t);
   across.normalize();
@@ -194,14 +195,14 @@ std::shared_ptr<btCollisionShape> HullShape(const Mesh& mesh, Vector3 scale) {
     low = std::min(low, p.dot(across));
     high = std::max(high, p.dot(across));
   }
-  if (high - low < Thinnest)
-    for (size_t i = 0, count = points.size(); i < count; ++i) points.push_back(points[i] - across * Thinnest);
+  if (high - low < MinThickness)
+    for (size_t i = 0, count = points.size(); i < count; ++i) points.push_back(points[i] - across * MinThickness);
   return Hull(HullCorners(points));
 }
 
-// ---- matter
+// ---- mass distribution
 
-void Matter::Add(const btConvexShape& shape, const btTransform& at) {
+void MassDistribution::Add(const btConvexShape& shape, const btTransform& at) {
   const auto add = [&](float part, const btVector3& middle, const btMatrix3x3& around) {
     volume += part;
     moment += middle * part;
@@ -218,7 +219,7 @@ void Matter::Add(const btConvexShape& shape, const btTransform& at) {
     return add(ball, at.getOrigin(), squared(at.getOrigin(), ball) + btMatrix3x3(each, 0, 0, 0, each, 0, 0, 0, each));
   }
   const btConvexPolyhedron& hull = *static_cast<const btPolyhedralConvexShape&>(shape).getConvexPolyhedron();
-  const btVector3 inside = at * hull.m_localCenter;  // each piece of a side makes a tetrahedron with it
+  const btVector3 inside = at * hull.m_localCenter;  // forms a tetrahedron with each triangle of a face
   for (int f = 0; f < hull.m_faces.size(); ++f) {
     const auto& corners = hull.m_faces[f].m_indices;
     for (int i = 2; i < corners.size(); ++i) {
@@ -233,7 +234,7 @@ void Matter::Add(const btConvexShape& shape, const btTransform& at) {
   }
 }
 
-btVector3 Matter::Inertia() const {
+btVector3 MassDistribution::Inertia() const {
   if (volume <= 0) return {1, 1, 1};  // a body without colliders
   const btVector3 center = Center();
   const auto along = [&](int i) { return std::max(0.f, spread[i][i] / volume - center[i] * center[i]); };
@@ -241,15 +242,15 @@ btVector3 Matter::Inertia() const {
   return {std::max(inertia.x(), 1e-6f), std::max(inertia.y(), 1e-6f), std::max(inertia.z(), 1e-6f)};
 }
 
-std::unique_ptr<btConvexShape> Core(const btConvexShape& shape, float less) {
+std::unique_ptr<btConvexShape> Core(const btConvexShape& shape, float inset) {
   btVector3 low, high;
   shape.getAabb(btTransform::getIdentity(), low, high);
-  const btVector3 half = (high - low) / 2 - btVector3(Reach, Reach, Reach), middle = (high + low) / 2;
+  const btVector3 half = (high - low) / 2 - btVector3(ContactMargin, ContactMargin, ContactMargin), middle = (high + low) / 2;
   if (shape.getShapeType() == SPHERE_SHAPE_PROXYTYPE)
-    return std::make_unique<btSphereShape>(std::max(half.x() - less, half.x() / 3));
-  const float rounding = std::min(.04f, half[half.minAxis()] / 4);  // sharp shapes now and then miss what they are cast at
+    return std::make_unique<btSphereShape>(std::max(half.x() - inset, half.x() / 3));
+  const float rounding = std::min(.04f, half[half.minAxis()] / 4);  // casts of sharp shapes occasionally miss
   btVector3 share;
-  for (int i = 0; i < 3; ++i) share[i] = std::max(half[i] - less, half[i] / 3) / half[i] - rounding / half[i];
+  for (int i = 0; i < 3; ++i) share[i] = std::max(half[i] - inset, half[i] / 3) / half[i] - rounding / half[i];
   auto core = std::make_unique<btConvexHullShape>();
   const btConvexPolyhedron& hull = *static_cast<const btPolyhedralConvexShape&>(shape).getConvexPolyhedron();
   for (int i = 0; i < hull.m_vertices.size(); ++i) core->addPoint(middle + (hull.m_vertices[i] - middle) * share, false);

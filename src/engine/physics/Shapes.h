@@ -8,12 +8,12 @@ namespace engine::physics {
 
 std::shared_ptr<btCollisionShape> BoxShape(Vector3 size);
 std::shared_ptr<btCollisionShape> BallShape(float radius);
-// A mesh of that scale, solid from the front only; those alike share one. None: it has no triangles, which is logged.
-std::shared_ptr<btCollisionShape> HollowShape(const Mesh& mesh, Vector3 scale);
-// Its hull, of 64 corners at most.
+// A triangle mesh of that scale, solid from the front only. Equal meshes share a shape. Null, with a log line, for an invalid mesh.
+std::shared_ptr<btCollisionShape> TriangleMeshShape(const Mesh& mesh, Vector3 scale);
+// The convex hull of a mesh, with 64 vertices at most.
 std::shared_ptr<btCollisionShape> HullShape(const Mesh& mesh, Vector3 scale);
 
-// What HollowShape makes. All that looks for triangles does so in this tree; the library's own is never made.
+// The result of TriangleMeshShape. All searches for triangles use this tree; the library's own is never built.
 class MeshShape : public btBvhTriangleMeshShape {
  public:
   MeshShape(btTriangleIndexVertexArray& triangles);
@@ -26,17 +26,17 @@ class MeshShape : public btBvhTriangleMeshShape {
   const BoxTree tree;
 };
 
-// How the matter in a body is spread; it adds up.
-struct Matter {
+// The mass distribution of a body: Add accumulates its shapes.
+struct MassDistribution {
   float volume = 0;                               // m³
   btVector3 moment{0, 0, 0};                      // volume * centre
   btMatrix3x3 spread{0, 0, 0, 0, 0, 0, 0, 0, 0};  // sum of volume * point * point, about the origin
   void Add(const btConvexShape& shape, const btTransform& at);
   btVector3 Center() const { return volume > 0 ? moment / volume : btVector3(0, 0, 0); }
-  btVector3 Inertia() const;  // about the centre and the three axes, of a mass of 1
+  btVector3 Inertia() const;  // about the three axes through the centre, for a mass of 1
 };
 
-// The same, smaller by that much on each side.
-std::unique_ptr<btConvexShape> Core(const btConvexShape& shape, float less);
+// A copy of a shape that is smaller by `inset` on each side.
+std::unique_ptr<btConvexShape> Core(const btConvexShape& shape, float inset);
 
 }  // namespace engine::physics

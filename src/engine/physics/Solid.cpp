@@ -25,37 +25,37 @@ btVector3 Solid::VelocityAt(const btVector3& point) const {
 }
 
 void Solid::ReadLayers() {
-  layers = meets = 0;
+  layers = collisionMask = 0;
   hasTrigger = false;
   for (const Collider* collider : colliders) {
     const int layer = collider->object->layer & 31;
     layers |= 1u << layer;
-    meets |= Solver::Get().meets[layer];
+    collisionMask |= Solver::Get().collisionMask[layer];
     hasTrigger |= collider->IsTrigger();
   }
 }
 
-// Debris that flies through other debris is too fast for anyone to see it.
-static bool FlyApart(const MovingSolid* a, const MovingSolid* b) {
+// Debris passes through other debris at high speed, since nobody can see that.
+static bool PassThroughEachOther(const MovingSolid* a, const MovingSolid* b) {
   constexpr float fast = 10;  // m/s
   return a && b && a->body.IsDebris() && b->body.IsDebris() &&
       a->rigid.getLinearVelocity().distance2(b->rigid.getLinearVelocity()) > fast * fast;
 }
 
-bool Solid::MayMeet(const Solid& other) const {
-  if (!(meets & other.layers) || FlyApart(moving, other.moving)) return false;
-  bool feels = hasTrigger || other.hasTrigger;
+bool Solid::MayCollide(const Solid& other) const {
+  if (!(collisionMask & other.layers) || PassThroughEachOther(moving, other.moving)) return false;
+  bool isDynamic = hasTrigger || other.hasTrigger;
   for (const MovingSolid* one : {moving, other.moving}) {
     if (one && !one->body.DetectCollisions()) return false;
-    feels |= one && one->Feels();
+    isDynamic |= one && one->IsDynamic();
   }
-  return feels;
+  return isDynamic;
 }
 
-StillSolid::StillSolid(Collider& collider, const btTransform& at) : Solid{still, nullptr, {&collider}} {
+StaticSolid::StaticSolid(Collider& collider, const btTransform& at) : Solid{still, nullptr, {&collider}} {
   still.setUserPointer(static_cast<Solid*>(this));
   still.setWorldTransform(at);
-  still.setActivationState(ISLAND_SLEEPING);  // two sleepers cost nothing
+  still.setActivationState(ISLAND_SLEEPING);  // the library skips pairs of sleeping objects
 }
 
 // ---- a body
@@ -63,7 +63,7 @@ StillSolid::StillSolid(Collider& collider, const btTransform& at) : Solid{still,
 MovingSolid::MovingSolid(RigidBody& body)
     : Solid{rigid, this}, body(body), rigid(btRigidBody::btRigidBodyConstructionInfo(1, nullptr, &shape, {1, 1, 1})) {
   rigid.setUserPointer(static_cast<Solid*>(this));
-  rigid.setFlags(0);  // or a free spin wanders off its axis
+  rigid.setFlags(0);  // no gyroscopic forces, which would make free rotation drift off its axis
 }
 
 void MovingSolid::Read() {
@@ -78,7 +78,7 @@ void MovingSolid::Put(const Pose& to) {
   rests = false;
   const btTransform at(ToBt(to.rotation), ToBt(to.position + to.rotation * center));
   rigid.setCenterOfMassTransform(at);
-  rigid.setInterpolationWorldTransform(at);  // or a body moved by hand would seem to have raced there
+  rigid.setInterpolationWorldTransform(at);  // otherwise the library would derive a velocity from the jump
   if (inWorld) Solver::Get().World().updateSingleAabb(&rigid);
 }
 
@@ -87,8 +87,8 @@ void MovingSolid::Take() {
   const Pose written{transform.Position(), transform.Rotation()};
   if (inWorld && IsShown()) return;
   if (!IsSound(IsFinite(written.position) && IsFinite(written.rotation), "where a body was put", &body)) return;
-  // A frame sees an interpolated body a little behind: what was left as it was shown doesn't move the body back, and what
-  // was put beside such a body above stays beside it.
+  // Interpolated bodies are shown slightly behind their actual pose. If position or rotation are still as they were shown, the body
+  // keeps its own; and a pose that was set relative to such a body above it is converted to the actual one.
   const MovingSolid* above = Solver::Get().BodyAbove(*body.object);
   const Pose meant = above && above->IsShown() && above->aim != above->now ? above->FromShown(written) : written;
   Pose to = now;
@@ -135,14 +135,14 @@ void MovingSolid::Configure() {
   rigid.setLinearFactor(free);
   rigid.setAngularFactor(free);
   rigid.setSleepingThresholds(body.debris ? .5f : .15f, body.debris ? .5f : .2f);  // m/s, rad/s
-  if (!Feels()) {
+  if (!IsDynamic()) {
     rigid.setLinearVelocity({0, 0, 0});
     rigid.setAngularVelocity({0, 0, 0});
     acceleration = change = spinAcceleration = spinChange = Vector3Zero;
   }
   rigid.activate(true);
   massStale = true;
-  if (on) Solver::Get().Note(*this);
+  if (on) Solver::Get().MarkChanged(*this);
   else UpdateMass();
 }
 
@@ -151,7 +151,7 @@ void MovingSolid::SetPlace(int child, const btTransform& to) {
   shape.updateChildTransform(child, btTransform(to.getBasis(), to.getOrigin() - ToBt(center)));
 }
 
-// The colliders move back by as much as the body moves on, so that nothing seems to have moved.
+// Moves the colliders in the opposite direction, so that they stay in place.
 void MovingSolid::MoveCenter(Vector3 to) {
   if (to == center) return;
   const btVector3 velocity = rigid.getVelocityInLocalPoint(rigid.getWorldTransform().getBasis() * ToBt(to - center));
@@ -164,8 +164,8 @@ void MovingSolid::MoveCenter(Vector3 to) {
 
 void MovingSolid::UpdateMass() {
   massStale = false;
-  Matter matter;
-  float largest = 0;
+  MassDistribution matter;
+  float largestVolume = 0;
   core = nullptr;
   coreOf = nullptr;
   for (size_t i = 0; i < colliders.size(); ++i) {
@@ -173,15 +173,15 @@ void MovingSolid::UpdateMass() {
     const auto& part = static_cast<const btConvexShape&>(*shape.getChildShape(int(i)));
     const float earlier = matter.volume;
     matter.Add(part, places[i]);
-    if (matter.volume - earlier > largest) {
-      largest = matter.volume - earlier;
+    if (matter.volume - earlier > largestVolume) {
+      largestVolume = matter.volume - earlier;
       coreOf = colliders[i];
     }
   }
   if (!centerGiven) MoveCenter(FromBt(matter.Center()));
   const float mass = body.kinematic ? 0 : body.mass, turning = body.turningMass > 0 ? std::min(body.turningMass, mass) : mass;
   rigid.setMassProps(mass, matter.Inertia() * turning);
-  rigid.setCollisionFlags(rigid.getCollisionFlags() & ~btCollisionObject::CF_STATIC_OBJECT);  // set for 0
+  rigid.setCollisionFlags(rigid.getCollisionFlags() & ~btCollisionObject::CF_STATIC_OBJECT);  // which the library sets for mass 0
   rigid.updateInertiaTensor();
   if (!coreOf) return;
   const int child = ChildOf(*coreOf);
@@ -197,12 +197,12 @@ void MovingSolid::UpdateMass() {
 
 void MovingSolid::AddForces(float dt) {
   const Vector3 gravity = body.useGravity ? Physics::Gravity : Vector3Zero;
-  const auto kept = [dt](float drag) { return std::max(0.f, 1 - drag * dt); };
-  const Vector3 velocity = (FromBt(rigid.getLinearVelocity()) + (gravity + acceleration) * dt + change) * kept(body.drag);
-  const Vector3 spin = (FromBt(rigid.getAngularVelocity()) + spinAcceleration * dt + spinChange) * kept(body.angularDrag);
+  const auto remainingShare = [dt](float drag) { return std::max(0.f, 1 - drag * dt); };
+  const Vector3 velocity = (FromBt(rigid.getLinearVelocity()) + (gravity + acceleration) * dt + change) * remainingShare(body.drag);
+  const Vector3 spin = (FromBt(rigid.getAngularVelocity()) + spinAcceleration * dt + spinChange) * remainingShare(body.angularDrag);
   acceleration = change = spinAcceleration = spinChange = Vector3Zero;
   if (!IsNumber(velocity, "the sum of all forces", &body) || !IsNumber(spin, "the sum of all torques", &body)) return;
-  rigid.setLinearVelocity(ToBt(ClampMagnitude(velocity, Fastest)));
+  rigid.setLinearVelocity(ToBt(ClampMagnitude(velocity, MaxSpeed)));
   rigid.setAngularVelocity(ToBt(ClampMagnitude(spin, body.maxAngularVelocity)));
 }
 

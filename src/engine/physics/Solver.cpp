@@ -10,18 +10,18 @@ static const bool staged = [] {
   stages[int(Stage::Contacts)] = [] { Solver::Get().Dispatch(); };
   stages[int(Stage::AfterSteps)] = [] {
     static float share = 1;
-    if (Clock::scale > 0) share = std::min(1.f, Clock::ahead / Clock::step);  // else all stay where they are
+    if (Clock::scale > 0) share = std::min(1.f, Clock::ahead / Clock::step);  // while paused, the bodies stay where they are
     Solver::Get().Show(Solver::Viewer::Frame, share);
   };
   return true;
 }();
 
 Solver& Solver::Get() {
-  static Solver& solver = *new Solver;  // never destroyed: statics may still let go of objects at exit
+  static Solver& solver = *new Solver;  // never destroyed, since static objects may release objects at exit
   return solver;
 }
 
-Solver::Solver() { std::fill_n(meets, 32, ~0u); }
+Solver::Solver() { std::fill_n(collisionMask, 32, ~0u); }
 Solver::~Solver() = default;
 
 SolverWorld& Solver::World() {
@@ -29,7 +29,7 @@ SolverWorld& Solver::World() {
   return *world;
 }
 
-// ---- what comes and goes
+// ---- adding and removing
 
 void Solver::Add(RigidBody& body) {
   MovingSolid& solid = *body.solid;
@@ -37,45 +37,45 @@ void Solver::Add(RigidBody& body) {
   bodies.push_back(&solid);
   byObject[body.object] = &solid;
   body.object->Transform()->AddListener(&body);
-  Note(solid);
+  MarkChanged(solid);
   for (auto& collider : body.object->All<Collider>(Reach::Below))
-    if (collider->solid) Note(*collider);
+    if (collider->solid) MarkChanged(*collider);
 }
 
 void Solver::Remove(RigidBody& body) {
   MovingSolid& solid = *body.solid;
   while (solid.rigid.getNumConstraintRefs())
     Remove(*static_cast<HingeJoint*>(solid.rigid.getConstraintRef(0)->getUserConstraintPtr()));
-  while (!solid.colliders.empty()) {  // they go to the next body above, or stand alone
+  while (!solid.colliders.empty()) {  // they move to the next body above, or become static
     Collider& collider = *solid.colliders.back();
     Detach(collider);
-    Note(collider);
+    MarkChanged(collider);
   }
   if (solid.inWorld) world->RemoveSolid(solid);
   solid.on = solid.inWorld = false;
   std::erase(bodies, &solid);
   byObject.erase(body.object);
   body.object->Transform()->RemoveListener(&body);
-  if (std::exchange(solid.noted, false)) std::erase(changedBodies, &solid);
+  if (std::exchange(solid.isQueued, false)) std::erase(changedBodies, &solid);
 }
 
 void Solver::Remove(Collider& collider) {
   Detach(collider);
-  if (std::exchange(collider.noted, false)) std::erase(changed, &collider);
+  if (std::exchange(collider.isQueued, false)) std::erase(changed, &collider);
 }
 
-void Solver::Note(Collider& collider) {
-  const bool follows = writing && collider.solid && collider.solid->moving;  // its own body is being written
-  if (!follows && !std::exchange(collider.noted, true)) changed.push_back(&collider);
+void Solver::MarkChanged(Collider& collider) {
+  const bool follows = writing && collider.solid && collider.solid->moving;  // it moves with its own body
+  if (!follows && !std::exchange(collider.isQueued, true)) changed.push_back(&collider);
 }
 
-void Solver::Note(MovingSolid& solid) {
+void Solver::MarkChanged(MovingSolid& solid) {
   solid.rests = false;
-  if (writing && !solid.body.kinematic) return;  // it will be written too
-  if (!std::exchange(solid.noted, true)) changedBodies.push_back(&solid);
+  if (writing && !solid.body.kinematic) return;  // Show writes it anyway
+  if (!std::exchange(solid.isQueued, true)) changedBodies.push_back(&solid);
 }
 
-// ---- taking in what has changed
+// ---- applying changes
 
 void Solver::TakeChanges() {
   if (world && world->IsSpent()) world = nullptr;
@@ -84,14 +84,14 @@ void Solver::TakeChanges() {
     if (!std::exchange(solid->inWorld, true)) World().AddMoving(*solid);
   }
   for (Collider* collider : changed) {  // may add to the changed bodies
-    collider->noted = false;
-    Settle(*collider);
+    collider->isQueued = false;
+    ApplyChanges(*collider);
   }
   for (MovingSolid* solid : changedBodies) {
-    solid->noted = false;
+    solid->isQueued = false;
     if (solid->massStale) solid->UpdateMass();
   }
-  for (HingeJoint* joint : changedJoints) Settle(*joint);
+  for (HingeJoint* joint : changedJoints) ApplyChanges(*joint);
   if (!changedBodies.empty()) World().targets.BodiesChanged();
   changed.clear();
   changedBodies.clear();
@@ -104,8 +104,8 @@ MovingSolid* Solver::BodyOf(const SceneObject* object) const {
   return nullptr;
 }
 
-// Where a collider stands in its body's object: worked out from the steps between them, so that it is the same wherever
-// the body is.
+// The pose of a collider relative to its body's object, computed from the local transforms between them, so that it
+// doesn't depend on where the body is.
 static btTransform PlaceIn(const SceneObject& body, const Collider& collider, Vector3 position) {
   Quaternion rotation(1, 0, 0, 0);
   const SceneObject* at = collider.object;
@@ -117,7 +117,7 @@ static btTransform PlaceIn(const SceneObject& body, const Collider& collider, Ve
   return btTransform(ToBt(rotation), ToBt(position * body.Transform()->LossyScale()));
 }
 
-void Solver::Settle(Collider& c) {
+void Solver::ApplyChanges(Collider& c) {
   const Transform& transform = *c.object->Transform();
   const Vector3 scale = transform.LossyScale(), at = transform.TransformPoint(c.Center());
   MovingSolid* body = BodyOf(c.object);
@@ -126,19 +126,19 @@ void Solver::Settle(Collider& c) {
           "where a collider was put", &c))
     return;
 
-  const bool filled = c.trigger || (body && !body->body.kinematic);
-  if (std::exchange(c.stale, false) || scale != c.shapeScale || filled != c.filled) {
+  const bool mustBeConvex = c.trigger || (body && !body->body.kinematic);
+  if (std::exchange(c.stale, false) || scale != c.shapeScale || mustBeConvex != c.mustBeConvex) {
     Detach(c);
     c.shapeScale = scale;
-    c.filled = filled;
-    c.shape = c.MakeShape(scale, filled);
+    c.mustBeConvex = mustBeConvex;
+    c.shape = c.MakeShape(scale, mustBeConvex);
   }
   if (c.solid && c.solid->moving != body) Detach(c);
   if (!c.shape) return;
   if (!c.solid) Attach(c, body, place);
   else if (!body) {
     c.solid->object.setWorldTransform(place);
-    world->StillMoved(*c.alone);
+    world->StaticMoved(*c.alone);
   } else if (const int child = body->ChildOf(c); !(body->places[child] == place)) {
     body->SetPlace(child, place);
     world->ShapeChanged(*body);
@@ -147,9 +147,9 @@ void Solver::Settle(Collider& c) {
 
 void Solver::Attach(Collider& c, MovingSolid* body, const btTransform& place) {
   if (!body) {
-    c.alone = std::make_shared<StillSolid>(c, place);
+    c.alone = std::make_shared<StaticSolid>(c, place);
     c.solid = c.alone.get();
-    World().AddStill(*c.alone);
+    World().AddStatic(*c.alone);
     return;
   }
   c.solid = body;
@@ -157,7 +157,7 @@ void Solver::Attach(Collider& c, MovingSolid* body, const btTransform& place) {
   body->places.push_back(place);
   body->shape.addChildShape(btTransform(place.getBasis(), place.getOrigin() - ToBt(body->center)), c.shape.get());
   body->massStale = true;
-  Note(*body);
+  MarkChanged(*body);
   world->ShapeChanged(*body);
 }
 
@@ -181,31 +181,31 @@ void Solver::Detach(Collider& c) {
     body.coreOf = nullptr;
   }
   body.massStale = true;
-  Note(body);
+  MarkChanged(body);
   if (body.inWorld) world->ShapeChanged(body);
 }
 
 // ---- the step
 
 void Solver::Step() {
-  Settle();
+  ApplyChanges();
   if (!world) return;
   for (MovingSolid* solid : bodies) {
     solid->before = solid->now;
     if (!solid->rigid.isActive()) continue;
     if (const uint32_t known = solid->layers; solid->ReadLayers(), solid->layers != known) world->targets.BodiesChanged();
-    if (solid->Feels()) solid->AddForces(Clock::delta);
+    if (solid->IsDynamic()) solid->AddForces(Clock::delta);
   }
   world->stepSimulation(Clock::delta, 0);
   world->TidyTree();
   for (MovingSolid* solid : bodies)
-    if (solid->Feels() && solid->rigid.isActive()) solid->Read();
+    if (solid->IsDynamic() && solid->rigid.isActive()) solid->Read();
   Show(Viewer::Step);
 }
 
-// What is written to a transform moves the bodies below it too: those are written again, until all stand where they should.
+// Writing a transform also moves the bodies below it. They are written again, until all have the right pose.
 void Solver::Show(Viewer to, float share) {
-  Settle();
+  ApplyChanges();
   writing = true;
   for (bool again = true; std::exchange(again, false);)
     for (MovingSolid* solid : bodies) {

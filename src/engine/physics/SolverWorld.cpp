@@ -4,23 +4,24 @@
 
 namespace engine::physics {
 
-// The library's groups: what stands still is met by what moves alone.
+// Collision groups of the library: static colliders only collide with moving ones.
 enum Group { Still = 1, Moving = 2 };
 
 static btDefaultCollisionConstructionInfo PoolSizes() {
   btDefaultCollisionConstructionInfo info;
   info.m_customCollisionAlgorithmMaxElementSize = MeshContacts::PoolSize();
-  info.m_defaultMaxPersistentManifoldPoolSize = info.m_defaultMaxCollisionAlgorithmPoolSize = 512;  // more are had one by one
+  // Manifolds and algorithms beyond the pools are allocated individually.
+  info.m_defaultMaxPersistentManifoldPoolSize = info.m_defaultMaxCollisionAlgorithmPoolSize = 512;
   return info;
 }
 
-// Pairs that are at rest, or whose layers don't meet, cost nothing.
+// Skips pairs at rest, and those whose layers don't collide.
 static void Near(btBroadphasePair& pair, btCollisionDispatcher& dispatcher, const btDispatcherInfo& info) {
   Solid &a = Solid::Of(pair.m_pProxy0), &b = Solid::Of(pair.m_pProxy1);
   if (!a.object.isActive() && !b.object.isActive()) return;
   for (Solid* one : {&a, &b})
-    if (!one->object.isActive()) one->ReadLayers();  // the others did so when the step began
-  if (a.MayMeet(b)) btCollisionDispatcher::defaultNearCallback(pair, dispatcher, info);
+    if (!one->object.isActive()) one->ReadLayers();  // the others have done so at the begin of the step
+  if (a.MayCollide(b)) btCollisionDispatcher::defaultNearCallback(pair, dispatcher, info);
 }
 
 SolverParts::SolverParts() : configuration(PoolSizes()), dispatcher(&configuration) {
@@ -30,17 +31,17 @@ SolverParts::SolverParts() : configuration(PoolSizes()), dispatcher(&configurati
 }
 
 SolverWorld::SolverWorld() : btDiscreteDynamicsWorld(&dispatcher, &broadphase, &solver, &configuration) {
-  setGravity({0, 0, 0});  // bodies add their own
+  setGravity({0, 0, 0});  // see AddForces
   setForceUpdateAllAabbs(false);
-  getDispatchInfo().m_useContinuous = false;   // fast bodies are swept here
-  getDispatchInfo().m_enableSatConvex = true;  // car on car
+  getDispatchInfo().m_useContinuous = false;   // see Sweeps.cpp for fast bodies
+  getDispatchInfo().m_enableSatConvex = true;  // for collisions between cars
   btContactSolverInfo& info = getSolverInfo();
-  info.m_splitImpulsePenetrationThreshold = 0;  // or an overlap of 3 cm adds 0.3 m/s
+  info.m_splitImpulsePenetrationThreshold = 0;  // otherwise an overlap of 3 cm would add 0.3 m/s
   info.m_erp2 = .8f;
-  info.m_restitutionVelocityThreshold = 1;  // or bouncy bodies tremble under extra downforce
+  info.m_restitutionVelocityThreshold = 1;  // otherwise bouncy bodies would tremble under extra downforce
 }
 
-void SolverWorld::AddStill(StillSolid& solid) {
+void SolverWorld::AddStatic(StaticSolid& solid) {
   used = true;
   ++added;
   quietSteps = 0;
@@ -59,15 +60,15 @@ void SolverWorld::RemoveSolid(Solid& solid) {
     targets.BodiesChanged();
   } else {
     removeCollisionObject(&solid.object);
-    targets.Remove(static_cast<StillSolid&>(solid));
+    targets.Remove(static_cast<StaticSolid&>(solid));
   }
 }
-void SolverWorld::StillMoved(StillSolid& solid) {
+void SolverWorld::StaticMoved(StaticSolid& solid) {
   updateSingleAabb(&solid.still);
-  targets.StillMoved();
+  targets.StaticMoved();
 }
 void SolverWorld::ShapeChanged(Solid& solid) {
-  // contacts know children by number
+  // Contacts refer to child shapes by index.
   broadphase.getOverlappingPairCache()->cleanProxyFromPairs(solid.object.getBroadphaseHandle(), &dispatcher);
   updateSingleAabb(&solid.object);
 }
@@ -78,7 +79,7 @@ void SolverWorld::TidyTree() {
   added = 0;
 }
 
-// The library lets a body fall asleep when it has been slow for two seconds. Debris does so eight times sooner.
+// The library lets a body sleep after it was slow for two seconds; debris sleeps after an eighth of that.
 void SolverWorld::updateActivationState(btScalar dt) {
   for (MovingSolid* solid : Solver::Get().Bodies())
     if (solid->body.IsDebris() && solid->rigid.isActive())
@@ -114,13 +115,13 @@ void SolverWorld::solveConstraints(btContactSolverInfo& info) {
   FilterContacts(info.m_timeStep);
   btDiscreteDynamicsWorld::solveConstraints(info);
   for (MovingSolid* solid : Solver::Get().Bodies())
-    if (solid->Feels() && solid->rigid.isActive()) solid->Check();
+    if (solid->IsDynamic() && solid->rigid.isActive()) solid->Check();
   RecordContacts();
 }
 
-// What drives over debris doesn't press it into the road, through which it would fall for good: it is only pushed aside.
-// What is fast stands deep in it at the first touch, and the shortest way out leads down: then it is pushed ahead.
-// False: there is no side to push it to.
+// Bodies only push debris aside: a car that drives over it would otherwise press it through the road. A fast body already
+// overlaps it deeply at the first contact, where the normal points downwards: then the debris is pushed ahead. False if there
+// is no direction to push it in.
 static bool PushAside(btManifoldPoint& point, const Solid& a, const Solid& b) {
   const auto isDebris = [](const Solid& solid) { return solid.moving && solid.moving->body.IsDebris(); };
   if (isDebris(a) == isDebris(b) || !(a.moving && b.moving)) return true;
@@ -145,21 +146,21 @@ void SolverWorld::FilterContacts(float dt) {
     btPersistentManifold& contacts = *dispatcher.getManifoldByIndexInternal(i);
     const Solid &a = Solid::Of(contacts.getBody0()), &b = Solid::Of(contacts.getBody1());
     if (!a.object.isActive() && !b.object.isActive()) continue;
-    const bool may = contacts.getNumContacts() && a.MayMeet(b);
-    float mostOut = BT_LARGE_FLOAT;
+    const bool mayCollide = contacts.getNumContacts() && a.MayCollide(b);
+    float maxDepenetration = BT_LARGE_FLOAT;
     for (const MovingSolid* one : {a.moving, b.moving})
-      if (one) mostOut = std::min(mostOut, one->body.MaxDepenetrationVelocity());
+      if (one) maxDepenetration = std::min(maxDepenetration, one->body.MaxDepenetrationVelocity());
     for (int k = contacts.getNumContacts(); k--;) {
       btManifoldPoint& point = contacts.getContactPoint(k);
       Collider &one = a.At(point.m_index0), &other = b.At(point.m_index1);
-      const bool meet = may && Solver::Meet(one, other), trigger = one.IsTrigger() || other.IsTrigger();
+      const bool meet = mayCollide && Solver::CanCollide(one, other), trigger = one.IsTrigger() || other.IsTrigger();
       if (meet && trigger && point.getDistance() <= 0) Solver::Get().Record(one, other, point, true);
       if (!meet || trigger || !PushAside(point, a, b)) {
         contacts.removeContactPoint(k);
         continue;
       }
       SetSurface(point, one, other, a.VelocityAt(point.getPositionWorldOnB()) - b.VelocityAt(point.getPositionWorldOnB()));
-      point.setDistance(std::max(point.getDistance(), -mostOut * dt / getSolverInfo().m_erp2));
+      point.setDistance(std::max(point.getDistance(), -maxDepenetration * dt / getSolverInfo().m_erp2));
     }
   }
 }

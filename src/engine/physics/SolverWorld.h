@@ -12,32 +12,32 @@ struct SolverParts {
   btSequentialImpulseConstraintSolver solver;
 };
 
-// The library's world, with the layer's own rules for who touches whom, how, and how far a fast body gets in a step.
+// The library's world, with our own rules for collision filters, surfaces and fast bodies.
 class SolverWorld final : public SolverParts, public btDiscreteDynamicsWorld {
  public:
   SolverWorld();
-  void AddStill(StillSolid& solid);
+  void AddStatic(StaticSolid& solid);
   void AddMoving(MovingSolid& solid);
   void RemoveSolid(Solid& solid);
-  void StillMoved(StillSolid& solid);
+  void StaticMoved(StaticSolid& solid);
   void ShapeChanged(Solid& solid);
-  void TidyTree();                                                        // queries get faster once what was loaded is put in order
-  Targets targets;                                                        // of casts
-  bool IsSpent() const { return used && getNumCollisionObjects() == 0; }  // a new one gives the same race again
+  void TidyTree();  // optimises the tree for queries after many static colliders were added
+  Targets targets;  // colliders for casts
+  bool IsSpent() const { return used && getNumCollisionObjects() == 0; }  // a new world makes the next race reproducible
 
  private:
-  void predictUnconstraintMotion(btScalar) override {}  // bodies have drag of their own, and nobody asks for the rest
+  void predictUnconstraintMotion(btScalar) override {}  // AddForces applies drag, and the rest isn't needed
   void solveConstraints(btContactSolverInfo& info) override;
   void integrateTransforms(btScalar dt) override;
   void updateActivationState(btScalar dt) override;
-  void FilterContacts(float dt);  // before they are solved
-  void RecordContacts();          // after
-  void SweepAgainstStill(MovingSolid& solid);
+  void FilterContacts(float dt);  // before solving
+  void RecordContacts();          // after solving
+  void SweepAgainstStatic(MovingSolid& solid);
   void SweepAgainstMoving(MovingSolid& solid, MovingSolid& other);
 
-  struct Swept {  // what is asked of every pair of bodies, side by side in memory
+  struct Swept {  // data for testing all pairs of bodies, compact in memory
     MovingSolid* solid;
-    btVector3 center;  // of mass
+    btVector3 center;  // centre of mass
     float mass, radius;
     bool MayStop(const Swept& other, float far) const;
   };
@@ -46,9 +46,9 @@ class SolverWorld final : public SolverParts, public btDiscreteDynamicsWorld {
     MovingSolid* solid;
     btVector3 velocity;
   };
-  std::vector<Cut> cut;  // held back in this step, and what they get back after it
+  std::vector<Cut> cut;  // bodies whose way was shortened in this step, and the velocities to restore afterwards
   bool used = false;
-  int added = 0, quietSteps = 0;  // still colliders since the tree was last in order; steps without
+  int added = 0, quietSteps = 0;  // static colliders added since the tree was optimised; steps without new ones
 };
 
 }  // namespace engine::physics

@@ -5,11 +5,11 @@ namespace engine::physics {
 const BoxTree& Targets::MakeTree() {
   std::vector<BoxTree::Box> boxes;
   boxes.reserve(still.size());
-  for (StillSolid* solid : still) {
+  for (StaticSolid* solid : still) {
     const btBroadphaseProxy& box = *solid->still.getBroadphaseHandle();
-    boxes.push_back({ToNumbers(box.m_aabbMin), ToNumbers(box.m_aabbMax)});
+    boxes.push_back({ToFloat4(box.m_aabbMin), ToFloat4(box.m_aabbMax)});
   }
-  treeHolds = true;
+  isTreeValid = true;
   return tree = BoxTree(boxes);
 }
 
@@ -18,12 +18,13 @@ const std::vector<Targets::Group>& Targets::MakeGroups() {
   for (MovingSolid* solid : Solver::Get().Bodies()) {
     if (!solid->inWorld) continue;
     solid->ReadLayers();
-    const bool feels = solid->Feels();
-    auto group = std::ranges::find_if(groups, [&](const Group& g) { return g.layers == solid->layers && g.feels == feels; });
-    if (group == groups.end()) group = groups.insert(group, {solid->layers, feels, {}});
+    const bool isDynamic = solid->IsDynamic();
+    auto group =
+        std::ranges::find_if(groups, [&](const Group& g) { return g.layers == solid->layers && g.isDynamic == isDynamic; });
+    if (group == groups.end()) group = groups.insert(group, {solid->layers, isDynamic, {}});
     group->bodies.push_back(solid->rigid.getBroadphaseHandle());
   }
-  groupsHold = true;
+  areGroupsValid = true;
   return groups;
 }
 

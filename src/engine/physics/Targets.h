@@ -4,38 +4,39 @@
 
 namespace engine::physics {
 
-// What rays and shapes can be cast against. What stands still lies in a tree. Bodies move all the time, and most casts want
-// none of them, so they stand in groups that can be passed over.
+// The colliders for ray and shape casts. Static ones are in a tree. Bodies move all the time, and most casts ignore them, so they
+// are in groups that can be skipped.
 class Targets {
  public:
   struct Group {
-    uint32_t layers;                               // as they were in the last step
-    bool feels;                                    // what others do to it
-    std::vector<const btBroadphaseProxy*> bodies;  // their boxes, as they move
+    uint32_t layers;                               // as of the last step
+    bool isDynamic;                                // its bodies react to others
+    std::vector<const btBroadphaseProxy*> bodies;  // current bounding boxes
   };
-  const BoxTree& Tree() { return treeHolds ? tree : MakeTree(); }
-  StillSolid& Still(int number) const { return *still[size_t(number)]; }  // as the tree has them
-  const std::vector<Group>& Groups() { return groupsHold ? groups : MakeGroups(); }
+  const BoxTree& Tree() { return isTreeValid ? tree : MakeTree(); }
+  StaticSolid& Still(int number) const { return *still[size_t(number)]; }  // by its index in the tree
+  const std::vector<Group>& Groups() { return areGroupsValid ? groups : MakeGroups(); }
 
-  void Add(StillSolid& solid) {
+  void Add(StaticSolid& solid) {
     still.push_back(&solid);
-    StillMoved();
+    StaticMoved();
   }
-  void Remove(StillSolid& solid) {
+  void Remove(StaticSolid& solid) {
     std::erase(still, &solid);
-    StillMoved();
+    StaticMoved();
   }
-  void StillMoved() { treeHolds = false; }
-  void BodiesChanged() { groupsHold = false; }  // some came or went, or have other layers or settings; not: they moved
+  void StaticMoved() { isTreeValid = false; }
+  // bodies were added or removed, or their layers or settings have changed; not needed after moves
+  void BodiesChanged() { areGroupsValid = false; }
 
  private:
   const BoxTree& MakeTree();
   const std::vector<Group>& MakeGroups();
 
-  std::vector<StillSolid*> still;
+  std::vector<StaticSolid*> still;
   BoxTree tree;
   std::vector<Group> groups;
-  bool treeHolds = true, groupsHold = true;
+  bool isTreeValid = true, areGroupsValid = true;
 };
 
 }  // namespace engine::physics

@@ -33,7 +33,7 @@ int Camera::PixelHeight() const {
   return std::max(1, int(std::lround(viewport.w * float(target ? target->Height() : Screen::Height()))));
 }
 
-// From its pose alone: an object's scale doesn't stretch the view.
+// Uses position and rotation only, so that the object's scale doesn't distort the view.
 Matrix4 Camera::WorldToCamera() const {
   const Ref<Transform> place = object->Transform();
   return glm::mat4_cast(Inverse(place->Rotation())) * glm::translate(Matrix4(1), -place->Position());
@@ -78,7 +78,8 @@ void Camera::MeasureVelocity() {
   if (lastFrame == Clock::frame) return;
   const Vector3 place = object->Transform()->Position();
   if (lastFrame != Clock::frame - 1) velocity = Vector3(0);
-  else if (ShownDelta() > 0) velocity = (place - lastPlace) / ShownDelta();  // else time stands, and all streaks with it
+  // The velocity stays while time stands still, so that streaks keep their length.
+  else if (ShownDelta() > 0) velocity = (place - lastPlace) / ShownDelta();
   if (Magnitude(velocity) > 200) velocity = Vector3(0);
   lastPlace = place;
   lastFrame = Clock::frame;

@@ -10,33 +10,33 @@ namespace engine {
 // Looks along its object's z axis and draws what it sees: each frame while it is enabled, or when Render is called.
 class Camera : public Component {
  public:
-  ENUM_IN_CLASS(Clear, Sky, Colour, Depth, Nothing);  // with what its part of the target begins
+  ENUM_IN_CLASS(Clear, Sky, Colour, Depth, Nothing);  // what its part of the target is filled with before drawing
 
-  float fieldOfView = 60;  // degrees, upright
+  float fieldOfView = 60;  // vertical, degrees
   bool orthographic = false;
   float orthographicSize = 5;               // half the height, metres
   float nearPlane = 0.3f, farPlane = 1000;  // metres
-  int cullingMask = -1;                     // a bit for each layer that it draws
+  int cullingMask = -1;                     // bit mask of the layers that it draws
   float depth = 0;                          // lower ones draw first
   Vector4 viewport{0, 0, 1, 1};             // x, y, width, height: its share of the target
   Clear clear = Clear::Sky;
   Colour background{0.19f, 0.30f, 0.47f, 0};
-  Ref<RenderTexture> target;  // none: the screen
+  Ref<RenderTexture> target;  // null: the screen
   bool allowMultisampling = true;
-  // Times that the same view was drawn already, over a sky and without effects. Each time it is seen from another place in the pixel,
-  // and what is there becomes the mean of all: edges, thin lines and sparks grow smooth.
+  // How often the same view was drawn already, with a sky and without effects. Each time it is shifted by a part of a pixel, and
+  // averaged with the previous pictures: this smooths edges, thin lines and sparks.
   int again = 0;
 
   static Ref<Camera> Main();                     // the first enabled one whose object's tag is "MainCamera"
-  static Ref<Camera> Current();                  // while it draws
-  static const std::vector<Camera*>& Running();  // by depth
+  static Ref<Camera> Current();                  // the one that is drawing
+  static const std::vector<Camera*>& Running();  // sorted by depth
 
-  void Render();           // once, now, enabled or not
+  void Render();           // draws once, immediately, even if it is disabled
   int PixelWidth() const;  // of its part of the target
   int PixelHeight() const;
   float Aspect() const { return aspect ? *aspect : float(PixelWidth()) / float(PixelHeight()); }
   void SetAspect(float widthByHeight) { aspect = widthByHeight; }
-  void ResetAspect() { aspect.reset(); }  // as the target's again
+  void ResetAspect() { aspect.reset(); }  // returns to that of its target
 
   Matrix4 WorldToCamera() const;
   Matrix4 Projection() const;
@@ -49,7 +49,7 @@ class Camera : public Component {
   };
   Ray ScreenRay(Vector2 pixel) const;
 
-  Vector3 Velocity() const { return velocity; }  // m/s, over the last frame; a cut counts as standing still
+  Vector3 Velocity() const { return velocity; }  // m/s, over the last frame; 0 after a cut
 
   void Declare(Declaration& d) override;
   void AtEnable() override;
@@ -63,24 +63,24 @@ class Camera : public Component {
   int64_t lastFrame = -2;
 };
 
-// On a camera's object: the sky behind everything. Without one, or while it is disabled, the sky is that of ShaderGlobals.
+// A component of a camera's object: the sky behind everything. Without it, or while it is disabled, ShaderGlobals define the sky.
 class Skybox : public Component {
  public:
   Ref<Material> material;
   void Declare(Declaration& d) override;
 };
 
-// On a camera's object: changes the picture after the camera has drawn, in the order of the components. Disabled ones
-// cost nothing.
+// A component of a camera's object that changes the picture after the camera has drawn. Effects run in component
+// order; disabled ones cost nothing.
 class ImageEffect : public Component {
  public:
   virtual void Apply(RenderTexture& source, RenderTexture& destination) = 0;
   static void Copy(RenderTexture& source, RenderTexture& destination);
   static void Draw(RenderTexture& source, RenderTexture& destination, Material& material);  // reads the source as "_MainTex"
-  static void Lay(RenderTexture& target, Material& material);                               // over what is there
+  static void Lay(RenderTexture& target, Material& material);                               // blends the material over the target
 };
 
-// On a camera's object, after everything else has been drawn into its target: fades, debug lines.
+// Interface of components on a camera's object that draw into its target after everything else: fades, debug lines.
 class AfterCamera {
  public:
   virtual void AtCameraDone(Camera& camera, RenderTexture& target) = 0;

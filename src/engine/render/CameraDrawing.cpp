@@ -31,7 +31,7 @@ void CameraDrawing::DrawScreen() {
   glDrawArrays(GL_TRIANGLES, 0, 3);
 }
 
-// ---- what is there
+// ---- finding visible objects
 
 void CameraDrawing::Collect(const Camera& camera) {
   constexpr float endless = 400;  // m
@@ -44,26 +44,27 @@ void CameraDrawing::Collect(const Camera& camera) {
   for (Renderer* r : seen) {
     if (r->isLeftOut) continue;
     const Bounds box = r->WorldBounds();
-    // Blended things are sorted by their middles; a floor without end lies behind all that stands on it.
+    // Blended objects are sorted by their centres. An endless floor is behind everything that stands on it.
     const float far = Distance(glm::clamp(eye, box.Min(), box.Max()), eye);
     const float reach = Magnitude(box.extents);
     const float middle = reach > endless ? reach : Distance(box.center, eye);
     Mesh* mesh = r->GetMesh();
     if (!mesh) {
-      // By where it starts: the kinds of particle of one effect stay in the order in which they were made.
+      // Sorted by the emitter's position, so that the particle systems of one effect keep the order of their creation.
       if (r->IsPainted()) blended.push_back({r, nullptr, nullptr, {}, Distance(r->object->Transform()->Position(), eye), true});
       continue;
     }
     if (IsEmpty(*mesh)) continue;
-    MeshOnCard& card = OnCard(AsSeen(*mesh, *r, far));
+    MeshOnCard& card = OnCard(SelectDetail(*mesh, *r, far));
     const bool lamps = IsNearLamp(box);
-    // Roads and streets lie round what drives and stands there. That hides much of them, which then need not be drawn.
+    // Roads and streets surround everything on them. They are drawn later, so that hidden parts of them cost nothing.
     const float behind = reach * .4f + float(mesh->isGround);
     for (const MeshOnCard::Range& range : card.ranges) {
       Material* material = size_t(range.part) < r->materials.size() ? r->materials[size_t(range.part)].Get() : nullptr;
       if (!material) material = &DefaultMaterial();
       const bool over = material->GetShader() && material->GetShader()->GetBlend() != Shader::Blend::None;
-      const bool isLaid = over && material->GetShader()->IsVolume();  // on solid things: below all that floats
+      // Volumes are applied to solid surfaces, and so drawn before other blended objects.
+      const bool isLaid = over && material->GetShader()->IsVolume();
       const bool fades = !over && r->opacity < 1;
       const float order = isLaid ? Infinity : over || fades ? middle : far + behind;
       std::vector<Item>& drawn = over ? blended : fades ? fading : solid;
@@ -74,13 +75,13 @@ void CameraDrawing::Collect(const Camera& camera) {
   std::stable_sort(blended.begin(), blended.end(), [](const Item& a, const Item& b) { return a.far > b.far; });
 }
 
-// The coarsest copy whose steps are too small to see from so far away.
-Mesh& CameraDrawing::AsSeen(Mesh& mesh, const Renderer& renderer, float far) const {
+// Selects the coarsest copy whose grid is too fine to be seen at that distance.
+Mesh& CameraDrawing::SelectDetail(Mesh& mesh, const Renderer& renderer, float far) const {
   Mesh* seen = &mesh;
   if (!mesh.farCopy) return mesh;
-  const float unseen = Quality().level < 2 ? 3.3f : 2.5f;  // pixels
+  const float maxStepPixels = Quality().level < 2 ? 3.3f : 2.5f;
   const float size = Magnitude(Vector3(renderer.ToWorld()[0])) * pixelsAtOneMetre / std::max(far, .01f);
-  while (seen->farCopy && seen->farCopy->step * size < unseen) seen = seen->farCopy.get();
+  while (seen->farCopy && seen->farCopy->step * size < maxStepPixels) seen = seen->farCopy.get();
   return *seen;
 }
 
@@ -92,7 +93,7 @@ bool CameraDrawing::IsNearLamp(const Bounds& box) const {
   return false;
 }
 
-// Whether neither snow lies on roads nor the light of shops, which only a soaked one mirrors by night: see surface.frag.
+// True if roads show neither snow nor reflections of shop windows, which only wet ones have at night: see surface.frag.
 static bool AreRoadsBare(const FrameValues& values) {
   static const PropertyId snow = "_SnowOnRoad", shops = "_Shops";
   constexpr float puddle = .6f, least = .2f;
@@ -100,14 +101,14 @@ static bool AreRoadsBare(const FrameValues& values) {
   return ShaderGlobals().GetFloat(snow) <= 0 && !shine;
 }
 
-// What costs and isn't needed is left out of the shaders: a rasteriser without a card runs every branch.
+// Features that the shaders leave out because nothing needs them: software rendering executes every branch.
 static uint32_t LeftOut(const FrameValues& values) {
   const bool isInHall = values.hall.y > 0;
   return Shader::BeyondQuality(isInHall) | uint32_t(isInHall * Shader::OpenAir | AreRoadsBare(values) * Shader::Roadside);
 }
 
-// Another place in the pixel each time, spread evenly however often.
-static Matrix4 Lens(const Camera& camera) {
+// Shifts the view by a part of a pixel each time; the shifts are evenly distributed for any number of pictures.
+static Matrix4 ShiftedProjection(const Camera& camera) {
   const Vector2 aside = glm::fract(Vector2(.5f) + float(camera.again) * Vector2(.7549f, .5698f)) - .5f;
   const Vector2 size(camera.PixelWidth(), camera.PixelHeight());
   return glm::translate(Matrix4(1), Vector3(aside * 2.f / size, 0)) * camera.Projection();
@@ -115,11 +116,11 @@ static Matrix4 Lens(const Camera& camera) {
 
 void CameraDrawing::SetValues(const Camera& camera) {
   const Matrix4 look = camera.WorldToCamera(), sides = glm::transpose(look);
-  values.view = Lens(camera) * look;
+  values.view = ShiftedProjection(camera) * look;
   values.eye = camera.object->Transform()->Position();
   values.travel = camera.Velocity() * Clock::delta;
   values.samples = float(table->samples);
-  values.moment = float(std::fmod(Clock::time, 3600.));  // fine enough also after days
+  values.moment = float(std::fmod(Clock::time, 3600.));  // precise enough even after days
   values.across = Vector3(sides[0]);
   values.upwards = Vector3(sides[1]);
   values.lensNear = camera.nearPlane;
@@ -132,7 +133,7 @@ void CameraDrawing::SetValues(const Camera& camera) {
   if (LeftOut(values) & Shader::LampsApart) GroupLamps(camera);
 }
 
-// Those of a group stand side by side in the picture's values; who shines on nothing in view is left out.
+// Sorts the lamps in `values` by group, and removes those that light nothing in view.
 void CameraDrawing::GroupLamps(const Camera& camera) {
   lampBoxes.clear();
   const FrameValues all = values;
@@ -187,7 +188,7 @@ void CameraDrawing::Draw(const Item& item) {
   used.Set("model", place);
   used.Set("lampsHere", item.nearLamp ? values.lightCount : 0);
   used.Set("shadowsHere", inShadow ? values.shadowStrength : 0);
-  glFrontFace(glm::determinant(glm::mat3(place)) < 0 ? GL_CCW : GL_CW);  // a mirrored one
+  glFrontFace(glm::determinant(glm::mat3(place)) < 0 ? GL_CCW : GL_CW);  // mirrored objects have reversed triangles
   glBindVertexArray(item.mesh->vertices);
   glDrawElements(GL_TRIANGLES, item.range.count, GL_UNSIGNED_INT, reinterpret_cast<void*>(size_t(item.range.first) * 4));
   CountDraw(item.range.count / 3);
@@ -204,7 +205,7 @@ bool CameraDrawing::IsRehearsed(bool isBlended) const {
   return shader && !shader->IsForSky() && !shader->IsForScreen() && (shader->GetBlend() != Shader::Blend::None) == isBlended;
 }
 
-// With vertices of the make that the shader gets.
+// Uses vertices in the format that the shader expects.
 void CameraDrawing::Rehearse() {
   program = rehearsal.program;
   program->Use();
@@ -233,21 +234,21 @@ void CameraDrawing::DrawSky(const Camera& camera) {
   const Matrix4 turned = glm::mat4_cast(Inverse(camera.object->Transform()->Rotation()));
   program = rehearsal.shader && rehearsal.shader->IsForSky() ? rehearsal.program : &sky->Compiled({});
   program->Use();
-  program->Set("toWorld", glm::inverse(Lens(camera) * turned));
+  program->Set("toWorld", glm::inverse(ShiftedProjection(camera) * turned));
   glDepthFunc(GL_LEQUAL);
   glDisable(GL_CULL_FACE);
   DrawScreen();
   CountDraw(1);
 }
 
-// Shaders give colours multiplied by their cover, so that one kind of blending does for both smoke and light.
+// Shaders return premultiplied alpha, so that the same blending works for smoke and light.
 static void BeginBlending(Shader::Blend blend, bool isMesh, bool isVolume) {
   if (blend == Shader::Blend::Multiply) glBlendFuncSeparate(GL_DST_COLOR, GL_ZERO, GL_ZERO, GL_ONE);
   else if (blend == Shader::Blend::Add) glBlendFuncSeparate(GL_ONE, GL_ONE, GL_ZERO, GL_ONE);
   else glBlendFunc(GL_ONE, GL_ONE_MINUS_SRC_ALPHA);
   (isVolume ? glEnable : glDisable)(GL_CULL_FACE);
   (isMesh ? glEnable : glDisable)(GL_DEPTH_TEST);
-  glDepthFunc(isVolume ? GL_GEQUAL : GL_LEQUAL);  // nothing lies in a volume where its inner faces are the nearest
+  glDepthFunc(isVolume ? GL_GEQUAL : GL_LEQUAL);  // a volume only affects surfaces in front of its inner faces
   glCullFace(isVolume ? GL_FRONT : GL_BACK);
 }
 
@@ -270,7 +271,7 @@ void CameraDrawing::DrawLamps() {
   }
 }
 
-// First how far they are, then only what is nearest: who sees through a car doesn't see its seats.
+// Writes the depth first, then draws only the nearest surfaces: a half-transparent car doesn't show its seats.
 void CameraDrawing::DrawFading() {
   glEnable(GL_CULL_FACE);
   glCullFace(GL_BACK);
@@ -303,7 +304,7 @@ void CameraDrawing::DrawBlended() {
   for (const Item& item : fading) nearest = std::min(nearest, item.far);
   for (const Item& item : blended) {
     if (!fading.empty() && item.far < nearest) DrawFading();
-    const Shader* shader = item.mesh ? item.material->GetShader().Get() : nullptr;  // none: it paints itself
+    const Shader* shader = item.mesh ? item.material->GetShader().Get() : nullptr;  // null: it draws itself
     BeginBlending(shader ? shader->GetBlend() : Shader::Blend::Over, shader, shader && shader->IsVolume());
     if (shader) Draw(item);
     else item.renderer->Paint(*this);
@@ -318,8 +319,8 @@ void CameraDrawing::DrawBlended() {
   glDisable(GL_BLEND);
 }
 
-// What is finished into the frame that is bound: first all as it is, with marks where there are steps, then these alone. Without a
-// card only depth keeps a shader from running.
+// Smooths the finished picture into the bound framebuffer: the first pass copies it and marks jagged edges by depth, the second
+// only processes these. With software rendering, only the depth test keeps a shader from running.
 void CameraDrawing::DrawSmooth() {
   static const Ref<Shader> smooth = Shader::Find("Smooth");
   table->LendDepth(true);
@@ -337,7 +338,8 @@ void CameraDrawing::DrawSmooth() {
 void CameraDrawing::Develop(const Camera& camera, unsigned frame, int x, int y) {
   glDisable(GL_DEPTH_TEST);
   glDisable(GL_CULL_FACE);
-  const bool isFine = Quality().level > 2 || values.hall.y > 0;  // halls hardly move: one sees each step, and has the time
+  // Halls hardly move: jagged edges are visible there, and there is time.
+  const bool isFine = Quality().level > 2 || values.hall.y > 0;
   const unsigned halo = Quality().level > 0 ? table->MakeHalo(isFine) : 0;
   static const PropertyId blur = "_OLZblur", boost = "_BoostRush";
   static const Ref<Shader> finish = Shader::Find("Finish"), smooth = Shader::Find("Smooth");
@@ -352,7 +354,7 @@ void CameraDrawing::Develop(const Camera& camera, unsigned frame, int x, int y) 
   glActiveTexture(GL_TEXTURE2);
   glBindTexture(GL_TEXTURE_2D, table->light);
   const bool isSmoothed = table->samples == 1 && camera.allowMultisampling && isFine;
-  const bool isLaid = camera.clear != Camera::Clear::Sky || camera.again > 0;  // over what is there already
+  const bool isLaid = camera.clear != Camera::Clear::Sky || camera.again > 0;  // blended with the existing picture
   if (isSmoothed) {
     glBindFramebuffer(GL_FRAMEBUFFER, table->ShownFrame());
     glViewport(0, 0, table->width, table->height);

@@ -9,21 +9,22 @@
 
 namespace engine {
 
-// Draws what one camera sees: shadows, solid things from near to far, sky, blended ones from far to near; then develops it.
-//   CameraDrawingShadows.cpp  what the sun doesn't reach
+// Draws the view of one camera: shadows, solid objects from near to far, sky, blended objects from far to near. Develop turns the
+// result into colours for the screen. CameraDrawingShadows.cpp draws the shadow map.
 class CameraDrawing {
  public:
-  void Draw(Camera& camera, unsigned frame, int x, int y);  // x, y: the low left of its part of that frame buffer
+  void Draw(Camera& camera, unsigned frame, int x, int y);  // x, y: bottom left of its part of the framebuffer
 
-  // For renderers that paint themselves, in their turn among the blended things.
+  // For renderers that draw themselves, in their place among the blended objects.
   const FrameValues& Values() const { return values; }
   ShaderProgram& Use(Material& material, const Renderer& renderer, int kind = 0);
   Vector3 EyeVelocity() const { return eyeVelocity; }
   static void CountDraw(int triangles, int particles = 0);
-  static void Send(const FrameValues& values);  // to all shaders
-  static void DrawScreen();                     // a triangle over the whole picture, with the program in use
+  static void Send(const FrameValues& values);  // makes the values available to all shaders
+  static void DrawScreen();                     // draws a triangle over the whole picture, with the current program
 
-  // Drivers finish a program only when it is first drawn with, as it will be: these draw nothing with it, in its turn.
+  // Drivers only finish a program at its first draw call, with the state of that call. A rehearsal draws nothing
+  // with it, but in its usual place.
   struct Rehearsal {
     Ref<Shader> shader;
     ShaderProgram* program;
@@ -41,14 +42,14 @@ class CameraDrawing {
   };
 
   void Collect(const Camera& camera);
-  struct LampBox {  // lamps that stand close together
+  struct LampBox {  // a group of lamps close to each other
     int first, last;
-    Bounds box;  // all that they reach
+    Bounds box;  // everything within their range
   };
 
   void SetValues(const Camera& camera);
   void GroupLamps(const Camera& camera);
-  Mesh& AsSeen(Mesh& mesh, const Renderer& renderer, float far) const;
+  Mesh& SelectDetail(Mesh& mesh, const Renderer& renderer, float far) const;
   bool IsNearLamp(const Bounds& box) const;
   float PlaceShadowMap(const Camera& camera, int size);
   void DrawShadows(const Camera& camera);
@@ -67,12 +68,12 @@ class CameraDrawing {
   LightTable* table = nullptr;
   FrameValues values{};
   Vector3 eyeVelocity{0};      // m/s
-  FrustumPlanes shadowPlanes;  // round all that the shadow map reaches
+  FrustumPlanes shadowPlanes;  // bounds of the shadow map
   float pixelsAtOneMetre = 0;
   std::vector<Renderer*> seen;
   std::vector<Item> solid, fading, blended;
-  std::vector<LampBox> lampBoxes;    // of those that are laid on solid things apart
-  ShaderProgram* program = nullptr;  // in use
+  std::vector<LampBox> lampBoxes;    // of the lamps that are drawn in a pass of their own
+  ShaderProgram* program = nullptr;  // the current one
 };
 
 }  // namespace engine

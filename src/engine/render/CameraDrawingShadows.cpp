@@ -16,18 +16,18 @@ struct ShadowMap {
 };
 }  // namespace
 
-// As large as the quality wants it, and bound.
+// Binds the shadow map, in the size for the current quality.
 static const ShadowMap& BindShadowMap() {
   static ShadowMap map;
   constexpr int sizes[] = {512, 1024, 1024, 1536, 2048, 4096};  // by level
-  const int wanted = sizes[std::clamp(Quality().level, 0, 5)];
+  const int mapSize = sizes[std::clamp(Quality().level, 0, 5)];
   glActiveTexture(GL_TEXTURE0);
-  if (!map.depth || map.size != wanted) {
-    map.size = wanted;
+  if (!map.depth || map.size != mapSize) {
+    map.size = mapSize;
     map.depth = CardName(CardName::Texture);
     map.frame = CardName(CardName::Frame);
     glBindTexture(GL_TEXTURE_2D, map.depth);
-    glTexImage2D(GL_TEXTURE_2D, 0, GL_DEPTH_COMPONENT16, wanted, wanted, 0, GL_DEPTH_COMPONENT, GL_FLOAT, nullptr);
+    glTexImage2D(GL_TEXTURE_2D, 0, GL_DEPTH_COMPONENT16, mapSize, mapSize, 0, GL_DEPTH_COMPONENT, GL_FLOAT, nullptr);
     glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MIN_FILTER, GL_LINEAR);
     glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MAG_FILTER, GL_LINEAR);
     glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_COMPARE_MODE, GL_COMPARE_REF_TO_TEXTURE);
@@ -40,15 +40,17 @@ static const ShadowMap& BindShadowMap() {
   return map;
 }
 
-// It covers what lies ahead, in steps of its own pixels so that edges don't crawl. Returns how wide one of them is, m.
+// Fits the shadow map to the area ahead, in steps of its own pixels so that edges don't crawl. Returns the width of a pixel in m.
 float CameraDrawing::PlaceShadowMap(const Camera& camera, int size) {
-  // As wide as far; as high as the ground looks from the sun, with what stands on it: a low sun would draw out its pixels.
+  // As wide as long; its height covers the ground as seen from the sun, and the objects on it. More would
+  // stretch the pixels of a low sun.
   const DrawingQuality& quality = Quality();
-  // Plain computers see no shadows far ahead: the pixels are few, and needed beside the player's car.
+  // Lower levels have no shadows far ahead: their few pixels are needed next to the player's car.
   const float furthest = quality.level < 3 ? 72 : 170;  // m
   const float reach = std::max(1.f, std::min({quality.shadowDistance, camera.farPlane, furthest}) / 1.8f), deep = reach * 3;
   const float steep = std::abs(values.sunWay.y);
-  const float tallest = std::min(reach, quality.environmentShadows ? 20.f : 12.f);  // m; else only cars and roofs throw any
+  // In m. Without environment shadows, only cars and roofs cast any.
+  const float tallest = std::min(reach, quality.environmentShadows ? 20.f : 12.f);
   const float high = std::min(reach, reach * steep + tallest * std::sqrt(1 - steep * steep));
   const Vector3 forward = camera.object->Transform()->Forward(), flat = Normalized(Vector3(forward.x, 0, forward.z));
   const Matrix4 look = glm::mat4_cast(Inverse(LookRotation(-values.sunWay, steep > .99f ? Vector3Forward : Vector3Up)));
@@ -63,10 +65,10 @@ float CameraDrawing::PlaceShadowMap(const Camera& camera, int size) {
   return texel.x;
 }
 
-// What of it throws a shadow, no finer than one of so many metres shows it; none.
+// The mesh that casts the renderer's shadow, no finer than a pixel of the shadow map shows it; null if there is none.
 static Mesh* CastingMesh(const Renderer& renderer, float texel) {
   Mesh* mesh = renderer.castsShadow ? renderer.GetMesh() : nullptr;
-  if (mesh && mesh->shadow) mesh = mesh->shadow.get();  // also of one that is seen by its shadow only
+  if (mesh && mesh->shadow) mesh = mesh->shadow.get();  // the mesh itself may have no triangles
   else if (!Quality().environmentShadows) return nullptr;
   const Ref<Material> material = renderer.SharedMaterial();
   if (!mesh || IsEmpty(*mesh) || (material && material->GetShader() && material->GetShader()->GetBlend() != Shader::Blend::None))
@@ -75,7 +77,7 @@ static Mesh* CastingMesh(const Renderer& renderer, float texel) {
   return mesh;
 }
 
-// They are closed: walls that look away from the sun add nothing but work, a third of all that shadows take in a town.
+// Houses are closed, so their faces away from the sun can be skipped: that saves a third of the time for shadows in a town.
 static bool IsHouse(const MeshOnCard::Range& range) {
   return range.surface == int(Surface::Facade) || range.surface == int(Surface::Shop);
 }
@@ -83,7 +85,7 @@ static bool IsHouse(const MeshOnCard::Range& range) {
 void CameraDrawing::DrawShadows(const Camera& camera) {
   const ShadowMap& map = BindShadowMap();
   const float texel = PlaceShadowMap(camera, map.size);
-  const float finest = Quality().level < 3 ? texel * 1.4f : texel;  // without a card shapes cost more than pixels
+  const float finest = Quality().level < 3 ? texel * 1.4f : texel;  // with software rendering, triangles cost more than pixels
   glBindFramebuffer(GL_FRAMEBUFFER, map.frame);
   glViewport(0, 0, map.size, map.size);
   glClear(GL_DEPTH_BUFFER_BIT);

@@ -6,7 +6,8 @@
 namespace engine {
 
 static std::vector<std::pair<CardName::Kind, unsigned>>& Left() {
-  static auto& left = *new std::vector<std::pair<CardName::Kind, unsigned>>;  // textures may go at exit
+  // Never destroyed, since textures may be released at exit.
+  static auto& left = *new std::vector<std::pair<CardName::Kind, unsigned>>;
   return left;
 }
 
@@ -81,7 +82,7 @@ static std::vector<uint32_t> Sorted(const Mesh& mesh, std::vector<MeshOnCard::Ra
   return corners;
 }
 
-void GiveBack(Mesh& mesh) {  // "{}" would keep the memory
+void FreeVertices(Mesh& mesh) {  // assigning {} would keep the memory
   mesh.vertices = std::vector<Vertex>();
   mesh.triangles = std::vector<uint32_t>();
 }
@@ -103,7 +104,7 @@ MeshOnCard& OnCard(Mesh& mesh) {
   const std::vector<uint32_t> corners = Sorted(mesh, card.ranges);
   glBufferData(GL_ELEMENT_ARRAY_BUFFER, GLsizeiptr(corners.size() * 4), corners.data(), GL_STATIC_DRAW);
   card.corners = int(corners.size());
-  if (card.isOnlyCopy) GiveBack(mesh);
+  if (card.isOnlyCopy) FreeVertices(mesh);
   if (!fresh) return card;
   Field(0, 3, GL_FLOAT, offsetof(Vertex, position));
   Field(1, 3, GL_FLOAT, offsetof(Vertex, normal));

@@ -8,13 +8,13 @@ namespace engine {
 
 class Mesh;
 
-// A name of something on the graphics card. It may be let go of at any time: SweepCard deletes what is left when the
-// context is current. Only source files of the drawing layer include this.
+// The name of an OpenGL object. It can be destroyed at any time: Sweep deletes the object once the context is current. Only
+// source files that draw include this.
 class CardName {
  public:
   enum Kind : uint8_t { Buffer, Vertices, Texture, Frame, Store, Program };
   CardName() = default;
-  explicit CardName(Kind kind);  // a new one
+  explicit CardName(Kind kind);  // creates an object
   CardName(Kind kind, unsigned name) : name(name), kind(kind), context(current) {}
   CardName(CardName&& o) noexcept : name(std::exchange(o.name, 0)), kind(o.kind), context(o.context) {}
   CardName& operator=(CardName&& o) noexcept {
@@ -27,7 +27,7 @@ class CardName {
   operator unsigned() const { return context == current ? name : 0; }
 
   static void Sweep();
-  static void ContextGone();  // its names mean nothing any more
+  static void ContextGone();  // invalidates the names of a lost context
 
  private:
   static inline int current = 0;
@@ -38,38 +38,38 @@ class CardName {
 
 struct TextureOnCard {
   CardName texture, frame;
-  uint32_t version = 0;         // of the pixels
-  int limit = 0;                // how often its sides are halved
-  bool hasSmallCopies = false;  // or its sides can't be halved
-  int64_t usedIn = 0;           // the frame in which it was last drawn
-  uint64_t look = 0;            // another number with each change of the picture
+  uint32_t version = 0;         // of the uploaded pixels
+  int limit = 0;                // how often its width and height are halved
+  bool hasSmallCopies = false;  // has mipmaps; without them its size can't be halved
+  int64_t usedIn = 0;           // frame in which it was last drawn
+  uint64_t look = 0;            // a new number after each change of the picture
 };
 
-// Triangles are sorted by what their faces are made of, since shaders are compiled for each kind of surface apart.
+// Triangles are sorted by surface, since each kind of surface has its own shader variant.
 struct MeshOnCard {
   struct Range {
-    int part, surface, first, count;  // of a material; triangles' corners
+    int part, surface, first, count;  // part: index of the material; first, count: vertex indices
   };
   CardName vertices, buffers[2];
   std::vector<Range> ranges;
-  int corners = 0;  // of all
+  int corners = 0;  // total number of vertex indices
   uint32_t version = 0;
-  bool isOnlyCopy = false;  // nobody else needs it
+  bool isOnlyCopy = false;  // the vertices in memory aren't needed any more
 };
-MeshOnCard& OnCard(Mesh& mesh);  // brought up to date
-bool IsEmpty(const Mesh& mesh);  // neither here nor there
-void GiveBack(Mesh& mesh);       // its vertices: the card has them, or nobody draws
+MeshOnCard& OnCard(Mesh& mesh);  // uploads the mesh if it has changed
+bool IsEmpty(const Mesh& mesh);  // true if it has no triangles, neither in memory nor on the card
+void FreeVertices(Mesh& mesh);   // frees the vertices in memory; for meshes that are on the card, or if nothing is drawn
 
-// Vertices that are made anew for each picture, all of floats.
+// Vertices that are rebuilt for each picture, and consist of floats.
 class VertexStream {
  public:
-  // fields: how many floats each has, in the order of their locations
+  // fields: number of floats in each attribute, by location
   explicit VertexStream(std::initializer_list<int> fields, bool isForInstances = false)
       : fields(fields), isForInstances(isForInstances) {}
   template <class V> void Send(const std::vector<V>& vertices) { Send(vertices.data(), vertices.size() * sizeof(V), sizeof(V)); }
 
  private:
-  void Send(const void* vertices, size_t bytes, size_t stride);  // and binds them
+  void Send(const void* vertices, size_t bytes, size_t stride);  // uploads and binds them
   const std::vector<int> fields;
   const bool isForInstances;
   CardName array, buffer;

@@ -3,11 +3,11 @@
 
 namespace engine {
 
-// Tells how long the card draws, some frames later: who asks at once waits until it is done.
+// Measures how long the graphics card draws. Results come some frames later: reading them at once would wait for the card.
 class CardClock {
  public:
-  void Open();    // once there is a context
-  float Begin();  // milliseconds between an earlier Begin and its End; 0: not known
+  void Open();    // to be called once there is a context
+  float Begin();  // milliseconds between an earlier Begin and its End; 0: unknown
   void End();
 
  private:

@@ -17,7 +17,7 @@ void FetchAtCorners(std::string& vertex, std::string& fragment) {
   }
   fragment = std::regex_replace(fragment, value, "\nflat in $1 $2;");
 
-  // The record of the picture stays as it is, for what doesn't fit.
+  // The uniform block stays there as well, for matrices and arrays.
   const size_t from = fragment.find("layout(std140) uniform Frame");
   const size_t to = from == std::string::npos ? from : fragment.find("};", from);
   if (from != std::string::npos) {

@@ -3,8 +3,8 @@
 
 namespace engine {
 
-// A rasteriser without a card fetches each number of a uniform for every pixel anew. This changes a program so that the
-// corners of triangles fetch them, and their pixels get them from there: a gain where triangles are large.
+// Software rendering reads the uniforms again for every pixel. This changes a program so that the vertex shader reads them and
+// hands them on to the pixels, which is faster for large triangles.
 void FetchAtCorners(std::string& vertex, std::string& fragment);
 
 }  // namespace engine

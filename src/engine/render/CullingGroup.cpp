@@ -21,7 +21,7 @@ std::vector<int> CullingGroup::Find(bool visible, int band) const {
 }
 
 void CullingGroup::UpdateAll() {
-  Ref<Camera> eye;  // most groups have the same
+  Ref<Camera> eye;  // most groups have the same camera
   FrustumPlanes planes{};
   for (size_t i = 0; i < Living<CullingGroup>().size(); ++i) {
     CullingGroup* group = Living<CullingGroup>()[i];
@@ -48,7 +48,7 @@ void CullingGroup::Update(const FrustumPlanes& planes) {
     if (was.visible != now.visible || was.band != now.band)
       changes.push_back({int(i), now.visible, was.visible, now.band, was.band});
   }
-  const Callback<const Change&> tell = changed;  // it may end this group
+  const Callback<const Change&> tell = changed;  // a copy, since the callback may destroy this group
   for (const Change& change : changes) {
     try {
       tell(change);

@@ -10,8 +10,8 @@ namespace engine {
 class Camera;
 class Transform;
 
-// Watches spheres for a camera: whether each is in view, and in which band of distance it lies. Asked once a frame, before
-// anything is drawn; disposed of by letting it go.
+// Tracks for a number of spheres whether a camera sees them, and in which distance band they are. Updated once per
+// frame, before anything is drawn.
 class CullingGroup {
  public:
   struct Sphere {
@@ -30,11 +30,11 @@ class CullingGroup {
   ~CullingGroup();
 
   bool isEnabled = true;
-  Ref<Camera> camera;               // none: nothing is in view
-  Callback<const Change&> changed;  // of each sphere that came or went, or changed its band
+  Ref<Camera> camera;               // null: nothing is visible
+  Callback<const Change&> changed;  // called for each sphere whose visibility or band has changed
   void SetSpheres(std::vector<Sphere> to);
-  void SetBands(std::vector<float> ends) { bands = std::move(ends); }  // metres; one more band lies beyond the last
-  void SetReference(Vector3 place) {                                   // from where distances are measured
+  void SetBands(std::vector<float> ends) { bands = std::move(ends); }  // metres; there is another band beyond the last
+  void SetReference(Vector3 place) {                                   // origin of the distances
     follows = nullptr;
     reference = place;
   }
@@ -51,7 +51,7 @@ class CullingGroup {
     bool visible = false;
     int band = 0;
   };
-  void Update(const FrustumPlanes& planes);  // of its camera
+  void Update(const FrustumPlanes& planes);  // planes: of its camera
   std::vector<Sphere> spheres;
   std::vector<State> states;
   std::vector<float> bands;

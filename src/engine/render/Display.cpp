@@ -18,20 +18,20 @@
 namespace engine {
 
 static Display::Kind kind = Display::Kind::None;
-static bool hasCard = true;            // asked once: a driver with threads of its own would stop them for each answer
-static Owned<RenderTexture> screen;    // what the game draws; the window shows it
-static Owned<RenderTexture> finished;  // where overlays have more pixels than what cameras draw: both
-static bool isFinishedApart = false;   // in the last frame
+static bool hasCard = true;            // queried once, since each query would stop the threads of a driver
+static Owned<RenderTexture> screen;    // the game's picture, which the window shows
+static Owned<RenderTexture> finished;  // cameras and overlays together, if overlays have a higher resolution
+static bool isFinishedApart = false;   // `finished` was used in the last frame
 static Display::Counts last;
 Display::Counts counts;  // also written by CameraDrawing
 static CardClock cardClock;
 
-static bool isScreenTouched = true;  // by others than overlays, since these were last painted
+static bool isScreenTouched = true;  // something other than overlays has drawn on it since they were last painted
 
 Overlay::Overlay() { Living<Overlay>().push_back(this); }
 Overlay::~Overlay() {
   std::erase(Living<Overlay>(), this);
-  isScreenTouched = true;  // the next one may get its place in memory
+  isScreenTouched = true;  // a new overlay may get the same address
 }
 
 // ---- opening and closing
@@ -105,7 +105,7 @@ static void PaintOverlays(Ref<Camera> camera, unsigned frame, int width, int hei
   for (Overlay* o : ShownOverlays(camera)) {
     glBindFramebuffer(GL_FRAMEBUFFER, frame);
     glViewport(0, 0, width, height);
-    Shader::LeaveOut(0);  // or each would be compiled again for whatever the last thing drawn left out
+    Shader::LeaveOut(0);  // otherwise their shaders would be compiled for the features that the last camera left out
     try {
       o->Paint(width, height);
     } catch (...) {
@@ -114,18 +114,18 @@ static void PaintOverlays(Ref<Camera> camera, unsigned frame, int width, int hei
   }
 }
 
-static Material& Copying() {
+static Material& CopyMaterial() {
   static const Owned<Material> copy = Material::Create("Copy");
   return *copy;
 }
-static PropertyBlock Showing(RenderTexture& source) {
+static PropertyBlock WithTexture(RenderTexture& source) {
   static const PropertyId picture = "_MainTex";
   PropertyBlock block;
   block.SetTexture(picture, &source);
   return block;
 }
 
-// Over all of the viewport.
+// Draws over the whole viewport.
 static void DrawWith(Material& material, const PropertyBlock& block) {
   ShaderProgram& program = material.GetShader()->Compiled(material, &block, 0);
   program.Use();
@@ -140,13 +140,13 @@ static void DrawInto(RenderTexture& target, Material& material, const PropertyBl
   DrawWith(material, block);
 }
 
-// What cameras drew, stretched, and the overlays over it.
+// Draws the cameras' picture, scaled to the size, and the overlays over it.
 static void Finish(unsigned frame, Vector2 size) {
   glBindFramebuffer(GL_FRAMEBUFFER, frame);
   glDisable(GL_SCISSOR_TEST);
   glDisable(GL_BLEND);
   glViewport(0, 0, int(size.x), int(size.y));
-  DrawWith(Copying(), Showing(*screen));
+  DrawWith(CopyMaterial(), WithTexture(*screen));
   PaintOverlays(nullptr, frame, int(size.x), int(size.y));
 }
 static RenderTexture& Finished() {
@@ -158,7 +158,8 @@ static RenderTexture& Finished() {
 
 Owned<Texture> Display::Picture() { return Finished().Read(); }
 
-// As large as fits, in the middle of the window. Not copied by the driver: one without a card compiles that anew at each start.
+// Shows a picture centred in the window, as large as possible. It isn't blitted, since software rendering
+// would compile that at each start.
 static void ShowInWindow(RenderTexture& shownPicture) {
   const Vector2 size = Window::Pixels(), picture(shownPicture.Width(), shownPicture.Height());
   const float scale = std::min(size.x / picture.x, size.y / picture.y);
@@ -169,33 +170,33 @@ static void ShowInWindow(RenderTexture& shownPicture) {
   glClearColor(0, 0, 0, 1);
   glClear(GL_COLOR_BUFFER_BIT);
   glViewport(int(low.x), int(low.y), int(shown.x), int(shown.y));
-  DrawWith(Copying(), Showing(shownPicture));
-  Window::Flip();
+  DrawWith(CopyMaterial(), WithTexture(shownPicture));
+  Window::SwapBuffers();
 }
 
 static bool FillsScreen(const Camera* camera) {
   return !camera->target && camera->clear == Camera::Clear::Sky && camera->viewport == Vector4(0, 0, 1, 1);
 }
 
-// Left, low, right and high edges.
+// Areas are left, bottom, right and top edges.
 static Vector4 Around(Vector4 a, Vector4 b) {
   return {glm::min(Vector2(a), Vector2(b)), glm::max(Vector2(a.z, a.w), Vector2(b.z, b.w))};
 }
 static float Pixels(Vector4 area) { return (area.z - area.x) * (area.w - area.y); }
 
-// Each area is a pass through all that is shown: they are few, and what is near another one goes with it.
+// Each area needs a pass over all overlays. So there are few, and areas close to each other are merged.
 static void AddArea(std::vector<Vector4>& areas, Vector4 area) {
-  constexpr size_t most = 8;
-  constexpr float aPass = 20'000;  // pixels that could be painted meanwhile
+  constexpr size_t maxAreas = 8;
+  constexpr float passCost = 20'000;  // pixels that could be painted in the same time
   const auto waste = [&](Vector4 other) { return Pixels(Around(other, area)) - Pixels(other) - Pixels(area); };
   const auto nearest = std::ranges::min_element(areas, {}, waste);
-  if (nearest != areas.end() && (areas.size() == most || waste(*nearest) < aPass)) *nearest = Around(*nearest, area);
+  if (nearest != areas.end() && (areas.size() == maxAreas || waste(*nearest) < passCost)) *nearest = Around(*nearest, area);
   else areas.push_back(area);
 }
 
-// What must be painted again: nothing of a menu at rest, with no camera behind it.
+// The areas that have to be painted again: none for a menu at rest without a camera behind it.
 static std::vector<Vector4> Stale() {
-  ScreenPicture(Screen::PaintedSize());  // it may have another size now
+  ScreenPicture(Screen::PaintedSize());  // the size may have changed
   static std::vector<Overlay*> before;
   const std::vector<Overlay*>& shown = ShownOverlays(nullptr);
   const Vector2 size(screen->Width(), screen->Height());
@@ -209,7 +210,7 @@ static std::vector<Vector4> Stale() {
   return stale;
 }
 
-static bool PaintWhatIsStale(bool isEmpty) {  // false: nothing was
+static bool PaintWhatIsStale(bool isEmpty) {  // false if nothing was stale
   const std::vector<Vector4> stale = Stale();
   for (const Vector4& area : stale) {
     glEnable(GL_SCISSOR_TEST);
@@ -231,7 +232,7 @@ static float MillisecondsSince(std::chrono::steady_clock::time_point then) {
   return std::chrono::duration<float, std::milli>(std::chrono::steady_clock::now() - then).count();
 }
 
-// What comes before any camera draws; those with pictures of their own draw while nobody watches, too.
+// Preparations before the cameras draw. Cameras with a target of their own also draw while nobody watches the screen.
 static void Prepare(bool isEmpty) {
   if (kind != Display::Kind::None) {
     CardName::Sweep();
@@ -250,7 +251,7 @@ static void Prepare(bool isEmpty) {
 }
 
 static void DrawCameras() {
-  static std::vector<Ref<Camera>> cameras;  // drawing may end or begin some
+  static std::vector<Ref<Camera>> cameras;  // a copy, since drawing may create or destroy cameras
   cameras.assign(Camera::Running().begin(), Camera::Running().end());
   for (auto& camera : cameras)
     if (camera) camera->Render();
@@ -264,21 +265,22 @@ static void Draw() {
   counts.preparation = MillisecondsSince(start);
   if (isTimed) counts.card = cardClock.Begin();
   DrawCameras();
-  cardClock.End();  // not what is drawn into the window: that waits for the screen
+  cardClock.End();  // without drawing into the window, which waits for the screen
   if (kind == Display::Kind::None || isUnwatched) return;
-  isScreenTouched |= Window::WasAsleep();
-  isFinishedApart = !isEmpty && Screen::PaintedSize() != DrawnSize();  // letters stay sharp where the world has fewer pixels
+  isScreenTouched |= Window::WasSuspended();
+  isFinishedApart = !isEmpty && Screen::PaintedSize() != DrawnSize();  // texts stay sharp if the cameras' resolution is lower
   const bool fillsWindow = isFinishedApart && kind == Display::Kind::Window && Window::Pixels() == Screen::PaintedSize();
   bool isNew = true;
   if (!isFinishedApart) isNew = PaintWhatIsStale(isEmpty);
   else if (fillsWindow) Finish(0, Screen::PaintedSize());
   else Finished();
-  isScreenTouched |= !isEmpty;  // what cameras drew lies behind them
+  isScreenTouched |= !isEmpty;  // cameras have drawn below the overlays
   counts.milliseconds = MillisecondsSince(start) - counts.preparation;
   if (kind == Display::Kind::Window) {
-    constexpr int nowAndThen = 30;  // frames: a desktop may have lost the picture
-    if (fillsWindow) Window::Flip();
-    else if (isNew || Window::WasTouched() || Clock::frame % nowAndThen == 0) ShowInWindow(isFinishedApart ? *finished : *screen);
+    constexpr int refreshInterval = 30;  // frames; the desktop may have lost the picture
+    if (fillsWindow) Window::SwapBuffers();
+    else if (isNew || Window::WasExposed() || Clock::frame % refreshInterval == 0)
+      ShowInWindow(isFinishedApart ? *finished : *screen);
     EarlyShaders::CompileNext();
   }
   last = std::exchange(counts, {});
@@ -290,7 +292,7 @@ static const bool begun = (stages[int(Stage::Drawing)] = &Draw, true);
 static Ref<Camera> current;
 Ref<Camera> Camera::Current() { return current; }
 
-// A picture of its own for effects, each of which makes the next from the last.
+// Draws into a temporary picture, which the effects process one after the other.
 static void ApplyEffects(Camera& camera, std::vector<Ref<ImageEffect>>& effects, const std::function<void(RenderTexture&)>& draw) {
   const int width = camera.PixelWidth(), height = camera.PixelHeight();
   Ref<RenderTexture> from = RenderTexture::Borrow(width, height), to = RenderTexture::Borrow(width, height);
@@ -314,7 +316,8 @@ static void ApplyEffects(Camera& camera, std::vector<Ref<ImageEffect>>& effects,
 }
 
 void Camera::Render() {
-  static std::vector<std::unique_ptr<CameraDrawing>> drawings;  // one more when a camera is asked to draw while another does
+  // One for each level of nesting, since a camera may be rendered while another one draws.
+  static std::vector<std::unique_ptr<CameraDrawing>> drawings;
   static size_t level = 0;
   if (!IsDrawn(*this)) return;
   if (drawings.size() == level) drawings.push_back(std::make_unique<CameraDrawing>());
@@ -326,9 +329,10 @@ void Camera::Render() {
   isScreenTouched |= !target;
   std::vector<Ref<ImageEffect>> effects = object->All<ImageEffect>();
   std::erase_if(effects, [](auto& e) { return !e->IsEnabled(); });
-  if (!effects.empty()) again = 0;  // they begin with a new picture
+  if (!effects.empty()) again = 0;  // effects need a new picture each time
   if (effects.empty() && !cullingMask && clear == Clear::Colour && viewport == Vector4(0, 0, 1, 1))
-    to.Clear(Vector4(Vector3(background.r, background.g, background.b) * background.a, background.a));  // it only carries a canvas
+    // The camera is only a background for a canvas.
+    to.Clear(Vector4(Vector3(background.r, background.g, background.b) * background.a, background.a));
   else if (effects.empty())
     drawing.Draw(*this, to.Frame(), int(viewport.x * float(to.Width())), int(viewport.y * float(to.Height())));
   else ApplyEffects(*this, effects, [&](RenderTexture& own) { drawing.Draw(*this, own.Frame(), 0, 0); });
@@ -340,12 +344,12 @@ void Camera::Render() {
   --level;
 }
 
-void ImageEffect::Copy(RenderTexture& source, RenderTexture& destination) { Draw(source, destination, Copying()); }
+void ImageEffect::Copy(RenderTexture& source, RenderTexture& destination) { Draw(source, destination, CopyMaterial()); }
 
 void ImageEffect::Draw(RenderTexture& source, RenderTexture& destination, Material& material) {
   if (!material.GetShader()) return Copy(source, destination);
   glDisable(GL_BLEND);
-  DrawInto(destination, material, Showing(source));
+  DrawInto(destination, material, WithTexture(source));
 }
 
 void ImageEffect::Lay(RenderTexture& target, Material& material) {

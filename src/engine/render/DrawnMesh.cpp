@@ -21,7 +21,7 @@ void OnlyDrawn(Mesh& mesh) {
   mesh.onCard = std::make_shared<MeshOnCard>();
   mesh.onCard->isOnlyCopy = true;
   mesh.onCard->corners = int(mesh.triangles.size());
-  if (!Display::IsOpen()) GiveBack(mesh);
+  if (!Display::IsOpen()) FreeVertices(mesh);
 }
 
 void PutOnCard(Mesh& mesh) {
@@ -33,13 +33,13 @@ size_t CountTriangles(const Mesh& mesh) {
   return (mesh.triangles.empty() && mesh.onCard ? size_t(mesh.onCard->corners) : mesh.triangles.size()) / 3;
 }
 
-static void AddTo(Mesh& mesh) {
+static void AddDrawnCopies(Mesh& mesh) {
   mesh.AddFarCopies();
   for (Mesh* copy = mesh.farCopy.get(); copy; copy = copy->farCopy.get()) OnlyDrawn(*copy);
 }
 
 void AddFarCopies(Mesh& mesh) {
-  if (Display::IsOpen()) AddTo(mesh);
+  if (Display::IsOpen()) AddDrawnCopies(mesh);
 }
 
 void ThrowShadowOf(Mesh& mesh, const Mesh& whole) {
@@ -49,7 +49,7 @@ void ThrowShadowOf(Mesh& mesh, const Mesh& whole) {
 
 void AddFarCopiesLater(Mesh& mesh) {
   if (!Display::IsOpen()) return;
-  if (!Clock::isMeasured) return AddTo(mesh);
+  if (!Clock::isMeasured) return AddDrawnCopies(mesh);
   static Workers workers("Far copies", 1);
   const std::shared_ptr<Mesh> copy = Owned<Mesh>(new Mesh);
   copy->name = mesh.name;
@@ -57,7 +57,7 @@ void AddFarCopiesLater(Mesh& mesh) {
   copy->triangles = mesh.triangles;
   copy->parts = mesh.parts;
   workers.Run([copy, to = Ref<Mesh>(&mesh), version = mesh.version] {
-    AddTo(*copy);
+    AddDrawnCopies(*copy);
     MainThread::Later([copy, to, version] {
       if (to && to->version == version) to->farCopy = std::move(copy->farCopy);
     });

@@ -3,18 +3,19 @@
 
 namespace engine {
 
-void Append(Mesh& to, const Mesh& from, const Matrix4& place);  // `to` is Changed when all is there
+void Append(Mesh& to, const Mesh& from, const Matrix4& place);  // call to.Changed() after the last one
 
-// Coarser copies for what is drawn far away; none where nothing is drawn at all.
+// Adds coarser copies for drawing at a distance, unless nothing is drawn at all.
 void AddFarCopies(Mesh& mesh);
-void AddFarCopiesLater(Mesh& mesh);  // beside the game: until they are there, the mesh itself is drawn. Driven frames wait for it
+// in another thread: until they are ready, the mesh itself is drawn. Frames of fixed length wait for them
+void AddFarCopiesLater(Mesh& mesh);
 
-// Throws the shadow of all that is in `whole`, as fine as the shadow map shows.
+// `mesh` casts the shadow of all of `whole`, in the resolution of the shadow map.
 void ThrowShadowOf(Mesh& mesh, const Mesh& whole);
 
-// Nobody reads its vertices any more: their memory is given back once the card has them, and at once where nothing is drawn.
+// Frees the vertices in memory once they are on the card, or at once if nothing is drawn. They can't be read afterwards.
 void OnlyDrawn(Mesh& mesh);
-void PutOnCard(Mesh& mesh);               // now, and not when it first comes into sight
-size_t CountTriangles(const Mesh& mesh);  // of such a one, too
+void PutOnCard(Mesh& mesh);               // uploads it now instead of when it is first visible
+size_t CountTriangles(const Mesh& mesh);  // also after OnlyDrawn
 
 }  // namespace engine

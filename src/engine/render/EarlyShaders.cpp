@@ -20,38 +20,39 @@
 
 namespace engine {
 
-// Drivers finish a program for each kind of picture apart, when it is first drawn with.
+// Drivers finish a program separately for each kind of picture, at its first draw call.
 struct Step {
   Ref<Shader> shader;
-  std::set<std::string> words;  // that are defined for it
+  std::set<std::string> words;  // keywords that are defined for it
   int samples;
   Camera::Clear clear;
 };
-static std::vector<Step> awaited;  // the next one last
-static size_t taken = 0;           // of them
+static std::vector<Step> pending;  // steps to do, the next one last
+static size_t doneCount = 0;       // number of steps done
 
 // "Polished Floor: IN_HALL"
-static void Await(const std::string& line) {
+static void AddPending(const std::string& line) {
   const size_t colon = std::min(line.find(':'), line.size());
   const Ref<Shader> shader = Shader::Find(line.substr(0, colon));
   if (!shader) return LogWarning("shaders/early.txt: there is no shader " + line.substr(0, colon));
   std::istringstream text(line.substr(std::min(colon + 1, line.size())));
-  awaited.push_back({shader, {std::istream_iterator<std::string>(text), {}}, 1, Camera::Clear::Sky});
+  pending.push_back({shader, {std::istream_iterator<std::string>(text), {}}, 1, Camera::Clear::Sky});
 }
 
 void EarlyShaders::Begin() {
   std::istringstream lines(ReadAsset("shaders/early.txt"));
   for (std::string line; std::getline(lines, line);)
-    if (!line.empty() && !line.starts_with("//")) Await(line);
-  // The garage has smooth edges, and cars are photographed: all that comes later than the first race.
-  const std::vector<Step> all = awaited;
+    if (!line.empty() && !line.starts_with("//")) AddPending(line);
+  // The garage has smooth edges, and cars are photographed. Both come later than the first race, so
+  // these variants are compiled last.
+  const std::vector<Step> all = pending;
   for (Camera::Clear clear : {Camera::Clear::Sky, Camera::Clear::Colour})
     for (const Step& step : all)
-      if (step.words.contains("IN_HALL") && !step.shader->IsForCanvases()) awaited.push_back({step.shader, step.words, 4, clear});
-  std::ranges::reverse(awaited);
+      if (step.words.contains("IN_HALL") && !step.shader->IsForCanvases()) pending.push_back({step.shader, step.words, 4, clear});
+  std::ranges::reverse(pending);
 }
 
-// Draws a tiny picture of nothing.
+// Draws nothing into a tiny picture.
 static void Rehearse(const Step& step, ShaderProgram& program) {
   static Owned<RenderTexture> pictures[2];
   Owned<RenderTexture>& picture = pictures[step.samples > 1];
@@ -60,14 +61,14 @@ static void Rehearse(const Step& step, ShaderProgram& program) {
   camera->SetEnabled(false);
   camera->target = picture.get();
   camera->clear = step.clear;
-  camera->cullingMask = 1 << 31;  // nothing there
+  camera->cullingMask = 1 << 31;  // no objects have that layer
   CameraDrawing::rehearsal = {step.shader, &program};
   camera->Render();
   CameraDrawing::rehearsal = {};
   camera->object->Destroy();
 }
 
-// false: there was nothing to do
+// Returns false if there was nothing to do.
 static bool Take(const Step& step) {
   bool isNew = false;
   ShaderProgram& program = step.shader->Compile(step.words, isNew);
@@ -77,19 +78,19 @@ static bool Take(const Step& step) {
   return true;
 }
 
-// ---- the other processes
+// ---- helper processes
 
-// One of those that compile ahead of the game: each takes every so-manieth.
+// A process that compiles shaders ahead of the game. Of n helpers, each compiles every n-th one.
 struct Helper {
-  int way = -1;  // to it; -1: it is gone
+  int way = -1;  // socket to it; -1: it has ended
   pid_t id = 0;
-  size_t done = 0;  // how many it has compiled
+  size_t done = 0;  // number of steps that it has done
 
   void Listen() {
     char some[64];
     const ssize_t more = recv(way, some, sizeof some, MSG_DONTWAIT);
     if (more > 0) done += size_t(more);
-    if (more == 0) End();  // it failed
+    if (more == 0) End();  // it has failed
   }
   void End() {
     if (way < 0) return;
@@ -99,11 +100,11 @@ struct Helper {
 };
 static std::vector<Helper> helpers;
 
-// The driver finds what it kept by a program's inside, which changes once something was compiled of it. So each picture needs new
-// programs; and those that one picture needs in several ways are all kept after as many tries.
-static void TakeAhead(const Step& step) {
-  static std::set<std::pair<int, Camera::Clear>> known;
-  const bool isNewKind = known.insert({step.samples, step.clear}).second;
+// The driver's disk cache identifies a program by its internal state, which changes once a variant of it was compiled. So each kind
+// of picture needs new programs, and those with several variants for one picture need as many tries until all are cached.
+static void CompileForCache(const Step& step) {
+  static std::set<std::pair<int, Camera::Clear>> seenKinds;
+  const bool isNewKind = seenKinds.insert({step.samples, step.clear}).second;
   for (int tries = isNewKind ? 3 : 1; tries > 0; --tries) {
     if (isNewKind) Shader::ForgetAll();
     else step.shader->ForgetPrograms();
@@ -111,8 +112,8 @@ static void TakeAhead(const Step& step) {
   }
 }
 
-// The driver has threads that write what it keeps; they sleep when all is written.
-static bool IsKept() {
+// True once the driver's threads have written its disk cache: then they sleep.
+static bool IsCacheWritten() {
   for (const auto& thread : std::filesystem::directory_iterator("/proc/self/task")) {
     std::string text;
     std::getline(std::ifstream(thread.path() / "stat"), text);  // "17 (vexa-ro:disk$0) S ..."
@@ -123,18 +124,18 @@ static bool IsKept() {
 
 static void CompileAhead(int game, size_t which, size_t of) {
   DrawingQuality quality;
-  if (recv(game, &quality, sizeof quality, MSG_WAITALL) != sizeof quality) return;  // a card draws
+  if (recv(game, &quality, sizeof quality, MSG_WAITALL) != sizeof quality) return;  // the game has a graphics card
   Quality() = quality;
   Display::Open(Display::Kind::OffScreen);
   EarlyShaders::Begin();
-  for (size_t i = 0; !awaited.empty(); awaited.pop_back(), ++i) {
+  for (size_t i = 0; !pending.empty(); pending.pop_back(), ++i) {
     if (i % of != which) continue;
-    TakeAhead(awaited.back());
-    for (int tries = 0; tries < 200 && !IsKept(); ++tries) std::this_thread::sleep_for(std::chrono::milliseconds(5));
+    CompileForCache(pending.back());
+    for (int tries = 0; tries < 200 && !IsCacheWritten(); ++tries) std::this_thread::sleep_for(std::chrono::milliseconds(5));
     if (send(game, "", 1, MSG_NOSIGNAL) != 1) return;
   }
   char end;
-  recv(game, &end, 1, 0);  // who leaves before the game has them all has failed
+  recv(game, &end, 1, 0);  // a helper that ends before the game has finished counts as failed
 }
 
 void EarlyShaders::Fork() {
@@ -150,7 +151,7 @@ void EarlyShaders::Fork() {
     for (const Helper& other : helpers) close(other.way);
     try {
       CompileAhead(ends[1], i, count);
-    } catch (const std::exception&) {}  // the game compiles them itself
+    } catch (const std::exception&) {}  // then the game compiles them itself
     _exit(0);
   }
 }
@@ -162,24 +163,25 @@ static void EndHelpers() {
 // ---- the game
 
 static bool MayCompile() {
-  constexpr int seldom = 20;     // frames
-  constexpr double covered = 6;  // s: by the splash
+  constexpr int interval = 20;      // frames
+  constexpr double splashTime = 6;  // s during which the splash screen hides delays
   if (!helpers.empty()) {
-    Helper& helper = helpers[taken % helpers.size()];
+    Helper& helper = helpers[doneCount % helpers.size()];
     if (helper.way >= 0) helper.Listen();
-    if (helper.way >= 0) return helper.done > taken / helpers.size();
+    if (helper.way >= 0) return helper.done > doneCount / helpers.size();
   }
-  return Clock::realTime < covered || Clock::frame % seldom == 0;
+  return Clock::realTime < splashTime || Clock::frame % interval == 0;
 }
 
 void EarlyShaders::CompileNext() {
-  constexpr int known = 3, first = 8;  // frames: the game has found out how finely it may draw; a picture is there
-  if (Clock::frame == known)
+  constexpr int qualityKnown = 3, first = 8;  // frames after which the quality level is known, and the first picture is visible
+  if (Clock::frame == qualityKnown)
     for (Helper& helper : helpers)
       if (Display::HasCard() || send(helper.way, &Quality(), sizeof(DrawingQuality), MSG_NOSIGNAL) < 0) helper.End();
   if (Clock::frame < first) return;
-  for (bool isNew = false; !awaited.empty() && !isNew && MayCompile(); awaited.pop_back(), ++taken) isNew = Take(awaited.back());
-  if (awaited.empty()) EndHelpers();
+  for (bool isNew = false; !pending.empty() && !isNew && MayCompile(); pending.pop_back(), ++doneCount)
+    isNew = Take(pending.back());
+  if (pending.empty()) EndHelpers();
 }
 
 }  // namespace engine

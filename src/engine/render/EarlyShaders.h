@@ -5,15 +5,15 @@
 
 namespace engine {
 
-// Shaders are compiled before they are needed, one in a frame, or each would hold up the frame that draws with it first.
-// assets/shaders/early.txt lists them. Where the processor draws, compiling one takes up to half a second, and the driver keeps what
-// came of it on the disk: there other processes compile each first, and the game finds it done.
+// Compiles shaders before they are needed, one per frame: otherwise each would delay the frame that first draws with it.
+// assets/shaders/early.txt lists them. With software rendering, each takes up to half a second, and the driver caches the results
+// on disk: there helper processes compile each shader first, and the game finds it in the cache.
 struct EarlyShaders {
-  static void Fork();  // that process; while the program has only one thread
+  static void Fork();  // starts the helpers; only while the program has a single thread
   static void Begin();
   static void CompileNext();  // the context must be current
 
-  // The interface, which lies above, tells here how it draws nothing with a shader of its own, with these words defined.
+  // Set by the interface, which is a higher layer: draws nothing with one of its shaders, with these keywords defined.
   static inline void (*rehearseCanvas)(Ref<class Shader> shader, const std::set<std::string>& words) = nullptr;
 };
 

@@ -1,4 +1,4 @@
-// Pictures in the blocks that phones' graphics cards read: four by four pixels in 8 bytes, and 8 more for alpha.
+// Decodes the compressed textures of phones (ETC): blocks of four by four pixels in 8 bytes, and 8 more for alpha.
 #include "engine/render/Texture.h"
 
 namespace engine {
@@ -26,7 +26,7 @@ int From5(int c) { return c << 3 | c >> 2; }
 int From6(int c) { return c << 2 | c >> 4; }
 int From7(int c) { return c << 1 | c >> 6; }
 
-// Pixels are numbered downwards, then across; each has one bit in either half of the last 32.
+// Pixels are numbered downwards, then across; each has one bit in both halves of the last 32.
 int Choice(uint64_t block, int x, int y) { return int(block >> (x * 4 + y + 16) & 1) << 1 | int(block >> (x * 4 + y) & 1); }
 
 template <class F> Block EachPixel(F colour) {
@@ -36,7 +36,7 @@ template <class F> Block EachPixel(F colour) {
   return pixels;
 }
 
-// Two halves, each with a colour that its pixels are lighter or darker than.
+// Two halves, each with a base colour; their pixels are lighter or darker than it.
 Block Halves(uint64_t block, const Rgb (&colours)[2]) {
   static const int steps[8][2] = {{2, 8}, {5, 17}, {9, 29}, {13, 42}, {18, 60}, {24, 80}, {33, 106}, {47, 183}};
   const int tables[] = {Bits(block, 39, 37), Bits(block, 36, 34)};
@@ -47,7 +47,7 @@ Block Halves(uint64_t block, const Rgb (&colours)[2]) {
   });
 }
 
-// Four colours around two.
+// Four colours that are derived from two.
 Block FourColours(uint64_t block, bool pairs) {
   static const int distances[] = {3, 6, 11, 16, 23, 32, 41, 64};
   Rgb a, b;
@@ -68,7 +68,7 @@ Block FourColours(uint64_t block, bool pairs) {
   return EachPixel([&](int x, int y) { return colours[Choice(block, x, y)]; });
 }
 
-// A slope between three corners.
+// A linear gradient between the colours of three corners.
 Block Slope(uint64_t block) {
   const Rgb o{From6(Bits(block, 62, 57)), From7(Bits(block, 56, 56) << 6 | Bits(block, 54, 49)),
       From6(Bits(block, 48, 48) << 5 | Bits(block, 44, 43) << 3 | Bits(block, 41, 39))};
@@ -119,10 +119,10 @@ Owned<Texture> Texture::Unpack(int width, int height, TextureFormat format, std:
   Owned<Texture> texture = Create(width, height);
   const size_t across = size_t(width + 3) / 4, down = size_t(height + 3) / 4, size = alpha ? 16 : 8;
   const size_t bytes = format == TextureFormat::RGB24 ? 3 : format == TextureFormat::Alpha8 ? 1 : 4;
-  const size_t wanted = blocks ? across * down * size : size_t(width) * size_t(height) * bytes;
+  const size_t expected = blocks ? across * down * size : size_t(width) * size_t(height) * bytes;
   if (format == TextureFormat::ARGBHalf) throw std::invalid_argument("half floats can't be unpacked");
-  if (data.size() < wanted)
-    throw std::invalid_argument("a picture of " + std::to_string(wanted) + " bytes has only " + std::to_string(data.size()));
+  if (data.size() < expected)
+    throw std::invalid_argument("a picture of " + std::to_string(expected) + " bytes has only " + std::to_string(data.size()));
   for (size_t i = 0; !blocks && i < texture->pixels.size(); ++i) {
     const uint8_t* p = &data[i * bytes];
     texture->pixels[i] = format == TextureFormat::ARGB32 ? uint32_t(p[1] | p[2] << 8 | p[3] << 16) | uint32_t(p[0]) << 24

@@ -5,10 +5,10 @@ namespace engine {
 
 class Camera;
 
-constexpr int mostLights = 12;
+constexpr int maxLights = 12;
 
-// Light and air of a picture, as shaders read them: the same record as Frame in assets/shaders/frame.glsl, where each
-// value is explained. Colours are linear light.
+// Light and atmosphere of a picture, as shaders read them: the same layout as Frame in assets/shaders/frame.glsl, which explains
+// each value. Colours are linear.
 struct FrameValues {
   Matrix4 view, shadowView;
   Vector3 eye;
@@ -40,10 +40,10 @@ struct FrameValues {
   Vector2 toneRims;
   float fogFloor, contrast;
   Vector4 cloudLay, cloudRim;
-  alignas(16) Vector4 lightPlaces[mostLights], lightColours[mostLights], lightWays[mostLights];
+  alignas(16) Vector4 lightPlaces[maxLights], lightColours[maxLights], lightWays[maxLights];
 };
 
-// From the sun and the lamps, the camera's sky, and the global values of the colour scheme.
+// Sets the values that come from the sun and the lamps, the camera's sky, and the global values of the colour scheme.
 void SetLightAndAir(FrameValues& frame, const Camera& camera);
 
 Vector3 LinearLight(Vector3 shown);

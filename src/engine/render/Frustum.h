@@ -4,10 +4,10 @@
 
 namespace engine {
 
-// The six sides of what a camera sees: normals that look inwards, and their distance from the origin.
+// The six planes around a camera's view: normals that point inwards, and their distance from the origin.
 using FrustumPlanes = std::array<Vector4, 6>;
 
 FrustumPlanes PlanesOf(const Matrix4& viewProjection);
-bool IsInside(const FrustumPlanes& planes, const Bounds& box);  // in part at least; an empty box counts as a point
+bool IsInside(const FrustumPlanes& planes, const Bounds& box);  // at least partly; an empty box counts as a point
 
 }  // namespace engine

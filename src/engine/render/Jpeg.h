@@ -3,6 +3,7 @@
 
 namespace engine {
 
-std::vector<uint8_t> EncodeJpeg(const Texture& picture, int quality);  // 0 to 100; a flat one. Texture::Decode reads it
+// quality: 0 to 100; only for flat textures. Texture::Decode reads the result
+std::vector<uint8_t> EncodeJpeg(const Texture& picture, int quality);
 
 }  // namespace engine

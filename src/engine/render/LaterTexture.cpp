@@ -10,7 +10,7 @@ LaterTexture::LaterTexture(int width, int height, std::function<Owned<Texture>()
     : Texture(width, height, 1, TextureKind::Flat), make(std::move(make)) {
   wrap = TextureWrap::Clamp;
   if (first) Take(first);
-  else if (Display::IsOpen()) Begin();  // else nobody will see it
+  else if (Display::IsOpen()) Begin();  // otherwise it is never visible
 }
 
 int64_t LaterTexture::ShownIn() const { return onCard ? onCard->usedIn : pixels.empty() ? -1 : Clock::frame; }
@@ -26,15 +26,15 @@ void LaterTexture::Begin() {
   }
   painters.Run([make = make, to = Ref<LaterTexture>(this)] {
     MainThread::Later([to, made = std::shared_ptr<Texture>(make())] {
-      if (!to || !to->isUnderWay) return;  // someone couldn't wait
-      to->isUnderWay = !made;              // what failed isn't tried again
+      if (!to || !to->isUnderWay) return;  // PaintNow was called meanwhile
+      to->isUnderWay = !made;              // a failed one isn't tried again
       to->Take(made);
       to->Changed();
     });
   });
 }
 
-// It has the size of what was made: photos of cars are smaller without a graphics card.
+// Takes the size of the result: photos of cars are smaller without a graphics card.
 void LaterTexture::Take(std::shared_ptr<Texture> made) {
   if (made) {
     width = made->Width();
@@ -57,10 +57,10 @@ void LaterTexture::PaintNow() {
 }
 
 bool LaterTexture::Unload() {
-  if (!make) return pixels.empty() || Texture::Unload();  // else the card has the only copy
+  if (!make) return pixels.empty() || Texture::Unload();  // otherwise the card has the only copy
   constexpr int64_t recently = 120;                       // frames
   if (isUnderWay || (onCard && Clock::frame - onCard->usedIn < recently)) return true;
-  onCard.reset();  // "{}" would keep the memory
+  onCard.reset();  // assigning {} would keep the memory
   pixels = std::vector<uint32_t>();
   return true;
 }

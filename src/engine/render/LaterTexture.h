@@ -5,26 +5,26 @@
 
 namespace engine {
 
-// A texture that another thread makes: until it is ready it is clear, and has no pixels to read. Driven frames wait for it, so
-// that the same is seen in the same frame every time. What `make` calls uses no scene objects.
+// A texture that is created in another thread. Until then it is transparent, and has no pixels to read. Frames of fixed length wait
+// for it, so that pictures are reproducible. `make` must not use scene objects.
 Owned<Texture> MakeLater(int width, int height, std::function<Owned<Texture>()> make);
-Owned<Texture> OnlyDrawn(Owned<Texture> picture);  // whose pixels nobody reads any more: they, too, are given back
+Owned<Texture> OnlyDrawn(Owned<Texture> picture);  // frees the pixels once they are on the card; they can't be read afterwards
 
-// Its pixels are given back once the card has them; unloaded while nobody shows it, it is made again when it is next needed.
+// Frees its pixels once they are on the card. If it was unloaded while invisible, it is created again when it is next needed.
 class LaterTexture : public Texture {
  public:
-  // first: made already
+  // first: a finished picture to begin with
   LaterTexture(int width, int height, std::function<Owned<Texture>()> make, std::shared_ptr<Texture> first = nullptr);
   bool Unload() override;
-  int64_t ShownIn() const;                              // the last frame that showed it; -1: it takes no memory
-  bool IsUnderWay() const { return isUnderWay; }        // there is nothing to see yet
-  void PaintNow();                                      // for whoever can't wait, now or later: the next picture has it
-  bool CanWait() const { return canWait; }              // until the card has time for it
-  void MakeFrom(std::function<Owned<Texture>()> make);  // for one that was made of nothing
-  void Begin();                                         // to make it, unless that is under way; without a display nobody else does
+  int64_t ShownIn() const;                              // last frame that showed it; -1: it takes no memory
+  bool IsUnderWay() const { return isUnderWay; }        // still being created, and not visible yet
+  void PaintNow();                                      // creates it at once, also after it was unloaded: it is in the next picture
+  bool CanWait() const { return canWait; }              // false: the card has to take it at once
+  void MakeFrom(std::function<Owned<Texture>()> make);  // for a texture that was created without `make`
+  void Begin();  // starts creating it, unless that is under way; without a display this has to be called
  private:
-  void Take(std::shared_ptr<Texture> made);  // none: it failed
-  std::function<Owned<Texture>()> make;      // none: not known yet, or never to be made again
+  void Take(std::shared_ptr<Texture> made);  // null: it has failed
+  std::function<Owned<Texture>()> make;      // empty: not known yet, or it can't be created again
   bool isUnderWay = false, canWait = true;
 };
 

@@ -5,18 +5,18 @@
 
 namespace engine {
 
-// Shines along its object's z axis. One sun lights a camera's picture and throws its shadows; besides it, the twelve lamps
-// and beams that matter most: head lamps, flames, explosions.
+// Shines along its object's z axis. In a camera's picture there is one sun, which casts shadows, and the twelve lamps and beams
+// with the greatest effect: headlights, flames, explosions.
 class Light : public Component {
  public:
-  ENUM_IN_CLASS(Kind, Sun, Lamp, Beam);  // a lamp shines all round
+  ENUM_IN_CLASS(Kind, Sun, Lamp, Beam);  // a lamp shines in all directions
   Kind kind = Kind::Sun;
   Colour colour;
   float intensity = 1;
   float range = 10;                            // metres, of lamps and beams
-  int cullingMask = -1;                        // cameras that draw none of these layers don't see it
+  int cullingMask = -1;                        // cameras that draw none of these layers ignore it
   float shadowStrength = 0.87f;                // 0 to 1
-  float shadowBias = 0, shadowNormalBias = 0;  // metres towards the sun, and off the face
+  float shadowBias = 0, shadowNormalBias = 0;  // metres towards the sun, and along the surface's normal
 
   static const std::vector<Light*>& Running();
   void Declare(Declaration& d) override;

@@ -40,7 +40,7 @@ Vector3 LinearLight(Vector3 shown) {
 }
 static Vector3 LinearLight(Colour c) { return LinearLight(Vector3(c.r, c.g, c.b)); }
 
-// Lamps that give most at the eye come first; those out of reach don't count.
+// Sorts the lamps by their brightness at the camera, and skips those that are too far away.
 static void SetLamps(FrameValues& frame, const Camera& camera) {
   struct Found {
     Light* light;
@@ -50,10 +50,10 @@ static void SetLamps(FrameValues& frame, const Camera& camera) {
   found.clear();
   for (Light* light : Light::Running()) {
     if (light->kind == Light::Kind::Sun || light->intensity <= 0 || !(light->cullingMask & camera.cullingMask)) continue;
-    const float far = Distance(light->object->Transform()->Position(), frame.eye);
-    if (far < 300 + light->range) found.push_back({light, light->intensity * light->range / (far + 10)});
+    const float distance = Distance(light->object->Transform()->Position(), frame.eye);
+    if (distance < 300 + light->range) found.push_back({light, light->intensity * light->range / (distance + 10)});
   }
-  const size_t count = std::min(found.size(), size_t(mostLights));
+  const size_t count = std::min(found.size(), size_t(maxLights));
   std::partial_sort(found.begin(), found.begin() + ptrdiff_t(count), found.end(),
       [](const Found& a, const Found& b) { return a.weight > b.weight; });
   frame.lightCount = float(count);
@@ -65,7 +65,7 @@ static void SetLamps(FrameValues& frame, const Camera& camera) {
   }
 }
 
-// The sky's own values: of the camera's material, else the global ones, else what the shader says.
+// Values of the sky: from the camera's material, else the global ones, else the shader's defaults.
 class SkyValues {
  public:
   explicit SkyValues(const Camera& camera) {
@@ -94,14 +94,14 @@ class SkyValues {
   Ref<Material> material;
 };
 
-// A tone of the scheme: its colour, and how much of it there is.
+// A tone of the colour scheme: its colour and strength.
 static Vector4 Tone(PropertyId colour, PropertyId strength) {
   const Colour c = ShaderGlobals().GetColour(colour);
   static const PropertyId grade = "_EngineGrade";
   return Vector4(LinearLight(c), c.a * ShaderGlobals().GetFloat(strength) * ShaderGlobals().GetFloat(grade));
 }
 
-// What its shaders would have to reckon for each pixel.
+// Values that the shaders would otherwise compute for each pixel.
 static void SetTones(FrameValues& frame) {
   static const PropertyId dark = "_ColorDark", darkStrength = "_GlobalShadowGradePowerMultiplier", darkEnd = "_LowGradeThreshhold",
                           bright = "_ColorLight", brightStrength = "_GlobalHighlightGradePowerMultiplier",
@@ -141,7 +141,7 @@ void SetLightAndAir(FrameValues& frame, const Camera& camera) {
 
   static const PropertyId grade = "_EngineGrade";
   const GlobalValues& g = ShaderGlobals();
-  if (g.GetFloat(grade) == 0) {  // things as they are, in plain light
+  if (g.GetFloat(grade) == 0) {  // without a colour scheme: neutral light
     frame.ambientUp = Vector3(0.3f, 0.36f, 0.45f);
     frame.ambientDown = Vector3(0.2f, 0.18f, 0.16f);
     frame.fogThickness = 0;
@@ -155,7 +155,7 @@ void SetLightAndAir(FrameValues& frame, const Camera& camera) {
                           shadeShift = "_ShadowColorShift", shadePower = "_ShadowColorShiftPower", haze = "_HazeLight",
                           density = "_FogDensity", most = "_FogMax", start = "_FogStart", gate = "_FogLumaGate",
                           further = "_FogDistModification", shadows = "_ShadowStrength", fog = "_FogColor";
-  // The sun turns to the scheme's colour, and so does the light from below, where shade is deepest.
+  // The scheme tints the sun, and also the light from below, where shade is deepest.
   frame.sunColour =
       LerpUnclamped(frame.sunColour, LinearLight(g.GetColour(sunShift)) * Magnitude(frame.sunColour), g.GetFloat(sunPower)) *
       g.GetFloat(diffuse);
@@ -163,14 +163,14 @@ void SetLightAndAir(FrameValues& frame, const Camera& camera) {
   const Vector3 below = LinearLight(g.GetColour(shadeShift)) * g.GetFloat(ambience);
   frame.ambientUp = up * (1 + g.GetFloat(shift));
   frame.ambientDown = LerpUnclamped(up * 0.5f, below, g.GetFloat(shadePower)) * (1 - g.GetFloat(shift));
-  const Colour own = g.GetColour(fog);  // laid over the air's, by its alpha
+  const Colour own = g.GetColour(fog);  // blended over the sky's by its alpha
   frame.skyLow = Lerp(frame.skyLow, LinearLight(own), own.a);
   frame.sunHaze *= g.GetFloat(haze) * (1 - own.a);
   frame.fogThickness = g.GetFloat(density);
   frame.fogMost = g.GetFloat(most);
   frame.fogLumaGate = g.GetFloat(gate);
   frame.fogStart = g.GetFloat(start) + g.GetFloat(further);
-  // Through a long lens one would see little but air.
+  // With a long lens, one would otherwise see little but fog.
   frame.fogThickness *= std::sqrt(std::min(2 * std::tan(camera.fieldOfView / 2 * Deg2Rad), 1.f));
   if (sun && g.Find(shadows.number)) frame.shadowStrength = g.GetFloat(shadows);
 }

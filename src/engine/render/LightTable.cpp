@@ -13,8 +13,8 @@
 
 namespace engine {
 
-constexpr int64_t awhile = 600;  // frames
-constexpr int smallSide = 512;   // pixels
+constexpr int64_t maxUnusedFrames = 600;  // frames
+constexpr int smallSide = 512;            // pixels
 
 static GLenum FormatOfLight(bool isRough) { return isRough ? GL_R11F_G11F_B10F : GL_RGBA16F; }
 
@@ -23,8 +23,8 @@ static std::vector<std::unique_ptr<LightTable>>& Tables() {
   return tables;
 }
 
-// Made in the midst of a picture, it must not take the place of a texture that is being read.
-static CardName Plane(GLenum format, int width, int height) {
+// It may be called while a picture is drawn, so it uses a texture unit of its own.
+static CardName CreateTexture(GLenum format, int width, int height) {
   CardName texture(CardName::Texture);
   const bool depth = format == GL_DEPTH_COMPONENT32F;
   int unit = 0;
@@ -50,11 +50,11 @@ static CardName FrameOf(unsigned colour) {
   return frame;
 }
 
-// ---- what a picture needs only while it is drawn
+// ---- buffers that a picture only needs while it is drawn
 
-// Pictures of all sizes share it, one after the other: it is as large as the screen, or as the largest of them. Clearing new memory
-// takes a processor longer than drawing into it, so that keeps its boards.
-struct Board {
+// Pictures of all sizes share it, one after the other: it is as large as the screen, or as the largest of them. Software rendering
+// keeps it for good, since clearing new memory takes longer there than drawing.
+struct SharedBuffer {
   CardName frame;
   int width = 0, height = 0;
   int64_t lastUsed = 0;
@@ -68,34 +68,34 @@ struct Board {
     glBindFramebuffer(GL_FRAMEBUFFER, frame);
     return true;
   }
-  bool IsForgotten() const { return !frame || (Display::HasCard() && Clock::frame - lastUsed > awhile); }
+  bool IsForgotten() const { return !frame || (Display::HasCard() && Clock::frame - lastUsed > maxUnusedFrames); }
 };
 
-// Solid things, with several samples of each pixel. Both are textures, of which a shader makes one sample.
-struct SampleBoard : Board {
-  int samples = 0;  // as asked for
-  int given = 0;    // drivers may have no such number, and give more
+// Solid objects with several samples per pixel. A shader averages the samples of these textures.
+struct SampleBuffer : SharedBuffer {
+  int samples = 0;        // requested
+  int actualSamples = 0;  // drivers may only support a higher number
   bool isRough = false;
   CardName colour, depth, paint;
 };
 
-// How far solid things are, as it is tested; in its frame a copy, since a shader may not read what it is tested against.
-struct DepthBoard : Board {
+// The depth of solid objects: one for depth tests and a copy for shaders, which can't read the one that they are tested against.
+struct DepthBuffer : SharedBuffer {
   CardName tested, copy;
 };
 
-// Some drivers have fewer for textures than for the window.
-static int MostSamples() {
-  int most = 1 << 30;
+// The maximum number of samples. Some drivers support fewer for textures than for the window.
+static int MaxSamples() {
+  int maximum = 1 << 30;
   for (GLenum of : {GL_MAX_SAMPLES, GL_MAX_COLOR_TEXTURE_SAMPLES, GL_MAX_DEPTH_TEXTURE_SAMPLES}) {
     int some = 0;
     glGetIntegerv(of, &some);
-    most = std::min(most, some);
+    maximum = std::min(maximum, some);
   }
-  return most;
+  return maximum;
 }
 
-static CardName Samples(const SampleBoard& board, GLenum format, GLenum place) {
+static CardName Samples(const SampleBuffer& board, GLenum format, GLenum place) {
   CardName texture(CardName::Texture);
   glBindTexture(GL_TEXTURE_2D_MULTISAMPLE, texture);
   glTexImage2DMultisample(GL_TEXTURE_2D_MULTISAMPLE, board.samples, format, board.width, board.height, GL_TRUE);
@@ -103,40 +103,40 @@ static CardName Samples(const SampleBoard& board, GLenum format, GLenum place) {
   return texture;
 }
 
-static std::vector<SampleBoard>& SampleBoards() {
-  static auto& boards = *new std::vector<SampleBoard>;
+static std::vector<SampleBuffer>& SampleBuffers() {
+  static auto& boards = *new std::vector<SampleBuffer>;
   return boards;
 }
 
-static SampleBoard& SamplesFor(const LightTable& table) {
-  auto& boards = SampleBoards();
+static SampleBuffer& SamplesFor(const LightTable& table) {
+  auto& boards = SampleBuffers();
   auto board =
-      std::ranges::find_if(boards, [&](const SampleBoard& b) { return b.samples == table.samples && b.isRough == table.isRough; });
+      std::ranges::find_if(boards, [&](const SampleBuffer& b) { return b.samples == table.samples && b.isRough == table.isRough; });
   if (board == boards.end()) {
     board = boards.emplace(board);
     board->samples = table.samples;
     board->isRough = table.isRough;
   }
-  if (board->MustGrowTo(table.width, table.height, Quality().samples > 1)) {  // else it is for photographs
+  if (board->MustGrowTo(table.width, table.height, Quality().samples > 1)) {  // otherwise it is for photos
     board->colour = Samples(*board, FormatOfLight(board->isRough), GL_COLOR_ATTACHMENT0);
     board->depth = Samples(*board, GL_DEPTH_COMPONENT32F, GL_DEPTH_ATTACHMENT);
     board->paint = CardName();
-    glGetTexLevelParameteriv(GL_TEXTURE_2D_MULTISAMPLE, 0, GL_TEXTURE_SAMPLES, &board->given);
-    board->given = std::max(board->given, board->samples);
+    glGetTexLevelParameteriv(GL_TEXTURE_2D_MULTISAMPLE, 0, GL_TEXTURE_SAMPLES, &board->actualSamples);
+    board->actualSamples = std::max(board->actualSamples, board->samples);
   }
   return *board;
 }
 
-static DepthBoard& SharedDepths() {
-  static auto& board = *new DepthBoard;
+static DepthBuffer& SharedDepths() {
+  static auto& board = *new DepthBuffer;
   return board;
 }
 
-static DepthBoard& DepthsFor(const LightTable& table) {
-  DepthBoard& board = SharedDepths();
+static DepthBuffer& DepthsFor(const LightTable& table) {
+  DepthBuffer& board = SharedDepths();
   if (board.MustGrowTo(table.width, table.height)) {
-    board.tested = Plane(GL_DEPTH_COMPONENT32F, board.width, board.height);
-    board.copy = Plane(GL_DEPTH_COMPONENT32F, board.width, board.height);
+    board.tested = CreateTexture(GL_DEPTH_COMPONENT32F, board.width, board.height);
+    board.copy = CreateTexture(GL_DEPTH_COMPONENT32F, board.width, board.height);
     Attach(board.copy, GL_DEPTH_ATTACHMENT);
     glDrawBuffer(GL_NONE);
     glReadBuffer(GL_NONE);
@@ -152,30 +152,34 @@ static float Exposure() {
 }
 
 LightTable::LightTable(int width, int height, int samples, bool isRough)
-    : width(width), height(height), samples(samples), isRough(isRough), light(Plane(FormatOfLight(isRough), width, height)) {}
+    : width(width),
+      height(height),
+      samples(samples),
+      isRough(isRough),
+      light(CreateTexture(FormatOfLight(isRough), width, height)) {}
 
 LightTable& LightTable::For(int width, int height, int samples, bool isRough) {
-  static const int most = MostSamples();
-  samples = samples < 2 ? 1 : std::min(samples, most);
+  static const int maximum = MaxSamples();
+  samples = samples < 2 ? 1 : std::min(samples, maximum);
   auto found = std::ranges::find_if(Tables(), [&](auto& t) {
     return t->light && t->width == width && t->height == height && t->samples == samples && t->isRough == isRough;
   });
   LightTable& table =
       found != Tables().end() ? **found : *Tables().emplace_back(std::make_unique<LightTable>(width, height, samples, isRough));
   table.lastUsed = Clock::frame;
-  if (samples > 1) SamplesFor(table);  // made now: the drawing binds textures of its own
+  if (samples > 1) SamplesFor(table);  // created now, since drawing binds textures of its own
   DepthsFor(table);
   return table;
 }
 
-// Those of cars that are looked at one after the other stay for a while, and small ones for good, since cars are photographed now
-// and then.
+// Tables for cars that are viewed one after the other stay for a while, and small ones for good, since cars
+// are photographed occasionally.
 void LightTable::Forget() {
   std::erase_if(Tables(), [](auto& table) {
     const bool isSmall = std::max(table->width, table->height) <= smallSide && table->samples > 1;
-    return !table->light || (!isSmall && Clock::frame - table->lastUsed > awhile);
+    return !table->light || (!isSmall && Clock::frame - table->lastUsed > maxUnusedFrames);
   });
-  std::erase_if(SampleBoards(), [](auto& board) { return board.IsForgotten(); });
+  std::erase_if(SampleBuffers(), [](auto& board) { return board.IsForgotten(); });
   if (SharedDepths().IsForgotten()) SharedDepths() = {};
 }
 
@@ -187,7 +191,7 @@ static void DrawInto(int planes) {
 void LightTable::BindLight(bool withPaint) {
   static CardName frame;
   if (!frame) frame = CardName(CardName::Frame);
-  if (withPaint && !paints) paints = Plane(GL_RGBA8, width, height);
+  if (withPaint && !paints) paints = CreateTexture(GL_RGBA8, width, height);
   glBindFramebuffer(GL_FRAMEBUFFER, frame);
   Attach(light);
   Attach(withPaint ? paints : 0, GL_COLOR_ATTACHMENT1);
@@ -198,7 +202,7 @@ void LightTable::BindLight(bool withPaint) {
 void LightTable::BeginSolid(bool withPaint) {
   keepsPaint = withPaint;
   if (samples > 1) {
-    SampleBoard& board = SamplesFor(*this);
+    SampleBuffer& board = SamplesFor(*this);
     glBindFramebuffer(GL_FRAMEBUFFER, board.frame);
     if (withPaint && !board.paint) board.paint = Samples(board, GL_RGBA8, GL_COLOR_ATTACHMENT1);
     DrawInto(withPaint ? 2 : 1);
@@ -215,7 +219,7 @@ void LightTable::AverageSamples() {
   static const Ref<Shader> average = Shader::Find("Samples");
   ShaderProgram& program = average->Compiled({});
   program.Use();
-  program.Set("count", float(SamplesFor(*this).given));
+  program.Set("count", float(SamplesFor(*this).actualSamples));
   program.Set("exposure", Exposure());
   glActiveTexture(GL_TEXTURE2);
   glBindTexture(GL_TEXTURE_2D_MULTISAMPLE, SamplesFor(*this).colour);
@@ -223,7 +227,7 @@ void LightTable::AverageSamples() {
   glBindTexture(GL_TEXTURE_2D_MULTISAMPLE, SamplesFor(*this).depth);
   glActiveTexture(GL_TEXTURE4);
   glBindTexture(GL_TEXTURE_2D_MULTISAMPLE, SamplesFor(*this).paint);
-  glDepthFunc(GL_ALWAYS);  // how far it is, is written, too
+  glDepthFunc(GL_ALWAYS);  // so that the depth is written, too
   glDisable(GL_CULL_FACE);
   CameraDrawing::DrawScreen();
 }
@@ -244,7 +248,7 @@ unsigned LightTable::Depths() const { return DepthsFor(*this).copy; }
 
 unsigned LightTable::ShownFrame() {
   if (!shown) {
-    shown = Plane(GL_RGBA8, width, height);
+    shown = CreateTexture(GL_RGBA8, width, height);
     shownFrame = FrameOf(shown);
   }
   return shownFrame;
@@ -252,16 +256,16 @@ unsigned LightTable::ShownFrame() {
 
 void LightTable::LendDepth(bool to) const { Attach(to ? DepthsFor(*this).tested : 0, GL_DEPTH_ATTACHMENT); }
 
-// What is very bright shines into what is round about: blurred across and up in a quarter of the size, then in an eighth.
+// The glow around very bright areas: blurred horizontally and vertically at a quarter of the size, then at an eighth.
 unsigned LightTable::MakeHalo(bool isWide) {
   static const Ref<Shader> blur = Shader::Find("Blur");
   for (int i = 0; i < 2; ++i) {
     if (!halo[i]) {
-      halo[i] = Plane(GL_RGBA8, std::max(1, width / 4), std::max(1, height / 4));
+      halo[i] = CreateTexture(GL_RGBA8, std::max(1, width / 4), std::max(1, height / 4));
       haloFrames[i] = FrameOf(halo[i]);
     }
     if (isWide && !wideHalo[i]) {
-      wideHalo[i] = Plane(GL_RGBA8, std::max(1, width / 8), std::max(1, height / 8));
+      wideHalo[i] = CreateTexture(GL_RGBA8, std::max(1, width / 8), std::max(1, height / 8));
       wideFrames[i] = FrameOf(wideHalo[i]);
     }
   }

@@ -4,25 +4,27 @@
 
 namespace engine {
 
-// Where a picture stands while it is light, before it is developed into colours. Kept for all pictures of one size.
+// The buffers of a picture while it consists of linear light, before it is turned into screen colours.
+// Pictures of one size share them.
 class LightTable {
  public:
-  // isRough: half the memory, in coarser steps and without alpha
+  // isRough: half the memory, with lower precision and no alpha
   LightTable(int width, int height, int samples, bool isRough);
   static LightTable& For(int width, int height, int samples, bool isRough);
-  static void Forget();  // what nobody used for a while
+  static void Forget();  // frees those that were unused for a while
 
-  void BeginSolid(bool keepsPaint);           // binds what solid things are drawn into, and clears it
-  void BeginBlended(bool readsDepth);         // the solid ones are done
-  unsigned MakeHalo(bool isWide);             // its texture
-  unsigned Depths() const;                    // texture: how far solid things are, once it was asked for
-  unsigned Paints() const { return paints; }  // texture: solid things before any light, if that was kept
-  unsigned ShownFrame();                      // to be developed into, but for its edges
-  void LendDepth(bool to) const;              // to the frame that is bound, once solid things no longer need it
+  void BeginSolid(bool keepsPaint);           // binds and clears the target of solid objects
+  void BeginBlended(bool readsDepth);         // binds the target of blended objects, after the solid ones
+  unsigned MakeHalo(bool isWide);             // returns the texture with the glow around bright areas
+  unsigned Depths() const;                    // texture with the depth of solid objects, after BeginBlended(true)
+  unsigned Paints() const { return paints; }  // texture with the unlit colours of solid objects, if keepsPaint was set
+  unsigned ShownFrame();                      // target for the picture in screen colours, before its edges are smoothed
+  // attaches the depth buffer to the bound framebuffer, once solid objects no longer need it; false detaches it
+  void LendDepth(bool to) const;
 
   const int width, height, samples;
   const bool isRough;
-  CardName light, shown;  // textures; the second only once it was needed
+  CardName light, shown;  // textures; `shown` is only created when needed
  private:
   void BindLight(bool withPaint = false);
   void AverageSamples();

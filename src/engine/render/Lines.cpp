@@ -28,7 +28,7 @@ void LineRenderer::Paint(CameraDrawing& drawing) {
   };
   static std::vector<Corner> corners;
   static VertexStream stream({3, 4, 4});
-  static Owned<Material> usual = Material::Create("Line");
+  static Owned<Material> defaultMaterial = Material::Create("Line");
   corners.clear();
   const Matrix4 place = inWorld ? Matrix4(1) : object->Transform()->LocalToWorld();
   const Vector3 start = LinearLight(Vector3(startColour.r, startColour.g, startColour.b)) * shine;
@@ -47,7 +47,7 @@ void LineRenderer::Paint(CameraDrawing& drawing) {
       corners.push_back({at + across * (side * LerpUnclamped(startWidth, endWidth, share) / 2),
           {side, along, p.strength * Fading(p), 0}, colour});
   }
-  drawing.Use(SharedMaterial() ? *SharedMaterial() : *usual, *this);
+  drawing.Use(SharedMaterial() ? *SharedMaterial() : *defaultMaterial, *this);
   stream.Send(corners);
   glDrawArrays(GL_TRIANGLE_STRIP, 0, GLsizei(corners.size()));
   CameraDrawing::CountDraw(int(corners.size()) - 2);

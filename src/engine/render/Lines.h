@@ -4,20 +4,20 @@
 
 namespace engine {
 
-// A band through points: skid marks, beams, lanes. Its material's shader is "Line"; the keyword RUBBER wears it like a skid
-// mark, SHINES makes it of light.
+// A ribbon through points: skid marks, beams, lanes. Its material has the shader "Line"; the keyword RUBBER makes it look like a
+// skid mark, SHINES makes it emit light.
 class LineRenderer : public Renderer {
  public:
   struct Point {
     Vector3 place{0};
-    Vector3 across{0};   // the way its width lies; zero: flat to the viewer
+    Vector3 across{0};   // direction of its width; zero: faces the viewer
     float strength = 1;  // 0 leaves a gap
-    float age = 0;       // seconds, of trails
+    float age = 0;       // seconds; for trails
   };
   float startWidth = 0.1f, endWidth = 0.1f;  // metres
   Colour startColour, endColour;
-  float shine = 1;      // factor on its light
-  bool inWorld = true;  // else its points go with the object
+  float shine = 1;      // brightness factor
+  bool inWorld = true;  // false: its points move with the object
 
   int Count() const { return int(points.size()); }
   void SetCount(int count) { points.resize(size_t(count)); }
@@ -36,14 +36,14 @@ class LineRenderer : public Renderer {
   std::vector<Point> points;  // from its start to its end
 };
 
-// A line that its object leaves behind as it moves. It goes on fading wherever the object is taken.
+// A trail that its object leaves behind. It continues to fade if the object is moved elsewhere.
 class TrailRenderer : public LineRenderer {
  public:
   float life = 1;               // seconds until a point has faded
   float step = 0.1f;            // metres between points
   bool grows = true;            // false: it only fades
-  bool destroysItself = false;  // with its object, once all has faded
-  Vector3 across{0};            // of new points, in the object's own axes
+  bool destroysItself = false;  // together with its object, once the trail has faded
+  Vector3 across{0};            // of new points, in the object's own space
 
   void Clear() { points.clear(); }
   void AfterFrame() override;

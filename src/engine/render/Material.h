@@ -11,8 +11,8 @@ namespace engine {
 
 class Shader;
 
-// The name of a shader value as a number, the same for the whole run. Any text becomes one; where it is used every frame,
-// keep it: static const PropertyId strength = "_Strength";
+// The name of a shader value as a number, which stays the same until the program ends. Any text converts to it; if it is used every
+// frame, it should be stored: static const PropertyId strength = "_Strength";
 struct PropertyId {
   PropertyId(std::string_view name);
   PropertyId(const char* name) : PropertyId(std::string_view(name)) {}
@@ -22,11 +22,11 @@ struct PropertyId {
   int number;
 };
 
-// Values for shaders by name. One that was never set reads 0, or none. Nothing is clamped or rounded.
+// Shader values by name. A value that was never set is 0 or null. Nothing is clamped or rounded.
 class ShaderValues {
  public:
   struct Value {
-    enum Kind : uint8_t { Number, Paint, Numbers, Picture } kind;  // Paint: a colour as shown, which shaders get as linear light
+    enum Kind : uint8_t { Number, Paint, Numbers, Picture } kind;  // Paint: an sRGB colour, which shaders get as linear light
     int id;
     Vector4 numbers{0};
     Ref<Texture> texture;
@@ -43,10 +43,10 @@ class ShaderValues {
   Vector4 GetVector(PropertyId id) const { return Numbers(id); }
   Ref<Texture> GetTexture(PropertyId id) const;
 
-  const Value* Find(int id) const;  // none: never set here
+  const Value* Find(int id) const;  // null if it was never set here
   const std::vector<Value>& All() const { return values; }
   bool IsEmpty() const { return values.empty(); }
-  uint32_t Version() const { return version; }  // another number after each change
+  uint32_t Version() const { return version; }  // changes with each value that is set
   void Clear() {
     values.clear();
     ++version;
@@ -63,33 +63,33 @@ class ShaderValues {
   uint32_t version = 0;
 };
 
-// Values for all shaders. They come last: a renderer's property block, then its material, then these, then what the
-// shader itself says.
+// Values for all shaders. A renderer's property block takes precedence, then its material, then these values, and
+// then the shader's own defaults.
 class GlobalValues : public ShaderValues {};
 GlobalValues& ShaderGlobals();
 
-// Values of one renderer alone. Setting it on a renderer copies them.
+// Values for a single renderer, which keeps a copy of them.
 class PropertyBlock final : public ShaderValues {};
 
 // How something is drawn: a shader with its values and keywords.
 class Material : public Object, public ShaderValues {
  public:
-  static Owned<Material> Create(std::string_view shader);  // by name; none when there is no such shader
+  static Owned<Material> Create(std::string_view shader);  // null if there is no such shader
   static Owned<Material> Create(Ref<Shader> shader);
   Owned<Material> Copy() const;
 
   std::string name;
   Ref<Shader> GetShader() const { return shader; }
-  void SetShader(Ref<Shader> to) { shader = to; }  // values and keywords stay; none: the default one
-  bool HasProperty(PropertyId id) const;           // its shader declares it
+  void SetShader(Ref<Shader> to) { shader = to; }  // keeps values and keywords; null: the default shader
+  bool HasProperty(PropertyId id) const;           // true if its shader declares the property
 
-  // Part of a texture that is shown: what the shader reads as "<name>_ST".
+  // Offset of the visible part of a texture. The shader reads it as "<name>_ST".
   void SetTextureOffset(std::string_view texture, Vector2 offset);
 
   void EnableKeyword(std::string_view keyword);
   void DisableKeyword(std::string_view keyword);
   bool IsKeywordEnabled(std::string_view keyword) const;
-  void SetKeywords(std::vector<std::string> to);  // these and no others
+  void SetKeywords(std::vector<std::string> to);  // replaces all keywords
   const std::vector<std::string>& Keywords() const { return keywords; }
 
  protected:
@@ -97,7 +97,7 @@ class Material : public Object, public ShaderValues {
 
  private:
   Ref<Shader> shader;
-  std::vector<std::string> keywords;  // in order
+  std::vector<std::string> keywords;  // sorted
 };
 
 }  // namespace engine

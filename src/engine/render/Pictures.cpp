@@ -1,4 +1,4 @@
-// PNG and JPEG files to textures and back.
+// Conversion of PNG and JPEG files to textures, and back.
 #include <jpeglib.h>
 #include <png.h>
 #include <csetjmp>
@@ -8,7 +8,7 @@
 
 namespace engine {
 
-// A file from outside that no texture should be made of.
+// Files from outside might need too much memory.
 static bool IsTooLarge(int64_t width, int64_t height) {
   return std::max(width, height) > Texture::largest || width * height > 64 << 20;
 }
@@ -82,7 +82,7 @@ Owned<Texture> Texture::Decode(std::span<const uint8_t> file, std::string name) 
     return nullptr;
   }
   texture->name = std::move(name);
-  texture->wrap = TextureWrap::Clamp;  // a picture, no pattern: its lower edge would show a line of the upper one
+  texture->wrap = TextureWrap::Clamp;  // otherwise the lower edge would show a line of the upper one
   return texture;
 }
 

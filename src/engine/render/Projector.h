@@ -3,8 +3,8 @@
 
 namespace engine {
 
-// Lays a picture on what lies below it, such as a car's soft shadow: on all that faces it within a box along its object's z
-// axis. Its material's shader is "Projector", or one like it.
+// Projects a picture onto all surfaces that face it within a box along its object's z axis, such as a car's soft shadow. Its
+// material's shader is "Projector", or a similar one.
 class Projector : public Renderer {
  public:
   float nearClipPlane = 0.1f, farClipPlane = 10;  // metres: where the box begins and ends

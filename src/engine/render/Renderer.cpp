@@ -30,13 +30,13 @@ Matrix4 Renderer::ToWorld() const { return object->Transform()->LocalToWorld(); 
 Bounds Renderer::WorldBounds() const {
   const Transform& place = *object->Transform();
   const Bounds local = LocalBounds();
-  if (known.place == place.Version() && known.local.center == local.center && known.local.extents == local.extents)
-    return known.world;
+  if (cached.place == place.Version() && cached.local.center == local.center && cached.local.extents == local.extents)
+    return cached.world;
   const Matrix4& m = place.LocalToWorld();
   Vector3 extents(0);
   for (int i = 0; i < 3; ++i) extents += glm::abs(Vector3(m[i])) * local.extents[i];
-  known = {place.Version(), local, {Vector3(m * Vector4(local.center, 1)), extents}};
-  return known.world;
+  cached = {place.Version(), local, {Vector3(m * Vector4(local.center, 1)), extents}};
+  return cached.world;
 }
 
 void Renderer::SetSharedMaterial(Ref<Material> to) {

@@ -7,35 +7,36 @@
 
 namespace engine {
 
-// Something on an object that cameras draw: a mesh, a line, particles. Its materials are shared with others until it is
-// given one of its own.
+// Base of everything on an object that cameras draw: a mesh, a line, particles. Materials are shared with other
+// renderers until OwnMaterial is called.
 class Renderer : public Component {
  public:
-  std::vector<Ref<Material>> materials;  // one for each part of a mesh; none: the default one
+  std::vector<Ref<Material>> materials;  // one for each part of a mesh; null: the default one
   bool castsShadow = true, receivesShadow = true;
-  bool isLeftOut = false;  // cameras draw its shadow only
-  float opacity = 1;       // below 1 one sees through what is solid, but not into it: all that fade are drawn as one
+  bool isLeftOut = false;  // cameras only draw its shadow
+  float opacity = 1;  // below 1, a solid object becomes transparent without showing its inside; all such objects are drawn together
 
   Ref<Material> SharedMaterial() const { return materials.empty() ? nullptr : materials.front(); }
   void SetSharedMaterial(Ref<Material> to);
-  Ref<Material> OwnMaterial(size_t index = 0);  // a copy of the shared one, made at the first call; it goes with the renderer
+  Ref<Material> OwnMaterial(size_t index = 0);  // a copy of the shared one, which the first call creates and the renderer owns
 
   void SetPropertyBlock(const PropertyBlock& values) { block = values; }  // copies them
   const PropertyBlock& GetPropertyBlock() const { return block; }
 
   virtual Bounds LocalBounds() const = 0;
-  virtual Matrix4 ToWorld() const;  // where its mesh stands
+  virtual Matrix4 ToWorld() const;  // pose of its mesh
   virtual Mesh* GetMesh() const { return nullptr; }
-  virtual bool IsPainted() const { return false; }  // it has no mesh, and something to Paint
+  virtual bool IsPainted() const { return false; }  // true if it has no mesh, but draws itself in Paint
   virtual void Paint(class CameraDrawing&) {}
   virtual Bounds WorldBounds() const;  // also while inactive
-  bool IsVisible() const;              // a camera that runs sees it, as things stand now
+  bool IsVisible() const;              // true if an enabled camera currently sees it
 
   void Declare(Declaration& d) override;
   void AtEnable() override;
   void AtDisable() override;
 
-  static void Find(const FrustumPlanes& planes, int layers, std::vector<Renderer*>& found);  // who is in view
+  // finds the renderers within these planes
+  static void Find(const FrustumPlanes& planes, int layers, std::vector<Renderer*>& found);
 
  private:
   PropertyBlock block;
@@ -43,7 +44,7 @@ class Renderer : public Component {
   mutable struct {
     uint32_t place = 0;
     Bounds local, world;
-  } known;  // the box as last worked out
+  } cached;  // bounds as last computed
 };
 
 class MeshRenderer : public Renderer {

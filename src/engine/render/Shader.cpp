@@ -16,8 +16,8 @@
 
 namespace engine {
 
-// A line such as "#shader Road, Kerb": the words behind its name.
-static bool Says(std::string_view line, std::string_view what, std::string_view& rest) {
+// Recognises a line such as "#shader Road, Kerb"; rest: the words after its name.
+static bool ReadDirective(std::string_view line, std::string_view what, std::string_view& rest) {
   if (!line.starts_with('#') || !line.substr(1).starts_with(what)) return false;
   rest = line.substr(1 + what.size());
   while (!rest.empty() && (rest.front() == ' ' || rest.front() == '"')) rest.remove_prefix(1);
@@ -48,7 +48,7 @@ static std::map<std::string, Entry, std::less<>>& AllShaders() {
       std::istringstream text(ReadAsset(file));
       std::string_view names;
       for (std::string line; std::getline(text, line);)
-        if (Says(line, "shader", names))
+        if (ReadDirective(line, "shader", names))
           for (std::string& one : Split(names, "\", \"")) found[one].file = file;
     }
     return found;
@@ -94,12 +94,12 @@ Shader::Shader(std::string name, const std::string& file, const std::string& tex
   std::istringstream lines(text);
   std::string_view rest;
   for (std::string line; std::getline(lines, line);) {
-    if (Says(line, "vertex", rest)) vertexFile = rest;
-    if (Says(line, "keywords", rest)) keywords = Split(rest, " ");
-    if (Says(line, "volume", rest)) isVolume = true;
-    if (Says(line, "wide", rest)) wide = rest.empty() ? std::vector<std::string>{""} : Split(rest, " ");
-    if (Says(line, "kinds", rest)) kinds = KindsOf(rest);
-    if (Says(line, "blend", rest))
+    if (ReadDirective(line, "vertex", rest)) vertexFile = rest;
+    if (ReadDirective(line, "keywords", rest)) keywords = Split(rest, " ");
+    if (ReadDirective(line, "volume", rest)) isVolume = true;
+    if (ReadDirective(line, "wide", rest)) wide = rest.empty() ? std::vector<std::string>{""} : Split(rest, " ");
+    if (ReadDirective(line, "kinds", rest)) kinds = KindsOf(rest);
+    if (ReadDirective(line, "blend", rest))
       blend = rest == "over" ? Blend::Over : rest == "add" ? Blend::Add : rest == "multiply" ? Blend::Multiply : Blend::None;
   }
   Add("shaders/" + vertexFile, ReadAsset("shaders/" + vertexFile), vertex);
@@ -107,10 +107,10 @@ Shader::Shader(std::string name, const std::string& file, const std::string& tex
 }
 Shader::~Shader() = default;
 
-// Line numbers tell the file too: compilers lose the number that GLSL has for it.
+// Line numbers include the file, since compilers lose the number that GLSL has for it.
 constexpr int fileLines = 100000;
 
-// Lines that are ours become empty ones, so that the compiler's line numbers hold.
+// Replaces the engine's own directives by empty lines, so that the compiler's line numbers stay correct.
 void Shader::Add(const std::string& file, const std::string& text, std::string& to) {
   const int first = int(files.size()) * fileLines;
   files.push_back(file);
@@ -122,17 +122,17 @@ void Shader::Add(const std::string& file, const std::string& text, std::string& 
   for (std::string line; std::getline(lines, line); to += line + "\n") {
     ++count;
     if (line.starts_with("uniform ")) ReadValue(line);
-    if (Says(line, "include", rest)) {
+    if (ReadDirective(line, "include", rest)) {
       const std::string other = "shaders/" + std::string(rest);
       Add(other, ReadAsset(other), to);
       line = number();
     }
     for (const char* own : {"shader", "vertex", "blend", "keywords", "kinds", "volume", "wide"})
-      if (Says(line, own, rest)) line.clear();
+      if (ReadDirective(line, own, rest)) line.clear();
   }
 }
 
-// uniform vec4 _Color = vec4(1, 1, 1, 1);
+// Reads a value and its default from a line such as "uniform vec4 _Color = vec4(1, 1, 1, 1);".
 void Shader::ReadValue(std::string_view line) {
   const size_t at = line.find(" _");
   if (at == std::string_view::npos) return;
@@ -173,7 +173,7 @@ std::string Shader::Explain(const std::string& log) const {
   return text;
 }
 
-// When even the default shader is broken: shapes in their colours.
+// Used if even the default shader is broken: draws shapes in their vertex colours.
 static const std::shared_ptr<ShaderProgram>& Plain() {
   static std::shared_ptr<ShaderProgram> plain;
   if (!plain || !plain->IsThere())
@@ -185,16 +185,17 @@ static const std::shared_ptr<ShaderProgram>& Plain() {
 }
 
 static const char* const withoutParts[] = {
-    "NO_CLOUDS", "NO_HALO", "HARD_SHADOWS", "NO_LAMPS", "NO_BLUR", "LAMPS_APART", "FLAT", "IN_HALL", "BARE_ROAD"};  // by Part
-constexpr int ofQuality = 6;  // the first ones
+    // by the bits of Part
+    "NO_CLOUDS", "NO_HALO", "HARD_SHADOWS", "NO_LAMPS", "NO_BLUR", "LAMPS_APART", "FLAT", "IN_HALL", "BARE_ROAD"};
+constexpr int qualityPartCount = 6;  // how many of them depend on the quality
 
-// By their text: many shaders, keywords and parts left out make no difference to each other, and a driver holds megabytes for each program.
+// Programs by their text: many shaders, keywords and parts make no difference to it, and a driver needs megabytes for each program.
 static std::unordered_map<std::string, std::weak_ptr<ShaderProgram>>& AllPrograms() {
   static auto& all = *new std::unordered_map<std::string, std::weak_ptr<ShaderProgram>>;
   return all;
 }
 static int compiled = 0;
-static std::vector<std::string> late;
+static std::vector<std::string> compiledLate;
 
 std::shared_ptr<ShaderProgram> Shader::Make(uint32_t bits, int kind) {
   std::set<std::string> defined;
@@ -206,15 +207,15 @@ std::shared_ptr<ShaderProgram> Shader::Make(uint32_t bits, int kind) {
   for (const std::string& keyword : keywords) define(keyword);
   for (auto& [id, has] : textures) define(has);
   if (!kinds.empty()) defined.insert(kinds.at(size_t(kind)));
-  std::string corners = WhatRuns(vertex, defined), pixels = WhatRuns(fragment, defined);
+  std::string corners = Preprocess(vertex, defined), pixels = Preprocess(fragment, defined);
   if (std::find(wide.begin(), wide.end(), kinds.empty() ? "" : kinds[size_t(kind)]) != wide.end() && !Display::HasCard())
     FetchAtCorners(corners, pixels);
   std::weak_ptr<ShaderProgram>& known = AllPrograms()[corners + pixels];
   if (const std::shared_ptr<ShaderProgram> program = known.lock(); program && program->IsThere()) return program;
   ++compiled;
-  std::string& line = late.emplace_back(name + ":");
+  std::string& line = compiledLate.emplace_back(name + ":");
   for (const std::string& word : defined)
-    if (std::find(withoutParts, withoutParts + ofQuality, word) == withoutParts + ofQuality) line += " " + word;
+    if (std::find(withoutParts, withoutParts + qualityPartCount, word) == withoutParts + qualityPartCount) line += " " + word;
   try {
     const auto made = std::make_shared<ShaderProgram>(corners, pixels, &defaults);
     known = made;
@@ -227,7 +228,7 @@ std::shared_ptr<ShaderProgram> Shader::Make(uint32_t bits, int kind) {
 }
 
 const std::shared_ptr<ShaderProgram>& Shader::Get(uint32_t bits, int kind) {
-  if (kind != int(Surface::Road)) bits &= ~Roadside;  // or all would be made again where shops begin
+  if (kind != int(Surface::Road)) bits &= ~Roadside;  // otherwise all shaders would be compiled again where shops begin
   std::shared_ptr<ShaderProgram>& program = programs[{bits, kinds.empty() ? 0 : kind}];
   if (!program || !program->IsThere()) program = Make(bits, kind);
   return program;
@@ -251,12 +252,12 @@ ShaderProgram& Shader::Compile(const std::set<std::string>& words, bool& isNew) 
   const auto kind = std::ranges::find_if(kinds, [&](const std::string& one) { return words.contains(one); });
   ShaderProgram& program = *Get(bits, kind == kinds.end() ? 0 : int(kind - kinds.begin()));
   isNew = compiled != before;
-  if (isNew) late.pop_back();
+  if (isNew) compiledLate.pop_back();
   return program;
 }
 
-// Without a card moving lamps take half the time of all solid things, and much of it where none shines. So they are laid on those
-// apart, or not at all. On a stage they are part of the show.
+// With software rendering, moving lamps take half the time of all solid objects, even where none shines. So they are drawn in a
+// pass of their own, or not at all. In halls they are part of the show.
 uint32_t Shader::BeyondQuality(bool isInHall) {
   const int level = Quality().level;
   const bool isSlow = !Display::HasCard(), isLow = level < 3;
@@ -264,7 +265,7 @@ uint32_t Shader::BeyondQuality(bool isInHall) {
       (isSlow && !isInHall) * (Lamps | !isLow * LampsApart));
 }
 
-const std::vector<std::string>& Shader::CompiledLate() { return late; }
+const std::vector<std::string>& Shader::CompiledLate() { return compiledLate; }
 
 ShaderProgram& Shader::Compiled(const std::vector<std::string>& enabled, int kind) {
   uint32_t bits = leftOut, bit = 1 << std::size(withoutParts);

@@ -5,7 +5,7 @@
 
 namespace engine {
 
-// Where there is only OpenGL 3.1, what the texts need beyond it are extensions.
+// With OpenGL 3.1, features of later versions need extensions.
 static const char* Language() {
   return epoxy_gl_version() >= 33 ? "#version 330 core\n"
                                   : "#version 140\n#extension GL_ARB_explicit_attrib_location : require\n"
@@ -35,7 +35,7 @@ ShaderProgram::ShaderProgram(const std::string& vertex, const std::string& fragm
     glDeleteShader(part);
   }
   glLinkProgram(name);
-  for (unsigned part : parts) glDetachShader(name, part);  // or the driver keeps what it read
+  for (unsigned part : parts) glDetachShader(name, part);  // otherwise the driver keeps the text
   GLint good = 0;
   glGetProgramiv(name, GL_LINK_STATUS, &good);
   if (!good) {
@@ -69,10 +69,10 @@ ShaderProgram::ShaderProgram(const std::string& vertex, const std::string& fragm
 
 void ShaderProgram::Use() {
   glUseProgram(name);
-  last.block |= hasPictures;  // others may have been bound meanwhile
+  last.block |= hasPictures;  // other textures may have been bound meanwhile
 }
 
-// What is seen where no texture was set: white, or the black side of a cube.
+// Replaces missing textures: white, or black for cubes.
 static unsigned Blank(unsigned type) {
   static Owned<Texture> blanks[3];
   const TextureKind kind = type == GL_SAMPLER_2D ? TextureKind::Flat
@@ -80,7 +80,7 @@ static unsigned Blank(unsigned type) {
                                                  : TextureKind::Volume;
   Owned<Texture>& blank = blanks[int(kind)];
   if (!blank) {
-    blank = Texture::Create(2, 2, kind);  // of the make that most have: drivers compile a program for each
+    blank = Texture::Create(2, 2, kind);  // in the most frequent format, since drivers compile a program for each
     blank->wrap = TextureWrap::Clamp;
     std::fill(blank->pixels.begin(), blank->pixels.end(), kind == TextureKind::Cube ? 0xFF000000 : 0xFFFFFFFF);
   }

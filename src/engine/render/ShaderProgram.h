@@ -6,15 +6,16 @@
 
 namespace engine {
 
-// A compiled shader. It remembers what the card was last told, so that only changes are sent.
+// A compiled shader. It remembers the values on the card, so that only changes are sent.
 class ShaderProgram {
  public:
-  // defaults: what values are when nobody sets them; may be none. Throws with the compiler's log.
+  // defaults: for values that aren't set; may be null. Throws with the compiler's log.
   ShaderProgram(const std::string& vertex, const std::string& fragment, const ShaderValues* defaults);
-  bool IsThere() const { return name; }  // false: its context has gone
+  bool IsThere() const { return name; }  // false after its context was lost
 
   void Use();
-  // Values of a draw: the block's first, then the material's, the global ones, and the shader's own.
+  // Sets the values for drawing: those of the block take precedence, then the material's, the global
+  // ones, and the shader's defaults.
   void Set(const ShaderValues* block, const Material* material);
   void Set(const char* uniform, const Matrix4& value);
   void Set(const char* uniform, Vector4 value);
@@ -32,8 +33,8 @@ class ShaderProgram {
 
   CardName name;
   const ShaderValues* defaults;
-  std::vector<Value> values;                        // those that materials set: named with a "_" in front
-  std::vector<std::pair<const char*, int>> places;  // of the others, by the address of their literal
+  std::vector<Value> values;                        // uniforms for materials, whose names begin with "_"
+  std::vector<std::pair<const char*, int>> places;  // locations of the other uniforms, by the address of their literal
   bool hasPictures = false;
   struct Source {
     Identity material;
@@ -42,6 +43,6 @@ class ShaderProgram {
   } last;
 };
 
-inline constexpr int firstFreeUnit = 5;  // of textures; those below are the drawing's own: see frame.glsl
+inline constexpr int firstFreeUnit = 5;  // texture units below it are reserved: see frame.glsl
 
 }  // namespace engine

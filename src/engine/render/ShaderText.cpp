@@ -26,7 +26,7 @@ static bool Holds(const std::string& condition, const std::set<std::string>& def
 
 static std::string ChosenLines(const std::string& text, const std::set<std::string>& defined) {
   struct Choice {
-    bool isIn, wasIn;  // this branch; this one or one before it
+    bool isIn, wasIn;  // isIn: this branch is active; wasIn: it or one before it was
   };
   std::vector<Choice> choices;
   std::istringstream lines(text);
@@ -34,7 +34,7 @@ static std::string ChosenLines(const std::string& text, const std::set<std::stri
   for (std::string line; std::getline(lines, line); chosen += line + "\n") {
     line.erase(std::min(line.find("//"), line.size()));
     line.erase(line.find_last_not_of(" \r") + 1);
-    if (line.starts_with("#line")) continue;  // also of what is left out: the lines behind it count on
+    if (line.starts_with("#line")) continue;  // also in inactive branches, since the following line numbers depend on it
     if (line.starts_with("#endif")) choices.pop_back();
     else if (line.starts_with("#else")) choices.back() = {!choices.back().wasIn, true};
     else if (line.starts_with("#elif")) {
@@ -49,7 +49,7 @@ static std::string ChosenLines(const std::string& text, const std::set<std::stri
   return chosen;
 }
 
-// A function, or whatever stands between two of them.
+// A function, or the text between two functions.
 struct Item {
   size_t begin, end;
   std::string function;
@@ -57,29 +57,30 @@ struct Item {
 
 static std::vector<Item> ItemsOf(const std::string& text) {
   std::vector<Item> items;
-  size_t begin = 0, said = 0, last = 0;  // of the item; of its last declaration; the last character but blanks
+  // Begin of the item, begin of its last declaration, and the last character that isn't a blank.
+  size_t begin = 0, declaration = 0, last = 0;
   int depth = 0;
   bool isFunction = false;
   for (size_t at = 0; at < text.size(); ++at) {
     const char c = text[at];
     if (c == '{' && depth++ == 0 && text[last] == ')') {
-      const size_t open = text.find('(', said);
+      const size_t open = text.find('(', declaration);
       size_t name = open;
-      while (name > said && IsInWord(text[name - 1])) --name;
-      items.push_back({begin, said, ""});
-      items.push_back({said, at, text.substr(name, open - name)});
+      while (name > declaration && IsInWord(text[name - 1])) --name;
+      items.push_back({begin, declaration, ""});
+      items.push_back({declaration, at, text.substr(name, open - name)});
       isFunction = true;
     }
-    if (c == '}' && --depth == 0 && std::exchange(isFunction, false)) items.back().end = begin = said = at + 1;
+    if (c == '}' && --depth == 0 && std::exchange(isFunction, false)) items.back().end = begin = declaration = at + 1;
     const bool endsDirective = c == '\n' && at > 0 && text[text.rfind('\n', at - 1) + 1] == '#';
-    if (depth == 0 && (c == ';' || endsDirective)) said = at + 1;
+    if (depth == 0 && (c == ';' || endsDirective)) declaration = at + 1;
     if (!std::isspace(static_cast<unsigned char>(c))) last = at;
   }
   items.push_back({begin, text.size(), ""});
   return items;
 }
 
-std::string WhatRuns(const std::string& text, const std::set<std::string>& defined) {
+std::string Preprocess(const std::string& text, const std::set<std::string>& defined) {
   const std::string chosen = ChosenLines(text, defined);
   const std::vector<Item> items = ItemsOf(chosen);
   auto textOf = [&](const Item& item) { return std::string_view(chosen).substr(item.begin, item.end - item.begin); };

@@ -4,8 +4,8 @@
 
 namespace engine {
 
-// What is left of a shader's text when only these words are defined: no other branches of #if, no comments, no functions that
-// nobody calls. Lines keep their numbers. Two that come out alike need to be compiled only once.
-std::string WhatRuns(const std::string& text, const std::set<std::string>& defined);
+// Reduces a shader's text to what is needed when these words are defined: without inactive branches of #if, comments and unused
+// functions. Line numbers stay the same. Shaders with equal results need to be compiled only once.
+std::string Preprocess(const std::string& text, const std::set<std::string>& defined);
 
 }  // namespace engine

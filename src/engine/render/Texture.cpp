@@ -24,7 +24,7 @@ void Texture::Resize(int newWidth, int newHeight) {
   if (kind != TextureKind::Flat) throw std::logic_error("only flat textures can be resized");
   if (newWidth == width && newHeight == height) return;
   Owned<Texture> to = Create(newWidth, newHeight);
-  // The mean of what each new pixel covers; between pixels when it grows.
+  // The mean of the pixels that each new one covers; interpolated if the picture grows.
   for (int y = 0; y < newHeight; ++y)
     for (int x = 0; x < newWidth; ++x) {
       const float sx = float(width) / float(newWidth), sy = float(height) / float(newHeight);
@@ -51,23 +51,23 @@ void Texture::Resize(int newWidth, int newHeight) {
 }
 
 bool Texture::Unload() {
-  constexpr int64_t shown = 2;  // frames: it would only be sent again
+  constexpr int64_t shown = 2;  // frames; a texture in use would only be uploaded again
   if (onCard && Clock::frame - onCard->usedIn > shown) onCard.reset();
   return true;
 }
 
-// Sending takes long: of what may come later, only so much goes in one frame. Driven frames show everything at once.
-static bool MaySendNow(size_t bytes) {
-  constexpr size_t most = 2'500'000;
+// Uploading is slow, so textures that can wait are limited per frame. Frames of fixed length show everything at once.
+static bool MayUploadNow(size_t bytes) {
+  constexpr size_t maxBytesPerFrame = 2'500'000;
   static int64_t frame = 0;
   static size_t sent = 0;
   if (std::exchange(frame, Clock::frame) != Clock::frame) sent = 0;
-  const bool fits = !Clock::isMeasured || sent == 0 || sent + bytes <= most;
+  const bool fits = !Clock::isMeasured || sent == 0 || sent + bytes <= maxBytesPerFrame;
   if (fits) sent += bytes;
   return fits;
 }
 
-// In half the size: each pixel is the mean of the four around its middle.
+// Halves width and height: each pixel is the mean of the four around its centre.
 static std::vector<uint32_t> Halved(const std::vector<uint32_t>& from, int& width, int& height) {
   const int w = std::max(width / 2, 1), h = std::max(height / 2, 1);
   auto before = [](int at, int size, int halved) { return std::max(((2 * at + 1) * size + halved) / (2 * halved) - 1, 0); };
@@ -79,7 +79,7 @@ static std::vector<uint32_t> Halved(const std::vector<uint32_t>& from, int& widt
   for (int y = 0; y < h; ++y) {
     const uint32_t *upper = &from[size_t(before(y, height, h)) * size_t(stride)], *lower = upper + (height > 1 ? stride : 0);
     for (int x : left) {
-      constexpr uint32_t two = 0x00FF00FF;  // of the four parts of a colour, reckoned side by side
+      constexpr uint32_t two = 0x00FF00FF;  // two of the four colour channels, which are computed in parallel
       const uint32_t a = upper[x], b = upper[x + right], c = lower[x], d = lower[x + right];
       const uint32_t even = (a & two) + (b & two) + (c & two) + (d & two) + 0x00020002;
       const uint32_t odd = (a >> 8 & two) + (b >> 8 & two) + (c >> 8 & two) + (d >> 8 & two) + 0x00020002;
@@ -91,8 +91,8 @@ static std::vector<uint32_t> Halved(const std::vector<uint32_t>& from, int& widt
   return to;
 }
 
-// Without a card the driver would first compile a program for it, at each start anew.
-static void SendSmallCopies(GLenum target, const std::vector<uint32_t>& pixels, int width, int height) {
+// Creates mipmaps: with software rendering, the driver would compile a program for that at each start.
+static void UploadMipmaps(GLenum target, const std::vector<uint32_t>& pixels, int width, int height) {
   std::vector<uint32_t> copy;
   for (int level = 1; width > 1 || height > 1; ++level) {
     copy = Halved(level == 1 ? pixels : copy, width, height);
@@ -108,7 +108,7 @@ uint64_t Texture::Look() {
 }
 
 unsigned Texture::OnCard() {
-  constexpr int leastHalved = 256;  // pixels that no side is brought below: faces and cars in menus were a blur
+  constexpr int minHalvedSide = 256;  // pixels; textures aren't reduced below that, since faces and cars in menus would be blurred
   if (!onCard) onCard = std::make_shared<TextureOnCard>();
   if (!onCard->texture) {
     onCard->texture = CardName(CardName::Texture);
@@ -117,7 +117,8 @@ unsigned Texture::OnCard() {
   onCard->usedIn = Clock::frame;
   LaterTexture* const later = onCard->version != version ? dynamic_cast<LaterTexture*>(this) : nullptr;
   if (later && pixels.empty() && !onCard->version) later->Begin();  // it was unloaded
-  const int limit = std::clamp(int(std::bit_width(unsigned(std::min(width, height) / leastHalved))) - 1, 0, Quality().textureLimit);
+  const int limit =
+      std::clamp(int(std::bit_width(unsigned(std::min(width, height) / minHalvedSide))) - 1, 0, Quality().textureLimit);
   const GLenum target = kind == TextureKind::Flat ? GL_TEXTURE_2D : kind == TextureKind::Cube ? GL_TEXTURE_CUBE_MAP : GL_TEXTURE_3D;
   if (onCard->version == version) {
     if (onCard->hasSmallCopies && std::exchange(onCard->limit, limit) != limit) {  // the player chose another quality
@@ -128,15 +129,15 @@ unsigned Texture::OnCard() {
     }
     return onCard->texture;
   }
-  const bool isPostponed = later && !pixels.empty() && later->CanWait() && !MaySendNow(pixels.size() * 4);
+  const bool isPostponed = later && !pixels.empty() && later->CanWait() && !MayUploadNow(pixels.size() * 4);
   if (isPostponed && onCard->version) return onCard->texture;
   if (!isPostponed) {
     onCard->version = version;
     onCard->limit = limit;
   }
-  glActiveTexture(GL_TEXTURE15);  // or it would take the place of one that is being read
+  glActiveTexture(GL_TEXTURE15);  // a unit of its own, so that no texture in use is replaced
   glBindTexture(target, onCard->texture);
-  // Not drawn yet, or still being made: clear, but of the same make, for which drivers have a program already.
+  // A texture that isn't ready is transparent, but has the same format, for which drivers already have a program.
   static const std::vector<uint32_t> clear(4);
   const bool isThere = !pixels.empty() && !isPostponed;
   const std::vector<uint32_t>& shown = isThere ? pixels : clear;
@@ -146,18 +147,18 @@ unsigned Texture::OnCard() {
     for (int side = 0; side < depth; ++side)
       glTexImage2D(kind == TextureKind::Cube ? GL_TEXTURE_CUBE_MAP_POSITIVE_X + GLenum(side) : target, 0, GL_RGBA8, w, h, 0,
           GL_RGBA, GL_UNSIGNED_BYTE, shown.data() + size_t(side) * size_t(w) * size_t(h));
-  const bool far = filter == TextureFilter::Trilinear, sharp = filter == TextureFilter::Point;
-  onCard->hasSmallCopies = far && isThere;
-  if (far) {
+  const bool isTrilinear = filter == TextureFilter::Trilinear, isPoint = filter == TextureFilter::Point;
+  onCard->hasSmallCopies = isTrilinear && isThere;
+  if (isTrilinear) {
     if (kind != TextureKind::Flat || Display::HasCard()) glGenerateMipmap(target);
-    else SendSmallCopies(target, shown, w, h);
+    else UploadMipmaps(target, shown, w, h);
     glTexParameteri(target, GL_TEXTURE_BASE_LEVEL, isThere ? limit : 0);
   }
-  glTexParameteri(target, GL_TEXTURE_MIN_FILTER, far ? GL_LINEAR_MIPMAP_LINEAR : sharp ? GL_NEAREST : GL_LINEAR);
-  glTexParameteri(target, GL_TEXTURE_MAG_FILTER, sharp ? GL_NEAREST : GL_LINEAR);
+  glTexParameteri(target, GL_TEXTURE_MIN_FILTER, isTrilinear ? GL_LINEAR_MIPMAP_LINEAR : isPoint ? GL_NEAREST : GL_LINEAR);
+  glTexParameteri(target, GL_TEXTURE_MAG_FILTER, isPoint ? GL_NEAREST : GL_LINEAR);
   for (GLenum way : {GL_TEXTURE_WRAP_S, GL_TEXTURE_WRAP_T, GL_TEXTURE_WRAP_R})
     glTexParameteri(target, way, wrap == TextureWrap::Clamp || kind == TextureKind::Cube ? GL_CLAMP_TO_EDGE : GL_REPEAT);
-  if (later && isThere) pixels = std::vector<uint32_t>();  // "{}" would keep the memory
+  if (later && isThere) pixels = std::vector<uint32_t>();  // assigning {} would keep the memory
   onCard->look = ++looks;
   return onCard->texture;
 }
@@ -183,14 +184,14 @@ Owned<RenderTexture> RenderTexture::Create(int width, int height, int samples, T
 
 unsigned RenderTexture::Frame() {
   if (!onCard) onCard = std::make_shared<TextureOnCard>();
-  onCard->look = ++looks;  // who asks is about to draw
+  onCard->look = ++looks;  // the caller is about to draw into it
   if (onCard->frame) return onCard->frame;
   onCard->texture = CardName(CardName::Texture);
   onCard->version = version;
   glActiveTexture(GL_TEXTURE15);
   glBindTexture(GL_TEXTURE_2D, onCard->texture);
   const bool half = format == TextureFormat::ARGBHalf;
-  // colours in the order that windows have: without a card, showing them costs less
+  // Colours have the same order as in windows, which makes software rendering faster.
   glTexImage2D(GL_TEXTURE_2D, 0, half ? GL_RGBA16F : GL_RGBA8, width, height, 0, half ? GL_RGBA : GL_BGRA,
       half ? GL_FLOAT : GL_UNSIGNED_BYTE, nullptr);
   glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MIN_FILTER, GL_LINEAR);
@@ -230,33 +231,34 @@ Owned<Texture> RenderTexture::Read() {
 
 // ---- the pool
 
-struct Spare {
+struct PoolEntry {
   Owned<RenderTexture> texture;
-  bool taken;
+  bool isInUse;
   int64_t usedIn = 0;
 };
-static std::vector<Spare>& Pool() {
-  static auto& pool = *new std::vector<Spare>;
+static std::vector<PoolEntry>& Pool() {
+  static auto& pool = *new std::vector<PoolEntry>;
   return pool;
 }
 
 Ref<RenderTexture> RenderTexture::Borrow(int width, int height, int samples) {
-  for (Spare& spare : Pool())
-    if (!spare.taken && spare.texture->width == width && spare.texture->height == height && spare.texture->samples == samples) {
-      spare.taken = true;
-      return spare.texture.get();
+  for (PoolEntry& entry : Pool())
+    if (!entry.isInUse && entry.texture->width == width && entry.texture->height == height && entry.texture->samples == samples) {
+      entry.isInUse = true;
+      return entry.texture.get();
     }
   return Pool().emplace_back(Create(width, height, samples), true).texture.get();
 }
 
 void RenderTexture::GiveBack(Ref<RenderTexture> texture) {
-  constexpr int64_t awhile = 600;  // frames
-  for (Spare& spare : Pool())
-    if (spare.texture.get() == texture.Get()) {
-      spare.taken = false;
-      spare.usedIn = Clock::frame;
+  constexpr int64_t maxUnusedFrames = 600;  // frames
+  for (PoolEntry& entry : Pool())
+    if (entry.texture.get() == texture.Get()) {
+      entry.isInUse = false;
+      entry.usedIn = Clock::frame;
     }
-  std::erase_if(Pool(), [](const Spare& spare) { return !spare.taken && std::abs(Clock::frame - spare.usedIn) > awhile; });
+  std::erase_if(
+      Pool(), [](const PoolEntry& entry) { return !entry.isInUse && std::abs(Clock::frame - entry.usedIn) > maxUnusedFrames; });
 }
 
 }  // namespace engine

@@ -11,20 +11,20 @@ namespace engine {
 
 ENUM(TextureKind, Flat, Cube, Volume);
 ENUM(TextureWrap, Repeat, Clamp);
-ENUM(TextureFilter, Point, Bilinear, Trilinear);  // the last one with smaller copies for what is far away
+ENUM(TextureFilter, Point, Bilinear, Trilinear);  // Trilinear uses mipmaps
 ENUM(TextureFormat, RGBA32, ARGB32, RGB24, Alpha8, ETC_RGB4, ETC2_RGBA8, ARGBHalf);
 
 struct TextureOnCard;
 
-// A picture for materials and the interface. Its pixels stay with the processor; the graphics card takes a copy when it
-// is first drawn, and again after Changed. Colours as shown, not multiplied by alpha.
+// A picture for materials and the interface. Its pixels stay in memory, and are uploaded to the graphics card when it is first
+// drawn, and again after Changed. Colours are sRGB, not premultiplied by alpha.
 class Texture : public Object {
  public:
-  static constexpr int largest = 16384;  // pixels of a side, as graphics cards have it
+  static constexpr int largest = 16384;  // maximum width and height in pixels, as for graphics cards
   static Owned<Texture> Create(int width, int height, TextureKind kind = TextureKind::Flat, int depth = 1);
-  // PNG or JPEG; none, with a line in the log, when it is neither or damaged.
+  // Reads PNG or JPEG. Null, with a log line, if the file is neither or damaged.
   static Owned<Texture> Decode(std::span<const uint8_t> file, std::string name = "");
-  // Plain pixels or blocks as phones hold them, the first row at the bottom. Throws when there are too few bytes.
+  // Reads plain pixels or the compressed blocks of phones, bottom row first. Throws if there are too few bytes.
   static Owned<Texture> Unpack(int width, int height, TextureFormat format, std::span<const uint8_t> data);
   std::vector<uint8_t> EncodePng(bool withAlpha = true, int compression = 6) const;  // 0 to 9
 
@@ -36,15 +36,15 @@ class Texture : public Object {
   int Height() const { return height; }
   int Depth() const { return depth; }  // of a volume; 6 sides of a cube: +x -x +y -y +z -z
   TextureKind Kind() const { return kind; }
-  // RGBA, red in the lowest byte; the bottom row first. Empty when it lives on the graphics card only.
+  // RGBA, red in the lowest byte; bottom row first. Empty if only the graphics card has them.
   std::vector<uint32_t> pixels;
   uint32_t& At(int x, int y, int z = 0) { return pixels.at(size_t((z * height + y) * width + x)); }
-  void Resize(int newWidth, int newHeight);  // the picture goes with it, smoothly
-  void Changed() { ++version; }              // after pixels were written
+  void Resize(int newWidth, int newHeight);  // scales the picture
+  void Changed() { ++version; }              // to be called after writing pixels
 
-  bool Unload() override;  // from the graphics card
-  unsigned OnCard();       // its OpenGL name, brought up to date; the context must be current
-  uint64_t Look();         // likewise: another number whenever who draws it would show another picture
+  bool Unload() override;  // frees the copy on the graphics card
+  unsigned OnCard();       // uploads it if necessary, and returns its OpenGL name; the context must be current
+  uint64_t Look();         // the same, but returns a number that changes with the picture
 
  protected:
   Texture(int width, int height, int depth, TextureKind kind) : width(width), height(height), depth(depth), kind(kind) {}
@@ -54,20 +54,20 @@ class Texture : public Object {
   std::shared_ptr<TextureOnCard> onCard;
 };
 
-// A texture that cameras draw into. On the card its colours are multiplied by alpha; Read gives them plain. Without OpenGL
-// it stays clear.
+// A texture that cameras draw into. On the card its colours are premultiplied by alpha; those from Read aren't.
+// Without OpenGL it stays transparent.
 class RenderTexture : public Texture {
  public:
   static Owned<RenderTexture> Create(int width, int height, int samples = 1, TextureFormat format = TextureFormat::ARGB32);
 
-  // From a pool, for the time of a few calls.
+  // Temporary textures from a pool.
   static Ref<RenderTexture> Borrow(int width, int height, int samples = 1);
   static void GiveBack(Ref<RenderTexture> texture);
 
-  Owned<Texture> Read();  // its picture, as it is now, with readable pixels
+  Owned<Texture> Read();  // copies its current picture into a texture with readable pixels
   void Clear(Vector4 colour = Vector4(0));
-  int Samples() const { return samples; }  // for smooth edges; as many as asked, or as the card has
-  unsigned Frame();                        // the OpenGL frame buffer to draw into; the context must be current
+  int Samples() const { return samples; }  // for multisampling; the card may limit them
+  unsigned Frame();                        // the OpenGL framebuffer to draw into; the context must be current
 
  private:
   RenderTexture(int width, int height, int samples, TextureFormat format);

@@ -31,7 +31,7 @@ void AudioHost::AtCreation() {
   lastTime = Clock::realTime;
   if (Clock::isMeasured) random.Seed(int32_t(Clock::UtcTicks() / Clock::TicksPerSecond));
   for (auto& [name, channel] : channels)
-    if (channel.event->rounds == 0) channel.take = random.Range(0, channel.event->takes);  // another song first each time
+    if (channel.event->rounds == 0) channel.take = random.Range(0, channel.event->takes);  // a different song comes first each time
   if (Clock::isMeasured && !output->IsSilent()) ListWhatToPrepare();
 }
 
@@ -39,8 +39,8 @@ static std::string PathOfTake(const AudioEvent& event, int take) {
   return "Sounds/" + event.name + "@" + std::to_string(take % event.takes);
 }
 
-// Made one by one in the background, so that the first click and the first blow are heard at once. Of music only what comes next,
-// or there would be silence before it: songs take too much room.
+// Lists sounds to create in advance, one by one in the background, so that the first click and the first crash are heard without
+// delay. Songs take a lot of memory, so only the next one is included.
 void AudioHost::ListWhatToPrepare() {
   for (AudioBus bus : {AudioBus::Road, AudioBus::World, AudioBus::Interface})
     for (const AudioEvent& event : design->events)
@@ -55,7 +55,7 @@ void AudioHost::AtDisable() {
 }
 void AudioHost::AtDestruction() {
   AtDisable();
-  sounds = {};  // before the device that holds them
+  sounds = {};  // before the device, which contains them
   output = nullptr;
 }
 
@@ -66,14 +66,14 @@ AudioHost::Channel* AudioHost::ChannelOf(const std::string& event) {
   Channel& channel = channels[event];
   if (channel.event) return &channel;
   static const AudioEvent unknown{.name = "unknown"};
-  LogWarning("there is no sound event " + event);  // once: it is known as one that nothing is heard of
+  LogWarning("there is no sound event " + event);  // only once, since it counts as a silent event from now on
   channel.event = &unknown;
   return &channel;
 }
 
 template <class F> void AudioHost::Each(const std::string& event, Ref<SceneObject> on, F call) {
   Channel* channel = ChannelOf(event);
-  if (!channel || !on.Id().IsAlive()) return;  // one that is gone isn't none
+  if (!channel || !on.Id().IsAlive()) return;  // a destroyed object doesn't count as null
   if (!on)
     for (auto& [key, emitter] : channel->emitters) call(emitter);
   else if (auto found = channel->emitters.find(on); found != channel->emitters.end()) call(found->second);
@@ -86,7 +86,7 @@ template <class F> void AudioHost::Set(const std::string& event, Ref<SceneObject
   channel->emitters.try_emplace(on, Emitter{common, {}});
   Each(event, on, [&](Emitter& emitter) {
     change(emitter.controls);
-    if (!emitter.plays.empty()) change(emitter.plays.back()->controls);  // earlier ones keep what was meant for them
+    if (!emitter.plays.empty()) change(emitter.plays.back()->controls);  // earlier plays keep their settings
   });
 }
 
@@ -102,11 +102,11 @@ std::string AudioHost::PathOf(Channel& channel, const AudioControls& controls) {
   if (event.fromBank) return bank.empty() ? "" : "Sounds/" + event.name + "@" + bank;
   const std::string path = TakeOf(channel);
   if (event.takes == 1) return path;
-  const bool isMusic = event.bus == AudioBus::Music;           // in turn, so that it is long until a piece comes again
-  channel.take += isMusic ? 1 : random.Range(1, event.takes);  // never the same twice
+  const bool isMusic = event.bus == AudioBus::Music;           // in turn, so that songs repeat as late as possible
+  channel.take += isMusic ? 1 : random.Range(1, event.takes);  // never the same twice in a row
   if (!isMusic) return path;
   toPrepare.insert(toPrepare.begin(), TakeOf(channel));
-  // A song takes some 15 MB: the one before this goes, unless it is the next, too.
+  // A song takes some 15 MB: the previous one is freed, unless it is also the next.
   const bool isOver = std::ranges::all_of(channel.emitters, [](auto& entry) { return entry.second.plays.empty(); });
   if (isOver && event.takes > 2) sounds.Drop(PathOfTake(event, channel.take + event.takes - 2));
   return path;
@@ -133,13 +133,13 @@ void AudioHost::Begin(Channel& channel, Emitter& emitter, Ref<SceneObject> on) {
   const std::string path = PathOf(channel, emitter.controls);
   if (path.empty()) return;
   const auto isActive = [](auto& other) { return other->IsActive(); };
-  if (std::ranges::count_if(emitter.plays, isActive) >= MostOfOne) (*std::ranges::find_if(emitter.plays, isActive))->End();
+  if (std::ranges::count_if(emitter.plays, isActive) >= MaxPerObject) (*std::ranges::find_if(emitter.plays, isActive))->End();
   MakeRoom();
   const bool isShort = event.bus == AudioBus::World && !event.loops;
   auto play = std::make_unique<PlayedSound>(event, path, on, emitter.controls, isShort ? random.Range(.96f, 1.04f) : 1);
   play->order = ++order;
   if (event.fromBank) play->gears = GearsOf(on);
-  if (event.weight > 0) mixer->GiveWay(event.weight * play->Nearness(ears));
+  if (event.weight > 0) mixer->Duck(event.weight * play->Nearness(ears));
   emitter.plays.push_back(std::move(play));
 }
 
@@ -209,7 +209,7 @@ int AudioHost::SoundCount() const {
   return count;
 }
 
-// What begins is softer beside others that are as loud: blows in the distance take nothing from one's own.
+// New sounds are softer next to others of their event that are as loud. Distant crashes don't make the player's own ones softer.
 void AudioHost::ShareOut(Channel& channel) {
   if (!channel.event || channel.event->bus != AudioBus::World || channel.event->loops) return;
   std::vector<PlayedSound*> plays;
@@ -225,9 +225,9 @@ void AudioHost::ShareOut(Channel& channel) {
   }
 }
 
-// The least important one gives way, the oldest of its kind; loops never do.
+// Ends the least important sound, the oldest of its kind, but never a loop.
 void AudioHost::MakeRoom() {
-  if (SoundCount() < MostPlays) return;
+  if (SoundCount() < MaxPlays) return;
   PlayedSound* least = nullptr;
   EachPlay([&](PlayedSound& play) {
     if (play.Event().loops || !play.IsActive()) return;
@@ -244,9 +244,9 @@ Shared<Gearbox> AudioHost::GearsOf(Ref<SceneObject> car) {
   return MakeShared<Gearbox>();
 }
 
-// A car has one engine: of its sounds the one that was played last is heard, and the others give way to it until it ends. A loop
-// that was told to go meanwhile runs down after it.
-void AudioHost::HearOneEngineEach() {
+// A car has a single engine: of its sounds, only the latest is heard, and the others are silent until it ends. A loop that was
+// stopped meanwhile runs down afterwards.
+void AudioHost::SelectEngineSounds() {
   std::unordered_map<const Gearbox*, const PlayedSound*> heard;
   const auto rank = [](const PlayedSound& play) { return std::tuple(play.IsRunning(), play.WillFollow(), play.order); };
   EachPlay([&](PlayedSound& play) {
@@ -261,11 +261,11 @@ void AudioHost::HearOneEngineEach() {
   });
 }
 
-// A scrape tells of a blow in every step. Within a moment only a harder one is heard.
+// Scraping along a wall reports a hit in every step. Within a short time, only harder ones are played.
 void AudioHost::DropRepeats(Plays& plays) {
   if (plays.size() < 2 || plays[0]->Event().loops || plays[0]->Event().blend.empty()) return;
   for (size_t i = plays.size(); i-- > 0;) {
-    if (plays[i]->Age() > 0) continue;  // it is heard already
+    if (plays[i]->Age() > 0) continue;  // it is already playing
     const float strength = plays[i]->Strength();
     auto outdoes = [&](auto& other) {
       return other != plays[i] && other->Age() < RepeatTime && other->Strength() + .05f >= strength;
@@ -287,7 +287,7 @@ void AudioHost::LoadBank(const std::string& asset, const std::string& group) {
     SceneObject::Create(made->object->name + event.name.substr(event.name.find('/')).replace(0, 1, "_"), made->object)
         ->Add<AudioContainer>()
         ->length = event.seconds;
-    if (!output->IsSilent()) sounds.Find("Sounds/" + event.name + "@" + asset);  // ready when it is needed
+    if (!output->IsSilent()) sounds.Find("Sounds/" + event.name + "@" + asset);  // created in advance
   }
 }
 
@@ -310,7 +310,7 @@ void AudioHost::MoveListener() {
   output->SetListener(ears, head->Forward(), head->Up());
 }
 
-// All that a lost one held is made anew: loops go on, what was short is over.
+// Looks for another device if the current one is lost. Loops continue there; short sounds end.
 void AudioHost::FindDevice() {
   if (output->IsLost()) {
     LogWarning("the sound device is gone: the game looks for another");
@@ -331,10 +331,10 @@ void AudioHost::AfterFrame() {
   if (!output->IsSilent()) {
     MoveListener();
     output->SetReverb(mixer->Reverb());
-    output->SetMuted(Display::IsMinimized());  // who puts the game away wants to hear something else
+    output->SetMuted(Display::IsMinimized());  // a minimised game is silent
   }
   if (!toPrepare.empty() && !output->IsSilent() && sounds.Find(toPrepare.back())) toPrepare.pop_back();
-  HearOneEngineEach();
+  SelectEngineSounds();
   const PlayedSound::Stage stage{*output, *mixer, sounds, ears};
   for (auto& [name, channel] : channels) {
     std::erase_if(channel.emitters, [](auto& entry) { return !entry.first.Id().IsAlive() && entry.second.plays.empty(); });
@@ -354,7 +354,7 @@ void AudioHost::AfterFrame() {
         Begin(channel, emitter, on);
       }
       if (emitter.plays.empty() || !emitter.plays.back()->IsPlayedOut()) continue;
-      emitter.plays.clear();  // it has faded away
+      emitter.plays.clear();  // it has faded out
       Play(name, on);
     }
   }

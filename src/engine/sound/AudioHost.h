@@ -6,7 +6,7 @@
 
 namespace engine {
 
-// What the host's clock goes by: real seconds since the start.
+// A clock for the host: real seconds since the start.
 class ICustomTimer {
  public:
   virtual double Get() = 0;
@@ -15,41 +15,41 @@ class ICustomTimer {
   ~ICustomTimer() = default;
 };
 
-// Parts of the host that others look up by the names of their objects.
+// Parts of the host that are looked up by the names of their objects.
 class AudioGroup : public Component {
  public:
-  AudioMixer* mixer = nullptr;  // that it is heard through
+  AudioMixer* mixer = nullptr;  // mixer through which it is heard
 };
 class AudioContainer : public Component {  // the recordings of one event of a bank
  public:
   float length = 0;  // s
 };
 
-// The one place where sounds are played: by the names of events, each on a scene object or on none. It stands in the world
-// also when nothing can be heard. Switched off, its object is silent, has forgotten what played, and ignores what is posted.
-// Four missiles at once aren't four times as loud as one, and neither are four warnings: what joins others of its kind is softer.
-// Without an object, a play is heard right at the listener; anything else then goes to every play of the event.
+// Plays all sounds: events by their names, each on a scene object or on none. It exists even if nothing can be heard. While its
+// object is inactive, it is silent, forgets what was playing and ignores all calls. Sounds that play at the same time as others of
+// their event are softer, so that four missiles aren't four times as loud as one.
+// Without an object, Play is heard right at the listener; all other calls then affect every play of the event.
 class AudioHost : public Component {
  public:
   Row<const AudioDesign> design;  // set on its template
 
-  static Ref<AudioHost> Find();  // none: nobody has made it
+  static Ref<AudioHost> Find();  // null if there is none
 
-  void Play(const std::string& event, Ref<SceneObject> on = nullptr);  // a loop that sounds goes on; a paused one too
+  void Play(const std::string& event, Ref<SceneObject> on = nullptr);  // a loop that is playing or paused continues
   void Stop(const std::string& event, Ref<SceneObject> on = nullptr);
   void Pause(const std::string& event, Ref<SceneObject> on = nullptr);
   void Resume(const std::string& event, Ref<SceneObject> on = nullptr);
-  // These hold for what sounds now, and for the plays to come.
+  // These apply to current plays and to later ones.
   void SetVolume(const std::string& event, float volume, Ref<SceneObject> on = nullptr);  // 0 to 1
   void SetSwitch(const std::string& event, const std::string& value, Ref<SceneObject> on = nullptr);
   void SetParameter(const std::string& event, const std::string& parameter, float value, Ref<SceneObject> on = nullptr);
-  void SetGlobalParameter(const std::string& parameter, float value);             // of every event that listens to it
-  bool IsActive(const std::string& event, Ref<SceneObject> on = nullptr);         // sounding or paused
-  AudioControls ControlsOf(const std::string& event, Ref<SceneObject> on) const;  // as they were set last
+  void SetGlobalParameter(const std::string& parameter, float value);             // for every event that uses it
+  bool IsActive(const std::string& event, Ref<SceneObject> on = nullptr);         // playing or paused
+  AudioControls ControlsOf(const std::string& event, Ref<SceneObject> on) const;  // the last settings
 
-  // A bank holds the recordings of those events that come from one. There is one at a time.
-  void LoadBank(const std::string& bank, const std::string& group);  // known from then on as the group's name, "_", its own
-  void UnloadBank(const std::string& name);                          // by that; nothing when there is no such one
+  // A bank contains the recordings of the events that come from one. Only one bank is loaded at a time.
+  void LoadBank(const std::string& bank, const std::string& group);  // afterwards, its name is "GROUP_BANK"
+  void UnloadBank(const std::string& name);                          // name: "GROUP_BANK"; no-op if it isn't loaded
   template <class T> Ref<T> FindPart(const std::string& name) {
     for (Ref<T> part : object->All<T>(Reach::Below, true))
       if (part->object->name == name) return part;
@@ -57,7 +57,7 @@ class AudioHost : public Component {
   }
 
   void SetCustomTimer(ICustomTimer* to) { timer = to; }
-  int SoundCount() const;  // plays that are not over
+  int SoundCount() const;  // number of plays that haven't ended
 
   void Declare(Declaration& d) override;
   void AtCreation() override;
@@ -66,9 +66,9 @@ class AudioHost : public Component {
   void AtDestruction() override;
 
  private:
-  static constexpr int MostPlays = 40, MostOfOne = 4;      // MostOfOne: of one event on one object
+  static constexpr int MaxPlays = 40, MaxPerObject = 4;    // MaxPerObject: of one event on one object
   static constexpr float RepeatTime = .2f, SalvoTime = 1;  // s
-  static constexpr float TickTime = .055f;                 // s: two clicks at once are one, and stars that are counted don't buzz
+  static constexpr float TickTime = .055f;  // s; faster clicks are merged, so that the counting of stars doesn't buzz
   using Plays = std::vector<std::unique_ptr<PlayedSound>>;
   struct Emitter {  // an event on an object
     AudioControls controls;
@@ -76,22 +76,22 @@ class AudioHost : public Component {
   };
   struct Channel {
     const AudioEvent* event = nullptr;
-    std::unordered_map<Ref<SceneObject>, Emitter> emitters;  // the one on no object holds what is new for others
+    std::unordered_map<Ref<SceneObject>, Emitter> emitters;  // the one without an object has the settings for new ones
     int take = 0;
-    int Count() const;  // plays that sound
+    int Count() const;  // number of active plays
   };
-  Channel* ChannelOf(const std::string& event);  // none: unknown, or nothing is to be heard
+  Channel* ChannelOf(const std::string& event);  // null while nothing can be played
   template <class F> void Each(const std::string& event, Ref<SceneObject> on, F call);
   template <class F> void Set(const std::string& event, Ref<SceneObject> on, F change);
   template <class F> void EachPlay(F call);
   void Begin(Channel& channel, Emitter& emitter, Ref<SceneObject> on);
   std::string PathOf(Channel& channel, const AudioControls& controls);  // "": its bank isn't loaded
-  std::string TakeOf(const Channel& channel) const;                     // which is to be heard next
+  std::string TakeOf(const Channel& channel) const;                     // path of the recording to play next
   void ListWhatToPrepare();
   void ShareOut(Channel& channel);
   void MakeRoom();
-  Shared<Gearbox> GearsOf(Ref<SceneObject> car);  // a new one, unless its engine sounds already
-  void HearOneEngineEach();
+  Shared<Gearbox> GearsOf(Ref<SceneObject> car);  // a new one, unless its engine is already playing
+  void SelectEngineSounds();
   static void DropRepeats(Plays& plays);
   void MoveListener();
   void FindDevice();
@@ -101,9 +101,9 @@ class AudioHost : public Component {
   SoundBank sounds;
   std::unordered_map<std::string, Channel> channels;
   std::string bank;
-  std::vector<std::string> toPrepare;  // paths; the last comes first
-  RandomGenerator random;              // the game's own stays as it is
-  int order = 0;                       // of the last play
+  std::vector<std::string> toPrepare;  // paths; the last one is created first
+  RandomGenerator random;              // of its own, so that sounds don't affect the game's random numbers
+  int order = 0;                       // number of the last play
   Vector3 ears{0};
   ICustomTimer* timer = nullptr;
   double lastTime = 0;

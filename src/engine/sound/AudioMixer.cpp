@@ -30,24 +30,24 @@ void AudioMixer::TransitionTo(const AudioSnapshot& snapshot, float seconds) {
 }
 
 void AudioMixer::Advance(float seconds) {
-  constexpr float slowest = .55f, turn = 2.5f;  // a second
-  pace += Clamp(Lerp(slowest, 1.f, Clock::scale) - pace, -turn * seconds, turn * seconds);
-  constexpr float back = 2.2f;  // a second, of what is left
-  away -= away * std::min(back * seconds, 1.f);
-  constexpr float fastest = 3.5f;  // a second: high tones and rooms that go or come from one moment to the next make a click
+  constexpr float minPace = .55f, maxPaceChange = 2.5f;  // pace at time scale 0; change of the pace per second
+  pace += Clamp(Lerp(minPace, 1.f, Clock::scale) - pace, -maxPaceChange * seconds, maxPaceChange * seconds);
+  constexpr float back = 2.2f;  // per second, as a share of the remaining ducking
+  ducking -= ducking * std::min(back * seconds, 1.f);
+  constexpr float maxChange = 3.5f;             // per second: abrupt changes of brightness and reverb would click
   constexpr float moment = 1.2f, glide = 1.5f;  // s
   time += seconds;
   if (later && time > duration + moment) TransitionTo(*later, glide);
   const float part = duration > 0 ? Clamp01(time / duration) : 1;
   for (size_t bus = 0; bus < now.gains.size(); ++bus) now.gains[bus] = Lerp(from.gains[bus], to.gains[bus], part);
-  const float most = fastest * seconds;
-  now.brightness += Clamp(Lerp(from.brightness, to.brightness, part) - now.brightness, -most, most);
-  now.reverb += Clamp(Lerp(from.reverb, to.reverb, part) - now.reverb, -most, most);
+  const float maxStep = maxChange * seconds;
+  now.brightness += Clamp(Lerp(from.brightness, to.brightness, part) - now.brightness, -maxStep, maxStep);
+  now.reverb += Clamp(Lerp(from.reverb, to.reverb, part) - now.reverb, -maxStep, maxStep);
 }
 
 float AudioMixer::Gain(AudioBus bus) const {
   auto level = exposed.find(design.volumes[size_t(bus)]);
-  const float beside = bus == AudioBus::World || bus == AudioBus::Interface ? 1 : Beside();
+  const float beside = bus == AudioBus::World || bus == AudioBus::Interface ? 1 : DuckedGain();
   return now.gains[size_t(bus)] * beside * (level == exposed.end() ? 1 : GainOf(level->second));
 }
 

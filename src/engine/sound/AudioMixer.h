@@ -9,66 +9,67 @@ namespace engine {
 
 float GainOf(float decibels);  // linear; 0 at AudioSnapshot::Mute
 
-// What sounds are mixed as. When there are too many at once, the first named give way first.
+// Groups of sounds in the mix. If there are too many sounds at once, those of the first groups end first.
 enum class AudioBus { World, Road, Ambience, Engine, Interface, Music, Count };
 template <class T> using PerBus = std::array<T, size_t(AudioBus::Count)>;
 
-// A state of the mix, known by its name.
+// A named state of the mix.
 struct AudioSnapshot {
-  static constexpr float Mute = -80;  // dB; what is as low as this isn't heard
+  static constexpr float Mute = -80;  // dB; inaudible
   std::string name;
   PerBus<float> levels;  // dB
-  float brightness = 1;  // share of the high tones that the world and the music keep
-  float reverb = 0;      // how loud the room answers, 0 to 1
-  std::string later;     // the state that it glides into where it lasts for more than a moment
+  float brightness = 1;  // share of high frequencies in the world's sounds and the music
+  float reverb = 0;      // volume of the reverb, 0 to 1
+  std::string later;     // name of the snapshot that follows after a moment
 };
 
-// An event that can be played, as it is known before its recordings are made.
+// A sound event, independent of its recordings.
 struct AudioEvent {
-  struct Control {  // what a parameter does, from one value to another
+  struct Control {  // effect of a parameter: gain and pitch at both ends of its range `over`
     std::string parameter;
     std::array<float, 2> gain{1, 1}, pitch{1, 1}, over{0, 1};
   };
   std::string name;
   AudioBus bus = AudioBus::World;
   bool loops = false;
-  bool fromBank = false;  // its recordings come with the bank that is loaded
-  bool isLocal = false;   // of a loop: its switch is the place that is to be heard; one leads over into the next
-  float seconds = 1;      // about how long one that doesn't loop is
-  float fade = .07f;      // s that it takes to go when it is stopped
-  float near = 9;         // m within which it is as loud as it gets; what is large is heard from farther away
-  float weight = 0;       // dB by which all that goes on gives way to it for a moment
-  float effort = 1;  // of an engine: above 1 it turns higher than its speed asks; 0: in neutral, "Speed" is that of its revolutions
-  float speed = .6f;  // of an engine, as long as nobody tells its "Pace"
-  int takes = 1;      // recordings to choose from each time; those of music come in turn
-  int rounds = 0;     // of a loop whose takes follow in turn: how often each is heard; 0: it stays with one
+  bool fromBank = false;  // its recordings come from the loaded bank
+  bool isLocal = false;   // of a loop: its switch is the place whose recording is heard; a change of the place blends them
+  float seconds = 1;      // approximate length, if it doesn't loop
+  float fade = .07f;      // s of fading out when it is stopped
+  float near = 9;         // m within which it has its full volume; more for large objects
+  float weight = 0;       // dB by which other sounds become softer for a moment
+  // of an engine: above 1, it revs higher than its speed requires; 0: in neutral, where "Speed" sets its revolutions
+  float effort = 1;
+  float speed = .6f;  // of an engine, until its "Pace" is set
+  int takes = 1;      // number of alternative recordings; those of music are played in turn
+  int rounds = 0;     // of a loop that plays its takes in turn: how often it repeats each; 0: it stays with one
   std::string blend;  // the parameter that chooses among its layers
   std::vector<Control> controls;
 };
 
-// All that a game says of its sound. Lives for the whole run.
+// A game's whole sound design. It has to exist until the program ends.
 struct AudioDesign {
   std::vector<AudioEvent> events;
-  std::vector<AudioSnapshot> snapshots;  // the first is heard at the start
-  PerBus<std::string> volumes;           // the exposed level that each bus hangs on
+  std::vector<AudioSnapshot> snapshots;  // the first one applies at the start
+  PerBus<std::string> volumes;           // name of the exposed level that controls each bus
 };
 
-// Turns snapshots and exposed levels into what each bus is heard at. Snapshots change over time, levels at once.
+// Computes the volume of each bus from snapshots and exposed levels. Snapshots change gradually, levels at once.
 class AudioMixer {
  public:
   explicit AudioMixer(const AudioDesign& design);
 
-  Row<const AudioSnapshot> FindSnapshot(const std::string& name) const;  // none: there is no such one
-  void TransitionTo(const AudioSnapshot& snapshot, float seconds);       // from the mix that is heard now
+  Row<const AudioSnapshot> FindSnapshot(const std::string& name) const;  // null if there is no such snapshot
+  void TransitionTo(const AudioSnapshot& snapshot, float seconds);       // from the current mix
   void SetFloat(const std::string& name, float decibels) { exposed[name] = decibels; }
   void Advance(float seconds);
-  void GiveWay(float decibels) { away = std::max(away, decibels); }  // what is no blow and no signal
-  float Beside() const { return GainOf(-away); }                     // how much of the rest is heard then, linear
+  void Duck(float decibels) { ducking = std::max(ducking, decibels); }  // makes all except crashes and signals softer for a moment
+  float DuckedGain() const { return GainOf(-ducking); }                 // linear volume of these softer sounds
 
   float Gain(AudioBus bus) const;  // linear
   float Brightness(AudioBus bus) const { return bus == AudioBus::Interface ? 1 : now.brightness; }
   float Reverb() const { return now.reverb; }
-  float Pace() const { return pace; }  // of what cars say: 1, and less while game time runs slow
+  float Pace() const { return pace; }  // speed of car sounds: 1, or less in slow motion
 
  private:
   struct Mix {
@@ -80,9 +81,9 @@ class AudioMixer {
   std::map<std::string, float> exposed;  // dB
   Mix from, to, now;
   float time = 0, duration = 0;    // s of the transition
-  Row<const AudioSnapshot> later;  // what follows it
+  Row<const AudioSnapshot> later;  // snapshot that follows
   float pace = 1;
-  float away = 0;  // dB
+  float ducking = 0;  // dB
 };
 
 }  // namespace engine

@@ -13,28 +13,28 @@
 namespace engine {
 
 static constexpr float Loudness = 1.15f;   // as loud as films and music; the device limits the few peaks beyond full scale
-static constexpr float FarDistance = 400;  // m; no softer beyond
+static constexpr float FarDistance = 400;  // m; the volume doesn't fall any further beyond
 
 std::string AudioOutput::wantedFile;
-static const Option sound("sound", "FILE.wav", "records what is to be heard, also without a sound device",
+static const Option sound("sound", "FILE.wav", "records the sound, even without a sound device",
     [](const std::string& path) { AudioOutput::wantedFile = path; });
 
 // ---- the card
 
-// Before there are other threads, who may be reading what is set here.
+// Before there are other threads, since these may read the environment.
 [[maybe_unused]] static const int isConfigured = setenv("ALSOFT_CONF", AssetPath("sound.conf").c_str(), false);
 
-// On a thread of its own: nobody has to wait until a sound service answers.
-template <class F> static auto Beside(F work) {
+// Runs work in a thread of its own, since a sound service may take long to answer.
+template <class F> static auto RunInBackground(F work) {
   std::packaged_task<std::invoke_result_t<F>()> task(work);
   auto result = task.get_future();
   std::thread(std::move(task)).detach();
   return result;
 }
-template <class T> static bool IsThere(const std::future<T>& result, std::chrono::seconds patience) {
-  return result.valid() && result.wait_for(patience) == std::future_status::ready;
+template <class T> static bool IsThere(const std::future<T>& result, std::chrono::seconds timeout) {
+  return result.valid() && result.wait_for(timeout) == std::future_status::ready;
 }
-static constexpr std::chrono::seconds Patience{1};  // of whoever ends the game
+static constexpr std::chrono::seconds ShutdownTimeout{1};  // maximum delay when the game ends
 
 AudioOutput::Card AudioOutput::OpenCard() {
   ALCdevice* device = alcOpenDevice(nullptr);
@@ -46,10 +46,10 @@ AudioOutput::Card AudioOutput::OpenCard() {
 }
 
 bool AudioOutput::TakeCard() {
-  static bool wasThere = false;  // else it is looked for once
+  static bool wasThere = false;  // otherwise the game doesn't look for a device again
   if (Clock::realTime >= nextLook) {
     nextLook = Infinity;
-    opening = Beside(&OpenCard);
+    opening = RunInBackground(&OpenCard);
   }
   if (!IsThere(opening, {})) return false;
   std::tie(device, context) = opening.get();
@@ -60,7 +60,7 @@ bool AudioOutput::TakeCard() {
   }
   wasThere = true;
   Begin();
-  ALCint refresh = 0;  // periods a second; it may take two of them
+  ALCint refresh = 0;  // periods per second; the device may take two at once
   alcGetIntegerv(device, ALC_REFRESH, 1, &refresh);
   if (refresh > 0) burst = 2 / float(refresh);
   return true;
@@ -70,7 +70,7 @@ bool AudioOutput::TakeCard() {
 
 AudioOutput::AudioOutput(const std::string& path) {
   if (!path.empty()) OpenFile(path);
-  else if (Clock::isMeasured && !Program::isHeadless) opening = Beside(&OpenCard);
+  else if (Clock::isMeasured && !Program::isHeadless) opening = RunInBackground(&OpenCard);
 }
 
 void AudioOutput::Begin() {
@@ -82,7 +82,7 @@ void AudioOutput::Begin() {
   alFilteri(filter, AL_FILTER_TYPE, AL_FILTER_LOWPASS);
   alGenEffects(1, &reverb);
   alEffecti(reverb, AL_EFFECT_TYPE, AL_EFFECT_REVERB);
-  alEffectf(reverb, AL_REVERB_GAIN, 1);  // else nobody hears it beside what goes on
+  alEffectf(reverb, AL_REVERB_GAIN, 1);  // otherwise it is inaudible next to other sounds
   alEffectf(reverb, AL_REVERB_DECAY_TIME, 1.9f);
   alEffectf(reverb, AL_REVERB_REFLECTIONS_GAIN, .5f);
   alGenAuxiliaryEffectSlots(1, &room);
@@ -91,7 +91,7 @@ void AudioOutput::Begin() {
 }
 
 AudioOutput::~AudioOutput() {
-  if (IsThere(opening, Patience)) std::tie(device, context) = opening.get();
+  if (IsThere(opening, ShutdownTimeout)) std::tie(device, context) = opening.get();
   if (!context) return;
   if (room) {
     alDeleteAuxiliaryEffectSlots(1, &room);
@@ -99,11 +99,11 @@ AudioOutput::~AudioOutput() {
     alDeleteFilters(1, &filter);
   }
   alcMakeContextCurrent(nullptr);
-  const auto closed = Beside([device = device, context = context] {
+  const auto closed = RunInBackground([device = device, context = context] {
     alcDestroyContext(context);
     alcCloseDevice(device);
   });
-  IsThere(closed, Patience);
+  IsThere(closed, ShutdownTimeout);
   if (file.is_open()) WriteHeader();
 }
 
@@ -125,7 +125,7 @@ void AudioOutput::SetReverb(float gain) {
   if (room) alAuxiliaryEffectSlotf(room, AL_EFFECTSLOT_GAIN, gain);
 }
 
-// ---- into a file
+// ---- recording into a file
 
 void AudioOutput::OpenFile(const std::string& path) {
   file.open(path, std::ios::binary);
@@ -201,7 +201,7 @@ AudioVoice::AudioVoice(AudioOutput& output, const AudioClip* clip, float from) :
 AudioVoice::~AudioVoice() {
   if (!source) return;
   alSourceStop(source);
-  SamplesAhead();  // takes back what was fed
+  SamplesAhead();  // unqueues the buffers
   alSourcei(source, AL_BUFFER, 0);
   alDeleteSources(1, &source);
   if (!spare.empty()) alDeleteBuffers(ALsizei(spare.size()), spare.data());
@@ -212,7 +212,7 @@ static ALint Ask(ALuint source, ALenum what) {
   alGetSourcei(source, what, &answer);
   return answer;
 }
-void AudioVoice::Start() {  // told to play again, what plays or has ended would begin anew
+void AudioVoice::Start() {  // starting it again would restart a voice that plays or has ended
   if (!source) return;
   const ALint state = Ask(source, AL_SOURCE_STATE);
   if (state == AL_INITIAL || state == AL_PAUSED) alSourcePlay(source);
@@ -237,7 +237,7 @@ void AudioVoice::Set(const Hearing& heard) {
 }
 
 int AudioVoice::SamplesAhead() {
-  if (!source) return Recording::Rate;  // nobody hears it: it wants no more
+  if (!source) return Recording::Rate;  // inaudible, so it needs no samples
   for (ALint done = Ask(source, AL_BUFFERS_PROCESSED); done > 0; --done) {
     ALuint buffer = 0;
     alSourceUnqueueBuffers(source, 1, &buffer);
@@ -258,7 +258,7 @@ void AudioVoice::Feed(std::span<const int16_t> samples) {
   alSourceQueueBuffers(source, 1, &buffer);
   fed += int(samples.size());
   const ALint state = Ask(source, AL_SOURCE_STATE);
-  if (state == AL_INITIAL || state == AL_STOPPED) alSourcePlay(source);  // the first, or it had run dry
+  if (state == AL_INITIAL || state == AL_STOPPED) alSourcePlay(source);  // these are the first samples, or it had run out of them
 }
 
 }  // namespace engine

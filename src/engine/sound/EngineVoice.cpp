@@ -5,43 +5,43 @@ namespace engine {
 
 // ---- the gears
 
-// Speed at which it changes up.
+// Speeds at which it shifts up.
 static constexpr std::array<float, 6> gearTops{.11f, .19f, .29f, .42f, .58f, .74f};
 static constexpr float ChangeTime = .16f;  // s
 
 Gearbox::Engine Gearbox::Turn(float speed, float slip, float seconds, float effort) {
-  constexpr float down = .86f;    // of the speed at which it had changed up, or it would hunt
-  constexpr float clutch = .5f;   // as it pulls away
-  constexpr int pullingAway = 4;  // gears
+  constexpr float down = .86f;   // share of the speed for shifting up; a hysteresis prevents shifting back and forth
+  constexpr float clutch = .5f;  // minimum revolutions when starting to move
+  constexpr int lowGearCount = 4;
   const auto wantsUp = [&] { return gear < int(gearTops.size()) && speed > gearTops[gear]; };
-  if (!std::exchange(isInGear, true))  // it may begin at speed, or come down from a leap
+  if (!std::exchange(isInGear, true))  // the car may start at speed, or land after a jump
     for (gear = 0; wantsUp();) ++gear;
   const bool mayChange = (change -= seconds) <= 0;
   const int before = gear;
   if (mayChange && wantsUp()) ++gear;
   else if (mayChange && gear > 0 && speed < gearTops[gear - 1] * down) --gear;
 
-  // Wheels that slide turn faster than the car goes: a drift is heard as a howl, and at its end the car is caught in another gear.
+  // Sliding wheels spin faster than the car moves: a drift howls, and ends with a change of gear.
   const float sliding = Clamp01((slip - .1f) * 4), howl = 1.17f + .07f * std::sin(time * 2.3f) * std::sin(time * .9f);
   const bool grips = sliding < .5f, isCaught = grips && drift > 1;
   drift = grips ? 0 : drift + seconds;
   if (gear != before || isCaught) change = ChangeTime;
 
-  // Races are driven in the long gears. There revolutions go with the speed, so that one hears it, and fall only for a moment.
-  fall = gear > std::max(before, pullingAway) ? .22f : fall * (1 - Clamp01(2 * seconds));
-  const float driven = gear < pullingAway ? std::max(speed / gearTops[gear], gear == 0 ? clutch : 0)
-                                          : Lerp(.6f, 1.f, (speed - .38f) / .55f) * (1 - fall);
-  const float wanted = Clamp01(driven * effort * Lerp(1.f, howl, sliding));
-  if (revolutions < 0) revolutions = wanted;
-  revolutions += (wanted - revolutions) * Clamp01(seconds * (change > 0 ? 16 : 11));
+  // Races are driven in the higher gears. There the revolutions follow the speed, to make it audible, and only drop briefly.
+  fall = gear > std::max(before, lowGearCount) ? .22f : fall * (1 - Clamp01(2 * seconds));
+  const float driven = gear < lowGearCount ? std::max(speed / gearTops[gear], gear == 0 ? clutch : 0)
+                                           : Lerp(.6f, 1.f, (speed - .38f) / .55f) * (1 - fall);
+  const float target = Clamp01(driven * effort * Lerp(1.f, howl, sliding));
+  if (revolutions < 0) revolutions = target;
+  revolutions += (target - revolutions) * Clamp01(seconds * (change > 0 ? 16 : 11));
   time += seconds;
-  const float unrest = .025f * std::sin(time * 1.3f) + .006f * std::sin(time * 4.3f);  // no road is quite even
+  const float unrest = .025f * std::sin(time * 1.3f) + .006f * std::sin(time * 4.3f);  // slight variations, as on an uneven road
   coasting = 0;
   return now = {Clamp01(revolutions + unrest), change > 0 ? .35f : 1, gear > before || isCaught};
 }
 
 Gearbox::Engine Gearbox::Rev(float to, float seconds) {
-  constexpr float rise = 5, fall = 1.6f, limit = .96f;  // a second; beyond the limit it is cut off ten times a second
+  constexpr float rise = 5, fall = 1.6f, limit = .96f;  // per second; above `limit`, the engine cuts out ten times per second
   if (revolutions < 0) revolutions = to;
   revolutions += Clamp(to - revolutions, -fall * seconds, rise * seconds);
   time += seconds;
@@ -54,7 +54,7 @@ Gearbox::Engine Gearbox::Rev(float to, float seconds) {
 Gearbox::Engine Gearbox::Coast(float seconds) {
   coasting += seconds;
   isInGear = false;
-  if (revolutions < 0) revolutions = .8f;  // what was heard before left it about there
+  if (revolutions < 0) revolutions = .8f;  // typical value of the sound before it
   revolutions = Clamp01(revolutions * (1 + (coasting < .12f ? .7f : -.3f) * seconds));
   return now = {revolutions, std::max(1 - coasting * 2, .7f)};
 }

@@ -4,8 +4,8 @@
 
 namespace engine {
 
-static constexpr float TooLate = .4f;       // s; what isn't there by then is out of place
-static constexpr float HadItsMoment = .6f;  // s after which a blow gives way to the next
+static constexpr float MaxDelay = .4f;     // s; a short sound that isn't ready by then is skipped
+static constexpr float DuckedAfter = .6f;  // s after which a crash becomes softer for the next one
 
 float AudioControls::Value(std::string_view parameter) const {
   auto found = parameters.find(parameter);
@@ -27,18 +27,18 @@ void PlayedSound::LeaveDevice() {
   fade = event.loops ? 0 : 1;
 }
 
-// It comes and goes over some frames: cut off in the middle of a wave it would click.
+// Fades in and out over some frames: a wave that is cut off clicks.
 void PlayedSound::Advance(const Stage& stage, float seconds) {
   if (isOver) return;  // its device was lost
   const bool isLeaving = isPaused || isEnding;
-  if (isLeaving && (!sound || fade == 0)) {  // nothing of it is heard
+  if (isLeaving && (!sound || fade == 0)) {  // inaudible
     isOver = isEnding;
     for (auto& voice : voices)
       if (voice) voice->Pause();
     return;
   }
   age += seconds;
-  if (stage.output.IsSilent()) {  // nothing is made: it lasts as long as it would
+  if (stage.output.IsSilent()) {  // there are no recordings: it ends after its usual length
     isOver = !event.loops && age > event.seconds;
     return;
   }
@@ -55,15 +55,15 @@ void PlayedSound::Advance(const Stage& stage, float seconds) {
     FollowCue(stage, heard, seconds);
     HearLayers(stage, heard);
   }
-  if (gears && !motor && !isDrownedOut && age > GiveWay) *gears = {};  // what follows begins in the gear that fits its speed
+  if (gears && !motor && !isDrownedOut && age > GiveWay) *gears = {};  // the next sound starts in the gear for its speed
   isOver = !event.loops && std::ranges::all_of(voices, [](auto& voice) { return !voice || voice->IsDone(); });
 }
 
 void PlayedSound::Begin(const Stage& stage) {
   sound = stage.bank.Find(path);
-  isOver = sound ? sound->layers.empty() : !event.loops && age > TooLate;
+  isOver = sound ? sound->layers.empty() : !event.loops && age > MaxDelay;
   if (!sound || isOver) return;
-  if (event.rounds > 0) age = 0;  // its rounds count from here
+  if (event.rounds > 0) age = 0;  // its repetitions count from here
   voices.resize(sound->layers.size());
   if (!sound->IsEngine()) return;
   motor = std::make_unique<EngineVoice>(sound->layers);
@@ -84,12 +84,12 @@ AudioVoice::Hearing PlayedSound::Hear(const Stage& stage) {
     heard.gain *= Lerp(control.gain[0], control.gain[1], value);
     heard.pitch *= Lerp(control.pitch[0], control.pitch[1], value);
   }
-  // or one hears it come round
+  // Slight variations hide the repetition.
   if (event.bus == AudioBus::Road && event.loops) heard.pitch *= 1 + .03f * std::sin(age * .9f) * std::sin(age * .37f);
   if (event.bus == AudioBus::Road || event.bus == AudioBus::Engine) heard.pitch *= mixer.Pace();
-  // What comes from both sides, as wind does, the device would leave as loud from afar.
+  // The device doesn't make stereo sounds, such as wind, softer with distance.
   if (event.bus == AudioBus::Road && sound->layers[0].channels == 2) heard.gain *= Nearness(stage.ears);
-  if (event.weight > 0 && age > HadItsMoment) heard.gain *= mixer.Beside();
+  if (event.weight > 0 && age > DuckedAfter) heard.gain *= mixer.DuckedGain();
   heard.gain = Clamp01(heard.gain);
   heard.hasRoom = event.bus <= AudioBus::Engine;
   if (on) place = on->Transform()->Position();
@@ -99,13 +99,13 @@ AudioVoice::Hearing PlayedSound::Hear(const Stage& stage) {
   return heard;
 }
 
-// How much of a layer belongs to the road surface, or to the parameter that chooses among them.
+// Volume of a layer for the current road surface, or for the parameter that blends the layers.
 float PlayedSound::ShareOf(size_t layer) const {
   const std::vector<Recording>& layers = sound->layers;
   const Recording& own = layers[layer];
   if (!own.surface.empty() && own.surface != (controls.surface.empty() ? layers[0].surface : controls.surface)) return 0;
   if (event.blend.empty()) return 1;
-  const auto first = std::ranges::find(layers, own.surface, &Recording::surface);  // those of one surface follow each other
+  const auto first = std::ranges::find(layers, own.surface, &Recording::surface);  // layers of the same surface are adjacent
   const auto count = std::ranges::count(layers, own.surface, &Recording::surface);
   const auto [low, high, part] = FindLayers({first, size_t(count)}, controls.Value(event.blend));
   return &own == low ? std::sqrt(1 - part) : &own == high ? std::sqrt(part) : 0;
@@ -117,7 +117,7 @@ float PlayedSound::Nearness(Vector3 ears) const {
 }
 float PlayedSound::Loudness(Vector3 ears) const { return std::max(Strength() * controls.volume, .01f) * Nearness(ears); }
 
-// A loop follows its controls; one that doesn't loop was chosen when it began.
+// Loops follow their controls; the layers of other sounds are selected when they begin.
 void PlayedSound::HearLayers(const Stage& stage, AudioVoice::Hearing heard) {
   const bool begins = std::ranges::none_of(voices, [](auto& voice) { return bool(voice); });
   const float gain = heard.gain;
@@ -133,7 +133,7 @@ void PlayedSound::HearLayers(const Stage& stage, AudioVoice::Hearing heard) {
   }
 }
 
-// Music that has a cue stays in its introduction until then. What is heard instead begins on a beat, and covers the change.
+// Music with a cue repeats its introduction until then. The next part begins on a beat, which hides the change.
 void PlayedSound::FollowCue(const Stage& stage, AudioVoice::Hearing heard, float seconds) {
   if (!sound->introduction) return;
   const float cue = controls.Value("cue");
@@ -151,21 +151,21 @@ void PlayedSound::FollowCue(const Stage& stage, AudioVoice::Hearing heard, float
   if (heard.gain <= 0) before = nullptr;
 }
 
-// Made anew each frame, a little ahead of what is heard: enough for a frame as slow as one of late, and for what the device takes
-// at once; no more, or it answers late.
+// Computed in each frame, slightly ahead of what is heard: enough for a frame as long as recent ones, and for what the device takes
+// at once, but no more, or the engine would react late.
 void PlayedSound::TurnEngine(const Stage& stage, float seconds) {
-  constexpr float longest = .16f, forgets = .1f;  // s; s a second
+  constexpr float maxFrame = .16f, decay = .1f;  // s; s per second
   const auto valueOr = [&](const char* name, float otherwise) {
     return controls.parameters.contains(name) ? controls.Value(name) : otherwise;
   };
-  const float passed = seconds * std::max(Clock::scale, .2f);  // in slow motion it climbs slowly
+  const float passed = seconds * std::max(Clock::scale, .2f);  // revolutions rise slowly in slow motion
   if (isEnding && !isDrownedOut) gears->Coast(passed);
   else if (!isDrownedOut && event.effort == 0) gears->Rev(valueOr("Speed", event.speed), seconds);
   else if (!isDrownedOut) gears->Turn(valueOr("Pace", event.speed), valueOr("SlipAngle", 0), passed, event.effort);
   const auto [revolutions, load, changes] = gears->Now();
   if (changes && !isDrownedOut) motor->Change();
   voices[0]->Set(Hear(stage));
-  slowest = std::min(std::max(seconds, slowest - seconds * forgets), longest);
+  slowest = std::min(std::max(seconds, slowest - seconds * decay), maxFrame);
   const int ahead = voices[0]->SamplesAhead();
   const int missing = int(std::max(.05f, slowest * 1.5f + stage.output.Burst()) * Recording::Rate) - ahead;
   if (missing <= 0) return;

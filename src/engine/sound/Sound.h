@@ -5,22 +5,22 @@
 
 namespace engine {
 
-// One recording. With one channel it stands in the world, with two it is heard as it is.
+// A recording. With one channel it has a position in the world, with two it doesn't.
 struct Recording {
-  static constexpr int Rate = 44100;  // samples a second, of each channel
+  static constexpr int Rate = 44100;  // samples per second, for each channel
 
-  std::vector<int16_t> samples;  // left and right in turn when there are two channels
+  std::vector<int16_t> samples;  // left and right alternate if there are two channels
   int channels = 1;
   bool loops = false;
-  float at = 0;           // the value of its event's control at which it sounds alone
+  float at = 0;           // value of its event's parameter at which only this one is heard
   std::string surface;    // the value of its event's switch, or ""
-  float revolutions = 0;  // per minute, of an engine; these are played by an EngineVoice
-  float cue = 0;          // s, of music: as long as its event's "cue" is 0 it goes round before this; at 1 it goes on from here
+  float revolutions = 0;  // per minute, of an engine; an EngineVoice plays it
+  float cue = 0;          // s; while its event's "cue" is 0, music repeats the part before this; at 1 it continues from here
 
   float Seconds() const { return float(samples.size()) / float(Rate * channels); }
 };
 
-// All that an event can play. A resource: "Sounds/", the event's name, "@", and which of its takes or banks.
+// All recordings of an event. As a resource, it is named "Sounds/EVENT@TAKE" or "Sounds/EVENT@BANK".
 class Sound : public Object {
  public:
   std::vector<Recording> layers;

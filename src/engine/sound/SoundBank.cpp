@@ -5,18 +5,18 @@ namespace engine {
 
 const LoadedSound* SoundBank::Find(const std::string& path) {
   if (auto found = loaded.find(path); found != loaded.end()) return &found->second;
-  auto& request = awaited[path];
+  auto& request = pending[path];
   if (!request) request = Resources::LoadAsync<Sound>(path, 1);
   if (!request->IsDone()) return nullptr;
 
-  LoadedSound& sound = loaded[path];  // a missing one is known as one without layers
+  LoadedSound& sound = loaded[path];  // a missing sound is stored without layers
   if (Ref<Sound> made = request->Result()) {
     sound.layers = std::move(made->layers);
-    Resources::Unload(made);  // the device keeps a copy of its own
+    Resources::Unload(made);  // the device has its own copy
   }
-  awaited.erase(path);
+  pending.erase(path);
   if (sound.IsEngine()) return &sound;
-  for (Recording& layer : sound.layers) {  // "{}" would keep the memory
+  for (Recording& layer : sound.layers) {  // assigning {} would keep the memory
     sound.clips.push_back(std::make_unique<AudioClip>(layer));
     if (layer.cue > 0) {
       const auto start = layer.samples.begin(), end = start + std::lround(layer.cue * Recording::Rate) * layer.channels;
@@ -29,7 +29,7 @@ const LoadedSound* SoundBank::Find(const std::string& path) {
 
 void SoundBank::Drop(std::string_view ending) {
   std::erase_if(loaded, [&](auto& entry) { return entry.first.ends_with(ending); });
-  std::erase_if(awaited, [&](auto& entry) { return entry.first.ends_with(ending); });
+  std::erase_if(pending, [&](auto& entry) { return entry.first.ends_with(ending); });
 }
 
 }  // namespace engine

@@ -11,19 +11,19 @@ template <class T> class ResourceRequest;
 struct LoadedSound {
   std::vector<Recording> layers;                  // without their samples, unless it is an engine
   std::vector<std::unique_ptr<AudioClip>> clips;  // for each layer, unless it is an engine
-  std::unique_ptr<AudioClip> introduction;        // what comes before the cue
+  std::unique_ptr<AudioClip> introduction;        // loop before the cue
   bool IsEngine() const { return layers.size() > 1 && layers[0].revolutions > 0; }
 };
 
-// The sounds that the device holds. They are made when they are first asked for, in the background.
+// The sounds on the device. They are created in the background when they are first requested.
 class SoundBank {
  public:
-  const LoadedSound* Find(const std::string& path);  // none: it is still being made
-  void Drop(std::string_view ending);                // all whose paths end so; nobody may play them any more
+  const LoadedSound* Find(const std::string& path);  // null while it is being created
+  void Drop(std::string_view ending);                // frees all sounds whose paths end with it; they must not be in use
 
  private:
   std::map<std::string, LoadedSound> loaded;
-  std::map<std::string, Shared<ResourceRequest<Sound>>> awaited;
+  std::map<std::string, Shared<ResourceRequest<Sound>>> pending;
 };
 
 }  // namespace engine

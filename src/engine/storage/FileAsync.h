@@ -6,11 +6,11 @@ namespace engine {
 
 template <class T = void> using FileTask = Task<T>;
 
-// Whole-file reads and writes off the main thread, by one worker, in the order in which they were asked for. Those still
-// queued when the game ends are done before it does.
+// Reads and writes whole files on one worker thread, in the order of the calls. Tasks that are still queued when the game ends are
+// completed first.
 struct FileAsync {
   using Encoding = Files::Encoding;
-  static Shared<FileTask<>> Run(std::function<void()> work);  // anything else with files
+  static Shared<FileTask<>> Run(std::function<void()> work);  // any other work with files
   static Shared<FileTask<std::vector<uint8_t>>> ReadAllBytes(std::string path);
   static Shared<FileTask<std::string>> ReadAllText(std::string path);
   static Shared<FileTask<std::vector<std::string>>> ReadAllLines(std::string path);

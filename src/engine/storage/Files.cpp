@@ -22,20 +22,21 @@ static std::string& Data() {
 }
 void Files::SetDataFolder(std::string folder) { Data() = std::move(folder); }
 
-static std::string Variable(const char* name) {
+static std::string EnvironmentVariable(const char* name) {
   const char* value = std::getenv(name);
   return value ? value : "";
 }
 static std::string Home() {
-  const std::string home = Variable("HOME");
-  const passwd* user = ::getpwuid(::getuid());  // who was started without one has it all the same
+  const std::string home = EnvironmentVariable("HOME");
+  const passwd* user = ::getpwuid(::getuid());  // $HOME may be unset
   return !home.empty() ? home : user && Files::FolderExists(user->pw_dir) ? user->pw_dir : "/tmp";
 }
 
 std::string Files::DataFolder() {
-  if (Data().empty()) Data() = Variable("VEXA_ROAD_DATA");
+  if (Data().empty()) Data() = EnvironmentVariable("VEXA_ROAD_DATA");
   if (!Data().empty()) return Data();
-  const std::string shared = Variable("XDG_DATA_HOME");  // a relative one doesn't count: it would be another one from elsewhere
+  // A relative path is ignored, since it would depend on the working directory.
+  const std::string shared = EnvironmentVariable("XDG_DATA_HOME");
   Data() = (shared.starts_with('/') ? shared : Home() + "/.local/share") + "/vexa-road";
   return Data();
 }
@@ -75,9 +76,9 @@ void Files::MakeFolder(const std::string& path) {
 
 bool Files::Delete(const std::string& path) {
   std::error_code error;
-  const auto gone = fs::remove_all(path, error);
+  const auto removed = fs::remove_all(path, error);
   if (error) Fail(path, error.value());
-  return gone > 0;
+  return removed > 0;
 }
 
 // ---- reading
@@ -109,7 +110,7 @@ template <class Bytes> static Bytes Read(const std::string& path) {
 
 static std::string FromUtf16(std::string_view text, bool highFirst) {
   std::string out;
-  char32_t high = 0;  // the first half of a pair
+  char32_t high = 0;  // first half of a surrogate pair
   for (size_t i = 0; i + 1 < text.size(); i += 2) {
     const auto unit = char32_t(uint8_t(text[i + !highFirst])) << 8 | uint8_t(text[i + highFirst]);
     if (unit >> 10 == 0x36) high = unit;  // 0xD800 to 0xDBFF
@@ -150,7 +151,7 @@ std::string Files::ReadAllText(const std::string& path) {
 std::vector<std::string> Files::ReadAllLines(const std::string& path) {
   const std::string text = ReadAllText(path);
   std::vector<std::string> lines;
-  for (size_t begin = 0; begin < text.size();) {  // each ends with \n, \r or both
+  for (size_t begin = 0; begin < text.size();) {  // lines end with \n, \r or both
     const size_t end = std::min(text.size(), text.find_first_of("\r\n", begin));
     lines.push_back(text.substr(begin, end - begin));
     begin = end + (text.compare(end, 2, "\r\n") == 0 ? 2 : 1);
@@ -160,7 +161,7 @@ std::vector<std::string> Files::ReadAllLines(const std::string& path) {
 
 // ---- writing
 
-std::string Files::WriteBeside(const std::string& path, std::string_view bytes, bool isOnDisk) {
+std::string Files::WriteTemporary(const std::string& path, std::string_view bytes, bool flushToDisk) {
   const fs::path to(path), folder = to.parent_path();
   if (!folder.empty() && !FolderExists(folder)) MakeFolder(folder);
   std::string beside = (folder / ("." + to.filename().string() + ".XXXXXX")).string();
@@ -172,7 +173,7 @@ std::string Files::WriteBeside(const std::string& path, std::string_view bytes, 
     if (written >= 0) bytes.remove_prefix(size_t(written));
     else if (errno != EINTR) error = errno;
   }
-  if (!error && isOnDisk && ::fsync(file.number) && errno != EINVAL) error = errno;  // EINVAL: there is no disk
+  if (!error && flushToDisk && ::fsync(file.number) && errno != EINVAL) error = errno;  // EINVAL: the file system can't sync
   if (error) {
     ::unlink(beside.c_str());
     Fail(path, error);
@@ -187,7 +188,9 @@ void Files::Place(const std::string& written, const std::string& path) {
   Fail(path, error);
 }
 
-static void Write(const std::string& path, std::string_view bytes) { Files::Place(Files::WriteBeside(path, bytes, false), path); }
+static void Write(const std::string& path, std::string_view bytes) {
+  Files::Place(Files::WriteTemporary(path, bytes, false), path);
+}
 
 void Files::WriteAllBytes(const std::string& path, std::span<const uint8_t> bytes) {
   Write(path, {reinterpret_cast<const char*>(bytes.data()), bytes.size()});

@@ -7,30 +7,31 @@
 
 namespace engine {
 
-// Whole files, at once; see FileAsync for larger ones. What fails throws a std::runtime_error that names the file and the
-// reason, "Disk full" among them. A file is written beside its place and then renamed, so that it is never half there.
+// Reads and writes whole files at once; see FileAsync for larger ones. Errors throw a std::runtime_error that names the file and
+// the reason, such as "Disk full". Files are written to a temporary file and then renamed, so they are never incomplete.
 struct Files {
-  static std::string DataFolder();                // the player's own files; $VEXA_ROAD_DATA, or where the desktop keeps such
+  static std::string DataFolder();  // the player's files: $VEXA_ROAD_DATA, or the desktop's folder for application data
   static void SetDataFolder(std::string folder);  // for tests
-  static std::string PicturesFolder();            // where the player looks for pictures: the desktop's folder, if it has one
+  static std::string PicturesFolder();            // the desktop's folder for pictures, if it has one
 
   static std::vector<uint8_t> ReadAllBytes(const std::string& path);
-  static std::string ReadAllText(const std::string& path);  // UTF-8, or what its byte-order mark says
+  static std::string ReadAllText(const std::string& path);  // UTF-8 unless a byte-order mark says otherwise
   static std::vector<std::string> ReadAllLines(const std::string& path);
-  static void WriteAllBytes(const std::string& path, std::span<const uint8_t> bytes);  // makes its folder too
-  enum class Encoding { Utf8, Utf16 };                                                 // the second with its byte-order mark
+  static void WriteAllBytes(const std::string& path, std::span<const uint8_t> bytes);  // creates the folder, too
+  enum class Encoding { Utf8, Utf16 };                                                 // Utf16 begins with a byte-order mark
   static void WriteAllText(const std::string& path, std::string_view text, Encoding as = Encoding::Utf8);
   static void WriteAllLines(const std::string& path, const std::vector<std::string>& lines, Encoding as = Encoding::Utf8);
 
-  static bool Exists(const std::string& path);  // a file
+  static bool Exists(const std::string& path);  // true for regular files only
   static bool FolderExists(const std::string& path);
-  static int64_t Size(const std::string& path);                     // bytes; -1: no such file
-  static std::vector<std::string> List(const std::string& folder);  // paths of the files in it, by name; no hidden ones
-  static void MakeFolder(const std::string& path);                  // with those above it
-  static bool Delete(const std::string& path);                      // a file, or a folder with all that is in it; false: none there
+  static int64_t Size(const std::string& path);                     // in bytes; -1 if there is no such file
+  static std::vector<std::string> List(const std::string& folder);  // sorted paths of the files in a folder, except hidden ones
+  static void MakeFolder(const std::string& path);                  // and its parents
+  static bool Delete(const std::string& path);  // a file, or a folder with its contents; false if it doesn't exist
 
-  // The two halves of writing. The first gives the path of a hidden file in the same folder.
-  static std::string WriteBeside(const std::string& path, std::string_view bytes, bool isOnDisk);  // when it returns
+  // The two steps of writing: WriteTemporary returns the path of a hidden file in the same folder, which Place then renames.
+  // flushToDisk: returns only when the disk has the file
+  static std::string WriteTemporary(const std::string& path, std::string_view bytes, bool flushToDisk);
   static void Place(const std::string& written, const std::string& path);
 };
 

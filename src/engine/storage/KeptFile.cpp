@@ -12,15 +12,15 @@ namespace engine {
 
 namespace fs = std::filesystem;
 
-static std::string Beside(const std::string& path, const char* ending) { return path + ending; }
-static std::string HiddenBeside(const std::string& path, const char* ending) {
+static std::string WithEnding(const std::string& path, const char* ending) { return path + ending; }
+static std::string HiddenFile(const std::string& path, const char* ending) {
   return (fs::path(path).parent_path() / ("." + fs::path(path).filename().string() + ending)).string();
 }
 
-// A program that has just ended may still be writing.
-static bool IsTaken(int file) {
+// Waits for up to 3 s, since a program that has just ended may still be writing.
+static bool IsLockedElsewhere(int file) {
   for (int tries = 0; ::flock(file, LOCK_EX | LOCK_NB); ++tries) {
-    if (errno != EWOULDBLOCK) return false;  // this disk knows no locks
+    if (errno != EWOULDBLOCK) return false;  // this file system has no locks
     if (tries == 30) return true;
     std::this_thread::sleep_for(std::chrono::milliseconds(100));
   }
@@ -30,17 +30,17 @@ static bool IsTaken(int file) {
 KeptFile::KeptFile(const std::string& path) : path(path) {
   const fs::path folder = fs::path(path).parent_path();
   Files::MakeFolder(folder);
-  const int file = ::open(HiddenBeside(path, ".lock").c_str(), O_RDWR | O_CREAT | O_CLOEXEC, 0600);
-  if (file < 0) return;  // nothing can be written here: that is told when it is tried
+  const int file = ::open(HiddenFile(path, ".lock").c_str(), O_RDWR | O_CREAT | O_CLOEXEC, 0600);
+  if (file < 0) return;  // the folder isn't writable: Write reports it
   lock = std::shared_ptr<const int>(new int(file), [](const int* open) {
     ::close(*open);
     delete open;
   });
-  if (IsTaken(file)) throw std::runtime_error("Another game uses " + path + ". It has to end first.");
+  if (IsLockedElsewhere(file)) throw std::runtime_error("Another game uses " + path + ". It has to end first.");
   std::error_code error;
-  for (auto& other : fs::directory_iterator(folder, error)) {  // what a program that was killed had begun to write
+  for (auto& other : fs::directory_iterator(folder, error)) {  // removes temporary files of programs that were killed while writing
     const std::string name = other.path().string();
-    if (name.starts_with(HiddenBeside(path, ".")) && name != HiddenBeside(path, ".lock")) fs::remove(other.path(), error);
+    if (name.starts_with(HiddenFile(path, ".")) && name != HiddenFile(path, ".lock")) fs::remove(other.path(), error);
   }
 }
 
@@ -53,7 +53,7 @@ std::string KeptFile::PutAside(const std::string& path, const std::string& endin
 }
 
 KeptFile::Found KeptFile::Read(const std::function<void(const std::string& text)>& take) const {
-  for (const std::string& one : {path, Beside(path, ".last")}) {
+  for (const std::string& one : {path, WithEnding(path, ".last")}) {
     if (!Files::Exists(one)) continue;
     try {
       take(Files::ReadAllText(one));
@@ -68,9 +68,9 @@ KeptFile::Found KeptFile::Read(const std::function<void(const std::string& text)
 }
 
 void KeptFile::Write(const std::string& text) const {
-  const std::string written = Files::WriteBeside(path, text, true);
-  std::error_code none;  // there may be no file yet
-  fs::rename(path, Beside(path, ".last"), none);
+  const std::string written = Files::WriteTemporary(path, text, true);
+  std::error_code none;  // the file may not exist yet
+  fs::rename(path, WithEnding(path, ".last"), none);
   Files::Place(written, path);
   const int folder = ::open(fs::path(path).parent_path().c_str(), O_RDONLY | O_DIRECTORY | O_CLOEXEC);
   if (folder >= 0) {

@@ -5,25 +5,26 @@
 
 namespace engine {
 
-// A text file that nobody wants to lose, as the player's settings. What is written is on the disk before it takes the place of the
-// text before it, which stays beside it as NAME.last and stands in when the file is lost or damaged. Only one program has it at a
-// time, from the first to the last KeptFile with that path.
+// A text file that must not be lost, such as the player's settings. A new text is on the disk before it replaces the previous one,
+// which is kept as NAME.last and is the fallback if the file is lost or damaged. Only one program can use the file at a time, from
+// the first to the last KeptFile with that path.
 class KeptFile {
  public:
-  explicit KeptFile(const std::string& path);  // std::runtime_error when another program has it and keeps it for seconds
+  // throws std::runtime_error if another program uses the file and doesn't release it within 3 s
+  explicit KeptFile(const std::string& path);
 
-  // Hands over the text, else the one before it, Earlier. A text at which `take` throws is damaged: it is put aside as
-  // NAME.damaged, and told.
+  // Passes the text to `take`, or the previous text, which returns Earlier. If `take` throws, the text counts as damaged: the file
+  // is renamed to NAME.damaged, and an error is logged.
   enum class Found { Nothing, Last, Earlier };
   Found Read(const std::function<void(const std::string& text)>& take) const;
-  void Write(const std::string& text) const;  // on any thread, one at a time; what keeps it from that is thrown
+  void Write(const std::string& text) const;  // may be called on any thread, but not concurrently; throws if it fails
 
-  // Renames a file, without taking the place of earlier ones: NAME.damaged, NAME.damaged2 … Its new path.
+  // Renames a file without overwriting earlier ones: NAME.damaged, NAME.damaged2 … Returns the new path.
   static std::string PutAside(const std::string& path, const std::string& ending);
 
  private:
   std::string path;
-  std::shared_ptr<const int> lock;  // an open file
+  std::shared_ptr<const int> lock;  // file descriptor that holds the lock
 };
 
 }  // namespace engine

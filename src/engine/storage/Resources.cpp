@@ -19,7 +19,7 @@ static auto& Readers() {
   return readers;
 }
 static Static<std::map<Key, Owned<Object>>> loaded;
-static Static<std::set<Key>> missed;  // told once each
+static Static<std::set<Key>> reportedMissing;  // missing resources that were logged; each is logged once
 static Static<std::multimap<int, std::shared_ptr<ResourceLoad>, std::greater<int>>> queue;
 
 void ResourceMaker::Add() { Makers().push_back(this); }
@@ -30,14 +30,14 @@ std::vector<std::string> ResourceMaker::AllPaths() const {
   return pattern.find('*') == pattern.npos ? std::vector{pattern} : std::vector<std::string>();
 }
 
-static bool Fits(std::string_view path, std::string_view pattern) {
+static bool MatchesPattern(std::string_view path, std::string_view pattern) {
   const size_t star = pattern.find('*');
   if (star == pattern.npos) return path == pattern;
   if (!path.starts_with(pattern.substr(0, star))) return false;
   path.remove_prefix(star);
   pattern.remove_prefix(star + 1);
   for (;; path.remove_prefix(1)) {
-    if (Fits(path, pattern)) return true;
+    if (MatchesPattern(path, pattern)) return true;
     if (path.empty()) return false;
   }
 }
@@ -49,7 +49,8 @@ const ResourceSource* Resources::SourceOf(const std::string& path, std::type_ind
     if (reader->type == type && IsInside(path) && !AssetPath(path + reader->ending).empty()) return reader;
   const ResourceMaker* best = nullptr;
   for (auto* maker : Makers())
-    if (maker->type == type && Fits(path, maker->pattern) && (!best || maker->pattern.size() > best->pattern.size())) best = maker;
+    if (maker->type == type && MatchesPattern(path, maker->pattern) && (!best || maker->pattern.size() > best->pattern.size()))
+      best = maker;
   return best;
 }
 
@@ -67,10 +68,10 @@ std::set<std::string> Resources::PathsIn(std::string folder, std::type_index typ
   return found;
 }
 
-bool Resources::Answers(const std::string& path, std::type_index type) {
+bool Resources::CanLoad(const std::string& path, std::type_index type) {
   if (auto found = loaded.find({path, type}); found != loaded.end()) return true;
   const ResourceSource* source = SourceOf(path, type);
-  Owned<Object> made;  // only making it tells: a pattern promises more than there is
+  Owned<Object> made;  // only creating it tells whether it exists, since patterns also match names that don't
   try {
     if (source) made = source->make(path);
   } catch (const std::exception&) {}
@@ -87,7 +88,7 @@ Ref<Object> Resources::Find(const std::string& path, const std::type_info& type)
   } catch (const std::exception& e) {
     reason = std::string(": ") + e.what();
   }
-  if (missed.insert(key).second) LogWarning("no resource " + path + " (" + ClassName(type) + ")" + reason);
+  if (reportedMissing.insert(key).second) LogWarning("no resource " + path + " (" + ClassName(type) + ")" + reason);
   return nullptr;
 }
 
@@ -116,8 +117,8 @@ void Resources::Queue(std::shared_ptr<ResourceLoad> load, const std::string& pat
   queue.emplace(priority, std::move(load));
 }
 
-// What fails or is missing is left to Find, on the main thread, which tells why.
-void Resources::MakeElsewhere(std::shared_ptr<ResourceLoad> load, const ResourceSource& source) {
+// Creates a resource on a worker thread. If that fails, Find tries again on the main thread and logs the reason.
+void Resources::MakeOnWorker(std::shared_ptr<ResourceLoad> load, const ResourceSource& source) {
   static Workers workers("Maker", 2);
   const auto make = [path = load->path, &source] {
     auto made = std::make_shared<Owned<Object>>();
@@ -133,18 +134,18 @@ void Resources::MakeElsewhere(std::shared_ptr<ResourceLoad> load, const Resource
     load->done = true;
     return;
   }
-  static Static<std::map<Key, std::vector<std::shared_ptr<ResourceLoad>>>> underWay;
+  static Static<std::map<Key, std::vector<std::shared_ptr<ResourceLoad>>>> pendingLoads;
   const Key key(load->path, *load->type);
-  underWay[key].push_back(load);
-  if (underWay[key].size() > 1) return;  // made once for all who ask
+  pendingLoads[key].push_back(load);
+  if (pendingLoads[key].size() > 1) return;  // created once for all requests
   workers.Run([key, type = load->type, make] {
     MainThread::Later([key, type, made = make()] {
-      auto& place = loaded[key];  // someone may have needed it at once meanwhile
+      auto& place = loaded[key];  // Find may have created it meanwhile
       if (!place) place = std::move(*made);
       if (!place) loaded.erase(key);
-      const auto asked = underWay.extract(key);
-      if (asked)
-        for (auto& load : asked.mapped()) {
+      const auto requests = pendingLoads.extract(key);
+      if (requests)
+        for (auto& load : requests.mapped()) {
           load->object = Find(key.first, *type);
           load->done = true;
         }
@@ -152,26 +153,26 @@ void Resources::MakeElsewhere(std::shared_ptr<ResourceLoad> load, const Resource
   });
 }
 
-// As many as fit in the time that a frame can spare, but always one. Driven frames wait for each, so that the same happens
-// in the same frame every time.
+// Loads as many queued resources as fit into 4 ms, but at least one. Scripted runs wait for all of them, so that the same happens
+// in the same frame of each run.
 void Resources::Serve() {
   using namespace std::chrono;
   const auto end = steady_clock::now() + milliseconds(4);
-  auto isReady = [](const auto& entry) { return std::ranges::all_of(entry.second->bases, &ResourceLoad::IsDone); };
+  auto isReady = [](const auto& entry) { return std::ranges::all_of(entry.second->dependencies, &ResourceLoad::IsDone); };
   for (;;) {
     const auto next = std::find_if(queue.begin(), queue.end(), isReady);
     if (next == queue.end()) break;
     const std::shared_ptr<ResourceLoad> load = next->second;
     const bool isThere = loaded.contains({load->path, *load->type});
     const ResourceSource* source = !isThere ? SourceOf(load->path, *load->type) : nullptr;
-    if (source && source->base.type && load->bases.empty()) {
+    if (source && source->base.type && load->dependencies.empty()) {
       for (const std::string& path : source->base.paths(load->path))
-        Queue(load->bases.emplace_back(std::make_shared<ResourceLoad>()), path, *source->base.type, next->first);
-      if (!load->bases.empty()) continue;
+        Queue(load->dependencies.emplace_back(std::make_shared<ResourceLoad>()), path, *source->base.type, next->first);
+      if (!load->dependencies.empty()) continue;
     }
     queue.erase(next);
     if (source && source->place == ResourceSource::Anywhere) {
-      MakeElsewhere(load, *source);
+      MakeOnWorker(load, *source);
       continue;
     }
     load->object = Find(load->path, *load->type);

@@ -8,10 +8,11 @@
 
 namespace engine {
 
-inline std::string NameIn(std::string_view path) { return std::string(path.substr(path.rfind('/') + 1)); }  // behind the last slash
+// the part after the last slash
+inline std::string NameIn(std::string_view path) { return std::string(path.substr(path.rfind('/') + 1)); }
 
-// Where resources of one type come from. Those that need no scene objects and no OpenGL can be made Anywhere: then loads in
-// the background run on other threads.
+// Base of what creates resources of one type. Resources that need neither scene objects nor OpenGL can be created Anywhere:
+// background loads then create them on other threads.
 class ResourceSource {
  public:
   enum Place { OnMainThread, Anywhere };
@@ -28,13 +29,13 @@ class ResourceSource {
   std::type_index type;
   Place place;
   Make make;
-  Base base;  // what it is made from, if those are resources, too
+  Base base;  // other resources that this one is made from, if any
 };
 
-// Answers the paths that fit a pattern, always with the same thing for the same path. A static in its source file:
+// Creates the resources whose paths match a pattern; the same path always gives the same resource. A static in a source file:
 //   static const ResourceMaker avatars("Textures/Avatars/*", [](const std::string& path) -> Owned<Texture> { … });
-// "*" stands for any text. Of several that fit, the one that names the most of the path wins. None: there is no such thing.
-// One that can say which paths it answers is asked for all of them by LoadAll.
+// "*" matches any text. Of several matching patterns, the longest wins. Returns null if there is no such resource. LoadAll finds
+// these resources if `paths` lists them.
 class ResourceMaker : public ResourceSource {
  public:
   using Paths = std::vector<std::string> (*)();
@@ -46,7 +47,7 @@ class ResourceMaker : public ResourceSource {
         paths(paths) {
     Add();
   }
-  // What takes long about a thing can be a resource of its own, made Anywhere: loads in the background make it first.
+  // The slow part of a resource can be a resource of its own, made Anywhere: background loads create it first.
   template <class T> static Base From(std::string (*path)(const std::string& of)) {
     return {&typeid(T), [path](const std::string& of) { return std::vector{path(of)}; }};
   }
@@ -60,12 +61,12 @@ class ResourceMaker : public ResourceSource {
  private:
   friend struct Resources;
   void Add();
-  std::vector<std::string> AllPaths() const;  // without a star: its own; else those that it tells
+  std::vector<std::string> AllPaths() const;  // the pattern itself if it has no "*", otherwise what `paths` returns
   std::string pattern;
   Paths paths;
 };
 
-// Reads the files in assets/ that have a certain ending; a file goes before any maker:
+// Reads the files in assets/ with a certain ending. Files take precedence over makers:
 //   static const ResourceReader png(".png", [](const std::string& bytes, const std::string& path) -> Owned<Texture> { … });
 class ResourceReader : public ResourceSource {
  public:
@@ -83,7 +84,7 @@ class ResourceReader : public ResourceSource {
   std::string ending;
 };
 
-// A load in the background: co_await it, or ask each frame.
+// A load in the background; co_await it, or check IsDone each frame.
 class ResourceLoad {
  public:
   bool IsDone() const { return done; }
@@ -93,40 +94,40 @@ class ResourceLoad {
   std::string path;
   const std::type_info* type = nullptr;
   Ref<Object> object;
-  std::vector<std::shared_ptr<ResourceLoad>> bases;  // it waits for these
+  std::vector<std::shared_ptr<ResourceLoad>> dependencies;  // resources to load first
   bool done = false;
 };
 template <class T> class ResourceRequest : public ResourceLoad {
  public:
-  Ref<T> Result() const;  // none while it isn't done, and for what is missing
+  Ref<T> Result() const;  // null until it is done, and if the resource is missing
 };
 
-// Everything that is loaded by a path without an ending, "Textures/Cases/gold". It is loaded once and kept until unloaded. A
-// template is a SceneObject in no scene: Load<SceneObject>(path)->Copy(); asked for by the class of a component, that one is
-// given. What is missing gives none, and one line in the log.
+// Loads resources by path, without a file ending: "Textures/Cases/gold". Each is loaded once and kept until unloaded. Templates are
+// SceneObjects outside any scene: Load<SceneObject>(path)->Copy(). Loading a component class returns the template's component. A
+// missing resource gives null and is logged once.
 struct Resources {
   template <class T> static Ref<T> Load(const std::string& path) { return Part<T>(Find(path, Type<T>())); }
-  // One after the other, in the frames to come; the highest priority first.
+  // Loads a resource in one of the next frames; the highest priority comes first.
   template <class T> static Shared<ResourceRequest<T>> LoadAsync(const std::string& path, int priority = 0) {
     auto request = MakeShared<ResourceRequest<T>>();
     Queue(request, path, Type<T>(), priority);
     return request;
   }
-  // All that lies in a folder and in those below it, by path: the files, and what makers know by name.
+  // Loads all resources in a folder and its subfolders, sorted by path: files, and those that makers list.
   template <class T> static std::vector<Ref<T>> LoadAll(const std::string& folder) {
     std::vector<Ref<T>> all;
     for (auto& path : PathsIn(folder, Type<T>()))
       if (Ref<T> one = Load<T>(path)) all.push_back(one);
     return all;
   }
-  template <class T> static bool Exists(const std::string& path) { return Answers(path, Type<T>()); }
+  template <class T> static bool Exists(const std::string& path) { return CanLoad(path, Type<T>()); }
 
-  // Pictures only give back their memory, so that whoever still shows them can; anything else is destroyed.
+  // Textures only release their memory and take it again when shown; other resources are destroyed.
   static void Unload(Ref<Object> resource);
-  static void UnloadFolder(const std::string& folder);  // destroys all that was loaded from there, and whatever is in use with it
-  static Wait UnloadUnused();                           // all pictures; those still shown take their memory again
-  static std::vector<std::pair<std::string, Ref<Object>>> AllLoaded();  // by path: for developers
-  static void Serve();                                                  // by the frame
+  static void UnloadFolder(const std::string& folder);  // destroys everything loaded from there, even if it is in use
+  static Wait UnloadUnused();                           // releases the memory of all textures; those still shown take it again
+  static std::vector<std::pair<std::string, Ref<Object>>> AllLoaded();  // with their paths; for development tools
+  static void Serve();                                                  // called once per frame
 
  private:
   template <class T> friend class ResourceRequest;
@@ -141,9 +142,9 @@ struct Resources {
   }
   static Ref<Object> Find(const std::string& path, const std::type_info& type);
   static std::set<std::string> PathsIn(std::string folder, std::type_index type);
-  static bool Answers(const std::string& path, std::type_index type);
-  static const ResourceSource* SourceOf(const std::string& path, std::type_index type);  // none: nobody answers
-  static void MakeElsewhere(std::shared_ptr<ResourceLoad> load, const ResourceSource& source);
+  static bool CanLoad(const std::string& path, std::type_index type);
+  static const ResourceSource* SourceOf(const std::string& path, std::type_index type);  // null: nothing creates this path
+  static void MakeOnWorker(std::shared_ptr<ResourceLoad> load, const ResourceSource& source);
   static void Queue(std::shared_ptr<ResourceLoad> load, const std::string& path, const std::type_info& type, int priority);
 };
 template <class T> Ref<T> ResourceRequest<T>::Result() const { return Resources::Part<T>(object); }

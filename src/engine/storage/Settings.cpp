@@ -11,15 +11,15 @@ namespace engine {
 
 namespace {
 
-// A damaged letter in a value would go unnoticed, and with it perhaps the player's account: the file's last entry tells.
-constexpr const char* sumKey = "";
-std::string SumOf(const Value::Map& values) { return ToHex(Md5(WriteJson(values))); }
+// The file's last entry is a checksum, since a single damaged character, in the player's account for example, would go unnoticed.
+constexpr const char* checksumKey = "";
+std::string Checksum(const Value::Map& values) { return ToHex(Md5(WriteJson(values))); }
 
 struct Store : StaticBase {
   Value::Map values;
-  std::optional<KeptFile> file;  // none: not read yet
+  std::optional<KeptFile> file;  // empty until the settings are read
   bool changed = false, areLatest = true;
-  bool isUnwritten = false;  // the last try to write them failed
+  bool hasFailed = false;  // the last attempt to write failed
   Shared<Task<>> writing;
 
   void Open() {
@@ -29,39 +29,39 @@ struct Store : StaticBase {
       const Value read = ReadJson(text);
       if (!read.IsMap()) throw std::invalid_argument("it holds no settings");
       Value::Map all = read.AsMap();
-      const auto sum = all.find(sumKey);  // none: of an earlier version, or written by hand
-      const std::string wanted = sum == all.end() ? "" : sum->second.AsText();
-      all.erase(sumKey);
-      if (!wanted.empty() && wanted != SumOf(all)) throw std::invalid_argument("its values don't match their sum");
+      const auto sum = all.find(checksumKey);  // missing in files of earlier versions, or written by hand
+      const std::string expected = sum == all.end() ? "" : sum->second.AsText();
+      all.erase(checksumKey);
+      if (!expected.empty() && expected != Checksum(all)) throw std::invalid_argument("its values don't match their sum");
       values = std::move(all);
     });
     areLatest = found != KeptFile::Found::Earlier;
   }
-  void Write() {  // one at a time, so that the last state is the last written
+  void Write() {  // one write at a time, so that the latest values are written last
     if (!changed || (writing && !writing->IsComplete())) return;
-    Report();
+    FinishWriting();
     changed = false;
     writing = FileAsync::Run([to = *file, all = values]() mutable {
-      all[sumKey] = SumOf(all);
+      all[checksumKey] = Checksum(all);
       to.Write(WriteJson(all, true));
     });
   }
-  void Report() {
+  void FinishWriting() {
     if (!writing) return;
     writing->Wait();
-    isUnwritten = writing->IsFailed();
-    if (isUnwritten) LogError("the settings can't be stored: " + writing->Exception());
+    hasFailed = writing->IsFailed();
+    if (hasFailed) LogError("the settings can't be stored: " + writing->Exception());
     writing = nullptr;
   }
   void Save() {
-    Report();
-    changed |= isUnwritten;  // there may be room again
+    FinishWriting();
+    changed |= hasFailed;  // tries again: the disk may have space by now
     Write();
-    Report();
+    FinishWriting();
   }
-  void PutBack() override {  // the next run reads what this one stored
+  void ResetValue() override {  // the next run reads what this one stored
     Save();
-    isUnwritten = false;
+    hasFailed = false;
     values.clear();
     file.reset();
   }
@@ -105,7 +105,7 @@ bool Settings::AreLatest() {
 }
 bool Settings::Save() {
   store.Save();
-  return !store.isUnwritten;
+  return !store.hasFailed;
 }
 
 }  // namespace engine

@@ -4,20 +4,20 @@
 
 namespace engine {
 
-// Numbers and texts by key that outlast the run, in one file of the player's data folder. It is written in the background
-// at the end of each frame that changed something, and kept as a KeptFile is.
+// Numbers and texts by key that persist between runs, in one file in the player's data folder, a KeptFile. It is written in the
+// background at the end of each frame that changed a value.
 struct Settings {
-  static void Open();       // else at the first use; std::runtime_error when another game has them
-  static bool AreLatest();  // false: the file was damaged, and what it held before its last change stands in
+  static void Open();       // called by the first access; throws std::runtime_error if another running game uses the file
+  static bool AreLatest();  // false if the file was damaged and its previous version was read
   static bool Has(std::string_view key);
-  static int Count();  // of all keys
+  static int Count();  // number of keys
   static std::string GetText(std::string_view key, std::string_view otherwise = "");
   static int GetInt(std::string_view key, int otherwise = 0);
   static void SetText(std::string_view key, std::string_view value);
   static void SetInt(std::string_view key, int value);
   static void Delete(std::string_view key);
   static void DeleteAll();
-  static bool Save();  // at once, as at the end of the game; false: they can't be stored
+  static bool Save();  // writes at once, as at the end of the game; false if that fails
 };
 
 }  // namespace engine

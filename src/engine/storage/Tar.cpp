@@ -8,7 +8,7 @@ namespace engine {
 
 namespace {
 
-// What stands before each file, in a block of its own. Numbers are octal digits.
+// Block before each file. Numbers are octal digits.
 struct Header {
   char path[100], mode[8], owner[8], group[8], size[12], time[12], sum[8], kind, link[100], magic[8], names[64], device[16],
       folder[155], rest[12];
@@ -16,7 +16,7 @@ struct Header {
 constexpr size_t block = sizeof(Header);
 static_assert(block == 512);
 
-size_t Rounded(size_t size) { return (size + block - 1) / block * block; }
+size_t RoundUpToBlock(size_t size) { return (size + block - 1) / block * block; }
 
 template <size_t n> std::string_view Text(const char (&field)[n]) { return {field, strnlen(field, n)}; }
 
@@ -28,37 +28,37 @@ template <size_t n> size_t Number(const char (&field)[n]) {
   return number;
 }
 
-// As octal digits; what ends them is there already.
+// Writes octal digits; the terminating character is there already.
 template <size_t n> void Set(char (&field)[n], size_t number) {
   for (size_t i = n - 1; i-- > 0; number /= 8) field[i] = char('0' + number % 8);
 }
 
-// Of all bytes, with blanks in place of the sum itself.
-size_t SumOf(Header header) {
+// Sum of all bytes, with blanks in place of the checksum itself.
+size_t Checksum(Header header) {
   std::memset(header.sum, ' ', sizeof header.sum);
   const auto* bytes = reinterpret_cast<const uint8_t*>(&header);
   return std::accumulate(bytes, bytes + block, size_t(0));
 }
 
-bool LeadsOut(const std::string& path) { return path.empty() || path[0] == '/' || path.find("..") != path.npos; }
+bool IsUnsafe(const std::string& path) { return path.empty() || path[0] == '/' || path.find("..") != path.npos; }
 
 }  // namespace
 
 TarFiles ReadTar(std::string_view archive) {
   TarFiles files;
-  while (archive.size() >= block && archive[0]) {  // two empty blocks end it
+  while (archive.size() >= block && archive[0]) {  // two empty blocks end the archive
     Header header;
     std::memcpy(&header, archive.data(), block);
     const size_t size = Number(header.size);
     archive.remove_prefix(block);
-    if (Number(header.sum) != SumOf(header) || size > archive.size()) throw std::invalid_argument("the archive is damaged");
+    if (Number(header.sum) != Checksum(header) || size > archive.size()) throw std::invalid_argument("the archive is damaged");
     const bool isFile = header.kind == '0' || !header.kind;
     std::string path(Text(header.folder));
     path += (path.empty() ? "" : "/") + std::string(Text(header.path));
     if (path.starts_with("./")) path.erase(0, 2);
-    if (isFile && LeadsOut(path)) throw std::invalid_argument("the archive has the path " + path);
+    if (isFile && IsUnsafe(path)) throw std::invalid_argument("the archive has the path " + path);
     if (isFile) files[path] = archive.substr(0, size);
-    archive.remove_prefix(std::min(Rounded(size), archive.size()));
+    archive.remove_prefix(std::min(RoundUpToBlock(size), archive.size()));
   }
   return files;
 }
@@ -76,10 +76,10 @@ std::string WriteTar(const TarFiles& files) {
     Set(header.time, 0);
     header.kind = '0';
     std::memcpy(header.magic, "ustar\00000", sizeof header.magic);
-    std::snprintf(header.sum, sizeof header.sum, "%06zo", SumOf(header));
+    std::snprintf(header.sum, sizeof header.sum, "%06zo", Checksum(header));
     header.sum[7] = ' ';
     archive.append(reinterpret_cast<const char*>(&header), block).append(content);
-    archive.resize(Rounded(archive.size()));
+    archive.resize(RoundUpToBlock(archive.size()));
   }
   return archive.append(2 * block, '\0');
 }

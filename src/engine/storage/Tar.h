@@ -5,9 +5,9 @@
 
 namespace engine {
 
-// Files in one, as `tar cf` writes them: by their paths, with folders in them.
+// The contents of an archive as `tar cf` writes it, by path.
 using TarFiles = std::map<std::string, std::string>;
-TarFiles ReadTar(std::string_view archive);   // std::invalid_argument when it is damaged, or a path leads out of it
-std::string WriteTar(const TarFiles& files);  // paths of up to 100 bytes; the same files always give the same archive
+TarFiles ReadTar(std::string_view archive);   // throws std::invalid_argument if the archive is damaged or a path leads out of it
+std::string WriteTar(const TarFiles& files);  // paths have up to 100 bytes; the same files always give the same archive
 
 }  // namespace engine

@@ -33,7 +33,7 @@ FT_Library Fonts::Library() {
 
 bool Font::Has(char32_t character) const { return FT_Get_Char_Index(face, character) != 0; }
 
-// File names of all installed fonts, with where they are.
+// Returns the paths of all installed fonts, by file name.
 static std::map<std::string, std::string> Installed() {
   std::map<std::string, std::string> found;
   const char* shared = std::getenv("XDG_DATA_DIRS");
@@ -78,7 +78,7 @@ static void Load() {
     for (fonts.clear(); words >> file;) {
       size_t star = file.find('*');
       auto at = installed.find(file.substr(0, star));
-      if (at == installed.end()) continue;  // the next one will do
+      if (at == installed.end()) continue;  // the next font is tried
       Font*& font = opened[file];
       if (!font) font = Open(at->second, star == file.npos ? 1 : std::strtof(&file[star + 1], nullptr));
       fonts.push_back(font);
@@ -124,7 +124,8 @@ GlyphPicture Fonts::Draw(const Font& font, uint32_t glyph, float size, float shi
   FT_Vector move{FT_Pos(shift * 64), 0};
   if (!FT_Glyph_To_Bitmap(&drawn, FT_RENDER_MODE_NORMAL, &move, true)) {
     FT_Bitmap& bitmap = reinterpret_cast<FT_BitmapGlyph>(drawn)->bitmap;
-    const int width = int(bitmap.width) + 2, height = int(bitmap.rows) + 2;  // a clear frame, or edges harden when it is scaled
+    // A transparent border keeps the edges smooth if the picture is scaled.
+    const int width = int(bitmap.width) + 2, height = int(bitmap.rows) + 2;
     picture = {width, height, reinterpret_cast<FT_BitmapGlyph>(drawn)->left - 1, reinterpret_cast<FT_BitmapGlyph>(drawn)->top + 1,
         std::vector<uint8_t>(size_t(width * height))};
     for (int y = 0; y < height - 2; ++y)

@@ -12,30 +12,30 @@ namespace engine {
 
 ENUM(eFont, Headline, Body);
 
-// One font file. Measures are shares of the font size.
+// A font file. Lengths are relative to the font size.
 struct Font {
   FT_Face face = nullptr;
   hb_font_t* shaper = nullptr;  // in font units
   float unitsPerEm = 1000, capHeight = 0.7f;
-  float fit = 1;  // what the size is multiplied by, to look like the family's first
+  float fit = 1;  // size factor that makes the font look as large as the first of its family
   int number = 0;
   bool Has(char32_t character) const;
 };
 
-// A drawn character; left and top lead from the pen to its top left pixel.
+// A rasterised glyph. left and top: offset from the pen position to its top left pixel.
 struct GlyphPicture {
   int width = 0, height = 0, left = 0, top = 0;
   std::vector<uint8_t> cover;
 };
 
-// The fonts that assets/fonts.txt names, found where the system keeps its fonts. Opened when first asked for.
+// The fonts listed in assets/fonts.txt, from the system's font folders. Loaded at the first access.
 class Fonts {
  public:
   static FT_Library Library();
-  static const Font& For(eFont family, bool bold, char32_t character);
-  static bool HaveAll(eFont family, bool bold, std::string_view text);  // a glyph for each character; tags don't count
+  static const Font& For(eFont family, bool bold, char32_t character);  // the family's first font with this character, or its first
+  static bool HaveAll(eFont family, bool bold, std::string_view text);  // true if there is a glyph for each character outside tags
   static const Font& First(eFont family, bool bold) { return For(family, bold, U'H'); }
-  // size in pixels; shift: share of a pixel to the right; outline: pixels around it
+  // size: in pixels; shift: fraction of a pixel to the right; outline: its width in pixels
   static GlyphPicture Draw(const Font& font, uint32_t glyph, float size, float shift, float outline);
 };
 

@@ -5,43 +5,43 @@
 
 namespace engine {
 
-template <class T> static std::string Written(T number) {
+template <class T> static std::string ToDigits(T number) {
   char digits[400];
   return {digits, std::to_chars(digits, digits + sizeof digits, number, std::chars_format::fixed).ptr};
 }
-std::string FormatValue::Shortest(float number) { return Written(number); }
-std::string FormatValue::Shortest(double number) { return Written(number); }
+std::string FormatValue::Shortest(float number) { return ToDigits(number); }
+std::string FormatValue::Shortest(double number) { return ToDigits(number); }
 
 namespace {
 
-struct Digits {  // of a number, without its sign
-  std::string whole, part;
+struct Digits {  // the digits of a number, without its sign
+  std::string whole, fraction;
   explicit Digits(std::string_view text) {
     const size_t point = std::min(text.find('.'), text.size());
     whole = text.substr(0, point);
-    part = text.substr(std::min(point + 1, text.size()));
+    fraction = text.substr(std::min(point + 1, text.size()));
   }
-  void Shift(int places) {  // times 10 for each
+  void Shift(int places) {  // multiplies by 10 for each place
     for (; places > 0; --places) {
-      whole += part.empty() ? '0' : part[0];
-      if (!part.empty()) part.erase(0, 1);
+      whole += fraction.empty() ? '0' : fraction[0];
+      if (!fraction.empty()) fraction.erase(0, 1);
     }
     whole.erase(0, std::min(whole.find_first_not_of('0'), whole.size() - 1));
   }
   void Round(size_t decimals) {
-    if (part.size() <= decimals) return;
-    const bool up = part[decimals] >= '5';
-    part.resize(decimals);
+    if (fraction.size() <= decimals) return;
+    const bool up = fraction[decimals] >= '5';
+    fraction.resize(decimals);
     if (!up) return;
-    std::string all = whole + part;
+    std::string all = whole + fraction;
     size_t i = all.size();
     while (i > 0 && all[i - 1] == '9') all[--i] = '0';
     if (i > 0) ++all[i - 1];
     else all.insert(0, "1");
     whole = all.substr(0, all.size() - decimals);
-    part = all.substr(all.size() - decimals);
+    fraction = all.substr(all.size() - decimals);
   }
-  bool IsZero() const { return whole.find_first_not_of('0') == whole.npos && part.find_first_not_of('0') == part.npos; }
+  bool IsZero() const { return whole.find_first_not_of('0') == whole.npos && fraction.find_first_not_of('0') == fraction.npos; }
 };
 
 std::string Grouped(std::string whole) {
@@ -49,8 +49,8 @@ std::string Grouped(std::string whole) {
   return whole;
 }
 
-// "n2", "F1", "D3"; none when the pattern isn't one of these.
-std::string Standard(std::string_view pattern, Digits digits, bool below, bool& known) {
+// Formats by "n2", "F1", "D3". known: false if the pattern isn't one of these.
+std::string Standard(std::string_view pattern, Digits digits, bool isNegative, bool& known) {
   const char kind = char(pattern.empty() ? 0 : pattern[0] | 32);
   int count = kind == 'd' ? 1 : 2;
   known = (kind == 'n' || kind == 'f' || kind == 'd') && pattern.size() <= 3 &&
@@ -60,10 +60,10 @@ std::string Standard(std::string_view pattern, Digits digits, bool below, bool& 
   digits.Round(kind == 'd' ? 0 : size_t(count));
   std::string text = digits.whole;
   if (kind == 'd') text.insert(0, size_t(std::max(0, count - int(text.size()))), '0');
-  else digits.part.resize(size_t(count), '0');
+  else digits.fraction.resize(size_t(count), '0');
   if (kind == 'n') text = Grouped(text);
-  if (kind != 'd' && count > 0) text += "." + digits.part;
-  return below && !digits.IsZero() ? "-" + text : text;
+  if (kind != 'd' && count > 0) text += "." + digits.fraction;
+  return isNegative && !digits.IsZero() ? "-" + text : text;
 }
 
 std::vector<std::string_view> Sections(std::string_view pattern) {
@@ -83,16 +83,16 @@ std::vector<std::string_view> Sections(std::string_view pattern) {
 }  // namespace
 
 std::string FormatNumber(FormatValue number, std::string_view pattern) {
-  // a text, not a number, infinity
+  // Texts, "nan" and "inf" stay as they are.
   if (!number.isNumber || pattern.empty() || number.text.find_first_of("ain") != std::string::npos) return number.text;
-  const bool below = number.text.starts_with('-');
-  Digits digits(std::string_view(number.text).substr(below));
+  const bool isNegative = number.text.starts_with('-');
+  Digits digits(std::string_view(number.text).substr(isNegative));
   bool known = false;
-  if (std::string text = Standard(pattern, digits, below, known); known) return text;
+  if (std::string text = Standard(pattern, digits, isNegative, known); known) return text;
 
   const auto sections = Sections(pattern);
-  const bool ownSign = below && sections.size() > 1 && !sections[1].empty();
-  std::string_view section = ownSign ? sections[1] : sections[0];
+  const bool hasOwnSign = isNegative && sections.size() > 1 && !sections[1].empty();
+  std::string_view section = hasOwnSign ? sections[1] : sections[0];
   auto count = [&](std::string_view in, std::string_view of) {
     size_t n = 0;
     for (char c : in) n += of.find(c) != of.npos;
@@ -108,16 +108,17 @@ std::string FormatNumber(FormatValue number, std::string_view pattern) {
   const size_t dot = std::min(section.find('.'), section.size());
   const std::string_view before = section.substr(0, dot), after = section.substr(dot);
 
-  size_t least = before.find('0') == before.npos ? 0 : count(before.substr(before.find('0')), "0#");  // digits that always show
-  if (least == 0 && digits.whole == "0") digits.whole.clear();
-  if (digits.whole.size() < least) digits.whole.insert(0, least - digits.whole.size(), '0');
+  // Counts the digits that are always shown.
+  size_t minDigits = before.find('0') == before.npos ? 0 : count(before.substr(before.find('0')), "0#");
+  if (minDigits == 0 && digits.whole == "0") digits.whole.clear();
+  if (digits.whole.size() < minDigits) digits.whole.insert(0, minDigits - digits.whole.size(), '0');
   const std::string whole = before.find(',') == before.npos ? digits.whole : Grouped(digits.whole);
-  const size_t zeros = after.rfind('0') == after.npos ? 0 : count(after.substr(0, after.rfind('0') + 1), "0#");
-  while (digits.part.size() > zeros && digits.part.ends_with('0')) digits.part.pop_back();
-  if (digits.part.size() < zeros) digits.part.resize(zeros, '0');
+  const size_t minDecimals = after.rfind('0') == after.npos ? 0 : count(after.substr(0, after.rfind('0') + 1), "0#");
+  while (digits.fraction.size() > minDecimals && digits.fraction.ends_with('0')) digits.fraction.pop_back();
+  if (digits.fraction.size() < minDecimals) digits.fraction.resize(minDecimals, '0');
 
   std::string text;
-  bool written = false, pointWritten = false;
+  bool isWholeWritten = false, isPointWritten = false;
   char quote = 0;
   for (size_t i = 0; i < section.size(); ++i) {
     const char c = section[i];
@@ -127,14 +128,14 @@ std::string FormatNumber(FormatValue number, std::string_view pattern) {
     } else if (c == '\'' || c == '"') quote = c;
     else if (c == '\\' && i + 1 < section.size()) text += section[++i];
     else if (c == '0' || c == '#' || c == ',') {
-      if (!std::exchange(written, true)) text += whole;
-    } else if (c == '.' && !pointWritten) {
-      if (!std::exchange(written, true)) text += whole;
-      pointWritten = true;
-      if (!digits.part.empty()) text += "." + digits.part;
+      if (!std::exchange(isWholeWritten, true)) text += whole;
+    } else if (c == '.' && !isPointWritten) {
+      if (!std::exchange(isWholeWritten, true)) text += whole;
+      isPointWritten = true;
+      if (!digits.fraction.empty()) text += "." + digits.fraction;
     } else text += c;
   }
-  return below && !ownSign && !digits.IsZero() ? "-" + text : text;
+  return isNegative && !hasOwnSign && !digits.IsZero() ? "-" + text : text;
 }
 
 std::string Format(std::string_view text, std::initializer_list<FormatValue> values) {

@@ -6,14 +6,14 @@
 
 namespace engine {
 
-// A number or a text for a place in a format. Numbers keep the digits with which they are written shortest.
+// A number or text to insert into a format. Floating-point numbers use the shortest digits that identify them.
 struct FormatValue {
   FormatValue(std::string_view text) : text(text) {}
   FormatValue(const std::string& text) : text(text) {}
   FormatValue(const char* text) : text(text) {}
   template <std::integral T> FormatValue(T number) : text(std::to_string(number)), isNumber(true) {}
   template <std::floating_point T> FormatValue(T number) : text(Shortest(number)), isNumber(true) {}
-  std::string text;  // "-12.5", or whatever it says
+  std::string text;  // "-12.5", or the given text
   bool isNumber = false;
 
  private:
@@ -21,12 +21,12 @@ struct FormatValue {
   static std::string Shortest(double number);
 };
 
-// Numbers by a pattern, the same in every language of the system. Halves go away from zero.
-//   "0.##" "00" "#,##0" "0.0%" "+0;-0;0" (above, below and at zero), "n2" "f1" "D3"; what follows a "\" or stands in quotes
-//   is text
+// Formats a number by a pattern, independently of the system's language. Halves are rounded away from zero.
+//   "0.##" "00" "#,##0" "0.0%" "+0;-0;0" (positive, negative and zero), "n2" "f1" "D3"; characters in quotes or after a "\"
+//   are copied
 std::string FormatNumber(FormatValue number, std::string_view pattern);
 
-// "{0:00}:{1:00}" with its values. A place without value, or that doesn't end, is a std::invalid_argument; "{{" is a brace.
+// Inserts values into "{0:00}:{1:00}"; "{{" gives a brace. Throws std::invalid_argument if a value or a closing brace is missing.
 std::string Format(std::string_view text, std::initializer_list<FormatValue> values);
 
 }  // namespace engine

@@ -10,11 +10,11 @@ namespace engine {
 
 ENUM(eLetters, AsWritten, Upper, Lower);
 
-// How a text is set. Lengths in units.
+// The typography of a text. Lengths in units.
 struct TextStyle {
   eFont font = eFont::Body;
   float size = 32;
-  float smallest = 0;        // above 0: shrinks down to this until it fits
+  float smallest = 0;        // above 0: the size is reduced down to this until the text fits
   float lineHeight = 1.25f;  // share of the size
   float spacing = 0;         // between characters, share of the size
   bool bold = false;
@@ -24,36 +24,36 @@ struct TextStyle {
   bool operator==(const TextStyle&) const = default;
 };
 
-// A text with its tags read, shaped and broken into lines. The first line's capitals touch the top edge and the last
-// line stands on the bottom edge, so that gaps around texts are what they look like. Positions from the top left, y up.
+// A text layout: glyphs and lines, after evaluating the tags. The capitals of the first line touch the top edge, and the last
+// baseline is the bottom edge, so that margins around texts look as specified. Positions are relative to the top left, y up.
 class RichText {
  public:
   struct Glyph {
     const Font* font;
     uint32_t index;
-    Vector2 at;  // of the pen
+    Vector2 at;  // pen position
     float size;
     std::optional<Colour> colour;
-    std::string sprite;  // drawn in place of a glyph, in a square of `size` above `at`
+    std::string sprite;  // drawn instead of the glyph, in a square of `size` above `at`
     int character;
   };
   struct Link {
-    std::string id;  // a box for each line it covers
-    std::vector<Box> boxes;
+    std::string id;
+    std::vector<Box> boxes;  // one for each line that the link covers
   };
   std::vector<Glyph> glyphs;
-  std::vector<Box> characters;  // without the tags; line breaks have an empty one
+  std::vector<Box> characters;  // one for each character outside tags; empty for line breaks
   std::vector<Link> links;
   std::vector<std::pair<Box, std::optional<Colour>>> underlines;
-  Vector2 size{0};     // from the first line's capitals to the last line's feet
-  Box ink;             // all that is drawn, accents and tails too
+  Vector2 size{0};     // from the top of the first line's capitals to the last baseline
+  Box ink;             // bounds of everything drawn, including accents and descenders
   float fontSize = 0;  // after shrinking
   int lines = 0;
   bool fits = true;
 
   static RichText Lay(const std::string& text, const TextStyle& style, Vector2 room);
 
-  static std::string language;  // "en", "ja", "zh", "zt" …: for shapes and line breaks
+  static std::string language;  // "en", "ja", "zh", "zt" …; affects glyph shapes and line breaks
 };
 
 }  // namespace engine

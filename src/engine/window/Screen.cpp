@@ -7,21 +7,22 @@ namespace {
 struct Device {
   int width = 1280, height = 720;  // of the window
   float density = 96;
-  ScreenOrientation held = ScreenOrientation::LandscapeLeft, shown = held;  // by the player; what the game makes of it
+  ScreenOrientation held = ScreenOrientation::LandscapeLeft, shown = held;  // of the device; of the picture
   bool autoRotates = true, fullScreen = false, rotates = true;
   Screen::Rotations allowed;
-  int pictureWidth = 0, pictureHeight = 0;  // as the game asked, in the direction shown; 0: the device's own
-  Vector2 painted{0};                       // likewise, when it asked: nothing is painted anew for each size of a pulled window
+  int pictureWidth = 0, pictureHeight = 0;  // set by the game, in the orientation shown; 0: the device's size
+  // Size of the interface when the picture's size was set. It isn't repainted for each size while the player resizes the window.
+  Vector2 painted{0};
   struct {
     int width, height;
     bool fullScreen;
-  } asked{0, 0, false};  // for the next frame; 0: nothing
+  } asked{0, 0, false};  // resolution for the next frame; 0: unchanged
 };
 Static<Device> device;
 
 bool IsUpright(ScreenOrientation o) { return o == ScreenOrientation::Portrait || o == ScreenOrientation::PortraitUpsideDown; }
 
-bool MayBe(ScreenOrientation o) {
+bool IsAllowed(ScreenOrientation o) {
   const Screen::Rotations& a = device.allowed;
   switch (o) {
     case ScreenOrientation::Portrait: return a.portrait;
@@ -42,17 +43,18 @@ void Show(ScreenOrientation o) {
   device.shown = o;
 }
 
-Vector2 DeviceAsShown() {
+Vector2 DeviceSizeAsShown() {
   const bool turned = IsUpright(device.shown) != (device.height > device.width);
   return turned ? Vector2(device.height, device.width) : Vector2(device.width, device.height);
 }
-Vector2 Size() { return device.pictureWidth ? Vector2(device.pictureWidth, device.pictureHeight) : DeviceAsShown(); }
+Vector2 Size() { return device.pictureWidth ? Vector2(device.pictureWidth, device.pictureHeight) : DeviceSizeAsShown(); }
 
-// All pixels of the window, though parts of them were cut off from the picture's size. One of another shape stands in its middle.
+// Returns the size of the interface: the window's if the picture has the same shape apart from rounding, otherwise the largest size
+// of the picture's shape that fits. It is never smaller than the picture.
 Vector2 PaintedFor(Vector2 picture, Vector2 window) {
-  const auto [less, more] = std::minmax({window.x / picture.x, window.y / picture.y});
-  if (less <= 1) return picture;
-  return less > more * .99f ? window : glm::round(picture * less);
+  const auto [minRatio, maxRatio] = std::minmax({window.x / picture.x, window.y / picture.y});
+  if (minRatio <= 1) return picture;
+  return minRatio > maxRatio * .99f ? window : glm::round(picture * minRatio);
 }
 }  // namespace
 
@@ -77,7 +79,7 @@ void Screen::SetOrientation(ScreenOrientation to) {
 
 void Screen::Turn(ScreenOrientation to) {
   device.held = to;
-  if (device.autoRotates && MayBe(to)) Show(to);
+  if (device.autoRotates && IsAllowed(to)) Show(to);
 }
 
 void Screen::SetSize(int width, int height, float density) {
@@ -92,19 +94,20 @@ Vector2 Screen::DeviceSize() { return {device.width, device.height}; }
 Vector2 Screen::PaintedSize() { return device.painted.x > 0 ? device.painted : Size(); }
 float Screen::Fineness() {
   const Vector2 shares = PaintedSize() / Size();
-  return std::max(shares.x, shares.y);  // no edge stays bare
+  return std::max(shares.x, shares.y);  // otherwise an edge would stay unpainted
 }
 
 void Screen::Update() {
   if (device.asked.width) {
-    const bool keepsWindow = device.fullScreen == device.asked.fullScreen;  // or it is about to have another size
+    const bool keepsWindow = device.fullScreen == device.asked.fullScreen;  // otherwise the window is about to get another size
     device.pictureWidth = device.asked.width;
     device.pictureHeight = device.asked.height;
     device.fullScreen = device.asked.fullScreen;
     device.asked.width = device.asked.height = 0;
-    if (keepsWindow) device.painted = PaintedFor(Size(), DeviceAsShown());
+    if (keepsWindow) device.painted = PaintedFor(Size(), DeviceSizeAsShown());
   }
-  if (device.autoRotates && device.held != device.shown && MayBe(device.held)) Show(device.held);  // allowed meanwhile
+  // The game may have allowed this orientation only after the device was turned.
+  if (device.autoRotates && device.held != device.shown && IsAllowed(device.held)) Show(device.held);
 }
 
 }  // namespace engine

@@ -6,31 +6,34 @@ namespace engine {
 
 // The window with its OpenGL context, and the events that come from it. Only this file's source knows SDL.
 struct Window {
-  static void Open(bool visible, const std::string& title);            // with the screen's size; throws when nothing can draw
-  static const std::string& CardFault();                               // why the processor draws in its place; empty: it needn't
+  // with the screen's size; throws if neither the graphics card nor the processor can draw
+  static void Open(bool visible, const std::string& title);
+  static const std::string& CardFault();  // why the processor draws instead of the graphics card; empty if it doesn't
   static void SetIcon(int width, int height, const uint32_t* pixels);  // red first, from the top left
   static void Close();
   static bool IsOpen();
   static bool IsQuitAsked();
   static bool IsMinimized();
-  static bool IsUnseen();                  // there is no screen
-  static bool WasTouched();                // uncovered, given another size or the like since the last call: its picture may be gone
-  static bool WasAsleep();                 // the computer was, since the last call: cards lose what was drawn, not what was sent
-  static bool IsWithoutTouch();            // a window is shown, and no screen there feels fingers
-  static void Poll();                      // its events to Input and Screen
-  static Vector2 Pixels();                 // its own size
-  static Vector2 ToScreen(Vector2 pixel);  // from its top left to the game's screen
-  static void Flip();                      // shows what was drawn
-  static void SetFlipInterval(int to);     // pictures of the screen for each of the game's; 0: it waits for none
-  static void KeepAwake(bool to);          // the screen stays lit, though nobody touches anything
-  static bool IsKeptAwake();               // else the desktop darkens it as usual
-  static int Refresh();                    // pictures a second of the screen that it is on; 0: not known
+  static bool HasNoScreen();
+  static bool WasExposed();  // uncovered, resized or the like since the last call: the picture may be lost
+  // true if the computer was suspended since the last call: graphics cards then lose rendered textures, but no uploaded ones
+  static bool WasSuspended();
+  static bool IsWithoutTouch();            // true if there is a visible window, but no touchscreen
+  static void Poll();                      // passes events to Input and Screen
+  static Vector2 Pixels();                 // size in pixels
+  static Vector2 ToScreen(Vector2 pixel);  // from the window's top left to the game's screen
+  static void SwapBuffers();               // shows the finished picture
+  static void SetSwapInterval(int to);     // screen refreshes per frame; 0: without waiting
+  static void KeepAwake(bool to);          // prevents the screen from turning off while there is no input
+  static bool IsKeptAwake();               // otherwise the desktop dims the screen as usual
+  static int RefreshRate();                // Hz, of the window's current screen; 0 if unknown
 
-  // Seconds from one frame to the next, for so many a second or some more: each is to be seen as long as the others.
+  // Returns the duration of a frame in s, for this frame rate or slightly more. It is a multiple of the screen's refresh time, so
+  // that each frame is visible equally long.
   static double FrameTime(int rate, int refresh);
 
-  // A message in a window of its own, also where the game's can't open.
-  static void Tell(const std::string& title, const std::string& text);
+  // Shows a message in a window of its own, even if the game's window can't open.
+  static void ShowMessage(const std::string& title, const std::string& text);
 };
 
 }  // namespace engine

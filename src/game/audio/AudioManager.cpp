@@ -18,7 +18,7 @@ engine::Static<AudioManager::State> AudioManager::state;
 bool AudioManager::IsReady() { return IsAudioEnabled() && state.initialized && AudioHost::Find(); }
 bool AudioManager::IsAudioMiddlewareSetup() { return bool(AudioHost::Find()); }
 
-// ---- set-up
+// ---- initialisation
 
 void AudioManager::Initialize(On manager) {
   engine::LogInfo(std::string("[AudioManager] Initializing | IsAudioEnabled: ") + (IsAudioEnabled() ? "True" : "False"));
@@ -56,7 +56,7 @@ void AudioManager::FindMix() {
 
 // ---- volumes
 
-// A slider's ratio as decibels: much happens near 0, as the ear would have it.
+// Converts a slider's ratio to decibels. The curve is steep near 0, since hearing is logarithmic.
 void AudioManager::SetMixerVolume(const char* name, float ratio) {
   constexpr float lowest = -80;
   if (state.effects) state.effects->mixer->SetFloat(name, ratio == 1 ? 0 : lowest * std::exp2(-10 * ratio));
@@ -96,7 +96,7 @@ void AudioManager::SetGlobalParameter(const std::string& parameter, float value)
 }
 bool AudioManager::IsPlaying(const std::string& event, On on) { return IsReady() && AudioHost::Find()->IsActive(event, on); }
 
-// ---- companions
+// ---- components
 
 double AudioCustomTimer::Get() { return engine::Clock::realTime; }
 void AudioCustomTimer::AtFirstFrame() {

@@ -6,22 +6,22 @@ class DEnvironmentAudio;
 
 namespace KovraAudio {
 
-// The one front end through which the game makes sound: the switch for all of it, the volumes, the music that belongs to
-// where the player is, and the state of the mix, which each phase of a race changes.
-//   AudioManager.cpp       set-up, events, volumes
-//   AudioManagerMix.cpp    snapshots of the mix, and the race's phases
-//   AudioManagerMusic.cpp  music and ambience; all sound off and on
-// Sounds are played through their rows (DAudio). Until it is initialised, and while audio is off, nothing here does anything.
+// The front end through which the game makes all its sounds: enables audio, sets volumes, plays the music of the current screen or
+// race, and switches the mixer between snapshots in the phases of a race.
+//   AudioManager.cpp       initialisation, events, volumes
+//   AudioManagerMix.cpp    mixer snapshots, and the phases of a race
+//   AudioManagerMusic.cpp  music and ambience; enabling and disabling audio
+// Sounds are played through their rows (DAudio). Calls have no effect before Initialize or while audio is disabled.
 class AudioManager {
  public:
   using On = engine::Ref<engine::SceneObject>;
   using Snapshot = engine::Row<const engine::AudioSnapshot>;
   ENUM_IN_CLASS(AudioSnapshot, Default, PreRace, Gameplay, Paused, Crash, Airtime, SlowMotion, SlowMotionTakedown, TunnelGameplay,
       TunnelAirtime)
-  static constexpr float Shortly = .01f;  // s, of a change of the mix
+  static constexpr float ShortFade = .01f;  // s
 
   static bool IsAudioEnabled() { return state.isAudioEnabled; }  // see EnableAudio
-  static void Initialize(On manager = nullptr);                  // a template of the sound layer's host; none: the game's own
+  static void Initialize(On manager = nullptr);                  // manager: template of the audio host; null loads the game's own
   static bool IsAudioMiddlewareSetup();
   static void EnableAudio(bool enable);
   static bool initialized() { return state.initialized; }
@@ -30,10 +30,10 @@ class AudioManager {
   static Snapshot currentSnapshot() { return state.currentSnapshot; }
 
   // ---- the mix
-  static void TransitionToSnapshot(AudioSnapshot snapshot, float duration = Shortly);
-  static void TransitionToPreviousSnapshot(float duration = Shortly);
-  static void TransitionToSlowMotion(bool isTakedown, float fadeDuration = Shortly);
-  static void TransitionFromSlowMotion(bool isTakedown, float fadeDuration = Shortly);
+  static void TransitionToSnapshot(AudioSnapshot snapshot, float duration = ShortFade);
+  static void TransitionToPreviousSnapshot(float duration = ShortFade);
+  static void TransitionToSlowMotion(bool isTakedown, float fadeDuration = ShortFade);
+  static void TransitionFromSlowMotion(bool isTakedown, float fadeDuration = ShortFade);
   static void TransitionToTunnel();
   static void TransitionFromTunnel();
   static bool isInTunnel() { return state.isInTunnel; }
@@ -48,11 +48,12 @@ class AudioManager {
 
   // ---- volumes, 0 to 1, and music
   static void SFXVolume(float value);
-  static void MusicVolume(float value, bool forcePlay);  // at 0 the music stands still
-  static void PlayArrivalMusic();                        // with the title: until the menu's music or a race's
+  static void MusicVolume(float value, bool forcePlay);  // 0 stops or pauses the music
+  static void PlayArrivalMusic();                        // from the title on, until the music of the menu or a race begins
   static void PlayMainMusic();
   static void PlayGameMusic();
-  static void SetRaceMusicParameter(const std::string& parameter, float value);  // of the very first race's, too
+  // Also affects the music of the first tutorial race.
+  static void SetRaceMusicParameter(const std::string& parameter, float value);
 
   // ---- events, by their names in the sound layer
   static void Play(const std::string& event, On on = nullptr);
@@ -71,17 +72,17 @@ class AudioManager {
  private:
   struct State {
     bool isAudioEnabled = true, initialized = false, isSlowMotion = false, isEngineLoaded = false, isInTunnel = false;
-    bool isMainMusicPlaying = false;  // the menu's music is what belongs now, whether or not it is heard
+    bool isMainMusicPlaying = false;  // the menu's music is the current one, even if it is silent
     std::string engineGroup;
     float sfxVolumeRatio = 1, musicVolumeRatio = 1;
-    engine::Ref<engine::AudioGroup> effects;  // leads to the mixer
-    std::array<Snapshot, 10> snapshots;       // by AudioSnapshot
+    engine::Ref<engine::AudioGroup> effects;  // gives access to the mixer
+    std::array<Snapshot, 10> snapshots;       // indexed by AudioSnapshot
     Snapshot currentSnapshot;
-    std::vector<Snapshot> snapshotHistory;           // the last is the top
-    engine::Row<DEnvironmentAudio> gameEnvironment;  // of this race or the last one
+    std::vector<Snapshot> snapshotHistory;           // a stack; the last element is the top
+    engine::Row<DEnvironmentAudio> gameEnvironment;  // of the current or previous race
   };
   static engine::Static<State> state;
-  static bool IsReady();  // on, and there is a host
+  static bool IsReady();  // true if audio is enabled and the host exists
   static void FindMix();
   static void SetMixerVolume(const char* name, float ratio);
   static Snapshot GetSnapshot(AudioSnapshot type) { return state.snapshots.at(size_t(type)); }
@@ -91,7 +92,7 @@ class AudioManager {
   static void UnloadGroup(const std::string& name);
 };
 
-// A sound chosen by an editor.
+// A sound that was chosen in an editor.
 struct AudioHolder {
   std::string eventName;
   int editorIndex = 0;  // in the editor's list of names
@@ -100,7 +101,7 @@ struct AudioHolder {
   bool IsNull() const { return eventName == "None"; }
 };
 
-// Keeps the sound layer on real time while the game runs slow or stands still.
+// Keeps the sound layer on real time while the game is slowed down or paused.
 class AudioCustomTimer : public engine::Component, public engine::ICustomTimer {
  public:
   double Get() override;

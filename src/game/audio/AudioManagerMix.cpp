@@ -13,7 +13,7 @@ AudioManager::AudioSnapshot AudioManager::GetSnapshotType(Snapshot snapshot) {
   return found == state.snapshots.end() ? Default : AudioSnapshot(found - state.snapshots.begin());
 }
 
-// ---- from one state of the mix to another
+// ---- snapshots
 
 void AudioManager::TransitionToSnapshot(AudioSnapshot snapshot, float duration) {
   if (!IsAudioEnabled()) return;
@@ -29,7 +29,7 @@ void AudioManager::TransitionToSnapshot(AudioSnapshot snapshot, float duration) 
     engine::LogError(
         "[AudioManager] Couldn't swap to Audio Mixer Snapshot: " + std::string(engine::EnumNames<AudioSnapshot>::Of(snapshot)));
   } else if ((snapshot == Airtime || snapshot == TunnelAirtime) && state.isSlowMotion && current == GetSnapshot(SlowMotion)) {
-    history.insert(history.end() - (history.empty() ? 0 : 1), target);  // slow motion will end in the air
+    history.insert(history.end() - (history.empty() ? 0 : 1), target);  // returns to the airtime mix after slow motion
   }
 }
 
@@ -39,25 +39,26 @@ void AudioManager::TransitionToPreviousSnapshot(float duration) {
   TransitionToSnapshot(GetSnapshotType(state.snapshotHistory.back()), duration);
 }
 
-// A missile's warning is heard beside the mix. In slow motion it would drown out all else, for as long as somebody reads a lesson.
-static void SetWarnings(float volume) { Data_Audio::sounds().HelicopterMissileLocked()->SetVolume(volume, nullptr); }
+// Sets the volume of the missile warning, which the snapshots don't affect. In slow motion it would drown out everything else, for
+// as long as the player reads a lesson.
+static void SetWarningVolume(float volume) { Data_Audio::sounds().HelicopterMissileLocked()->SetVolume(volume, nullptr); }
 
 void AudioManager::TransitionToSlowMotion(bool isTakedown, float fadeDuration) {
   const AudioSnapshot wanted = isTakedown ? SlowMotionTakedown : SlowMotion;
   if (!IsAudioEnabled() || state.currentSnapshot == GetSnapshot(wanted) || state.currentSnapshot == GetSnapshot(Crash)) return;
   TransitionToSnapshot(wanted, fadeDuration);
   state.isSlowMotion = true;
-  SetWarnings(.3f);
+  SetWarningVolume(.3f);
   Data_Audio::sounds().UIGameSlowMotionLoop()->Play();
 }
 
 void AudioManager::TransitionFromSlowMotion(bool isTakedown, float fadeDuration) {
   if (!IsAudioEnabled() || !std::exchange(state.isSlowMotion, false)) return;
-  SetWarnings(1);
+  SetWarningVolume(1);
   Data_Audio::sounds().UIGameSlowMotionLoop()->Stop();
   if (state.currentSnapshot == GetSnapshot(isTakedown ? SlowMotionTakedown : SlowMotion))
     TransitionToPreviousSnapshot(fadeDuration);
-  if (state.isInTunnel) TransitionToTunnel();  // entered or left meanwhile
+  if (state.isInTunnel) TransitionToTunnel();  // the car may have entered or left one meanwhile
   else TransitionFromTunnel();
 }
 
@@ -74,7 +75,7 @@ void AudioManager::TransitionFromTunnel() {
   else if (state.currentSnapshot == GetSnapshot(TunnelAirtime)) TransitionToSnapshot(Airtime);
 }
 
-// ---- a race
+// ---- phases of a race
 
 void AudioManager::LoadGroup(const std::string& group, const std::string& parent) {
   if (!IsReady()) return;
@@ -87,20 +88,20 @@ void AudioManager::UnloadGroup(const std::string& name) {
   engine::AudioHost::Find()->UnloadBank(name);
 }
 
-// What a race sounds on the screen itself: the mix leaves it as loud in the pause menu.
+// Loops of the interface in a race. The mixer doesn't lower them in the pause menu, so they are paused explicitly.
 static std::array<Row<DAudio>, 2> ScreenLoops() {
   return {Data_Audio::sounds().UIGameSlowMotionLoop(), Data_Audio::sounds().HelicopterMissileLocked()};
 }
 
 void AudioManager::ForgetSlowMotion() {
   state.isSlowMotion = false;
-  SetWarnings(1);
+  SetWarningVolume(1);
   Data_Audio::sounds().UIGameSlowMotionLoop()->Stop();
 }
 
 void AudioManager::StartRaceIntro(const std::string& engineGroup) {
   if (!IsAudioEnabled()) return;
-  if (state.isEngineLoaded && state.engineGroup != engineGroup) UnloadRace();  // another car than in the race before
+  if (state.isEngineLoaded && state.engineGroup != engineGroup) UnloadRace();  // a different car than in the previous race
   state.engineGroup = engineGroup;
   ForgetSlowMotion();
   state.isInTunnel = false;
@@ -130,7 +131,7 @@ void AudioManager::EndRace() {
 
 void AudioManager::UnloadRace() {
   if (!IsAudioEnabled()) return;
-  if (state.initialized) EndRace();  // it may have been left from the pause menu, in slow motion too
+  if (state.initialized) EndRace();  // the player may have quit from the pause menu, even in slow motion
   UnloadGroup(EngineGroupPath + "_" + state.engineGroup);
 }
 

@@ -18,8 +18,8 @@ void AudioManager::SetRaceMusicParameter(const std::string& parameter, float val
     music->SetParameter(parameter, value);
 }
 
-// One belongs to where the player is: the menu's music, that of the very first race and what leads to it, or the level's with its
-// ambience.
+// The player's place in the game decides which music plays: the menu's, that of the first tutorial race and the screens before it,
+// or the level's with its ambience.
 
 void AudioManager::MusicVolume(float value, bool forcePlay) {
   if (!IsAudioEnabled()) return;
@@ -27,16 +27,16 @@ void AudioManager::MusicVolume(float value, bool forcePlay) {
   if (!state.initialized) return;
   SetMixerVolume("musicVolume", value);
   const Row<DEnvironmentAudio> environment = state.gameEnvironment;
-  auto isDue = [&](bool isPlaying) { return value > 0 ? !isPlaying || forcePlay : isPlaying; };
+  auto needsChange = [&](bool isPlaying) { return value > 0 ? !isPlaying || forcePlay : isPlaying; };
   if (state.isMainMusicPlaying) {
-    if (isDue(MainMusic()->IsPlaying())) {
+    if (needsChange(MainMusic()->IsPlaying())) {
       if (value > 0) MainMusic()->Play();
       else MainMusic()->Stop();
     }
   } else if (IsFirstTutorialRace()) {
     if (value <= 0) TutorialMusic()->Stop();
-    else if (isDue(TutorialMusic()->IsPlaying())) TutorialMusic()->Play();
-  } else if (environment && isDue(environment->isPlaying())) {
+    else if (needsChange(TutorialMusic()->IsPlaying())) TutorialMusic()->Play();
+  } else if (environment && needsChange(environment->isPlaying())) {
     if (value > 0) environment->PlayEnvironment(true);
     else environment->StopEnvironment(false);
   }
@@ -53,14 +53,14 @@ void AudioManager::PlayMainMusic() {
     if (IsFirstTutorialRace()) TutorialMusic()->Stop();
     if (state.gameEnvironment) state.gameEnvironment->StopEnvironment(true);
   }
-  if (!MainMusic()->IsPlaying() && state.musicVolumeRatio > 0) MainMusic()->Play();  // a car's unveiling may have stopped it
+  if (!MainMusic()->IsPlaying() && state.musicVolumeRatio > 0) MainMusic()->Play();  // the reveal of a new car may have stopped it
 }
 
 void AudioManager::PlayGameMusic() {
   if (!IsAudioEnabled()) return;
   ArrivalMusic()->Stop();
   if (std::exchange(state.isMainMusicPlaying, false)) MainMusic()->Stop();
-  SetRaceMusicParameter("cue", 0);  // until the start it is in its introduction
+  SetRaceMusicParameter("cue", 0);  // the music stays in its introduction until the race starts
   if (IsFirstTutorialRace()) return TutorialMusic()->Play();
   const Row<DRace> race = GameEngine::currentRace;
   const Row<DLevel> level = race ? race->Level() : nullptr;
@@ -69,7 +69,7 @@ void AudioManager::PlayGameMusic() {
   if (!state.gameEnvironment->isPlaying() && state.musicVolumeRatio > 0) state.gameEnvironment->PlayEnvironment(false);
 }
 
-// ---- all sound off and on
+// ---- enabling and disabling audio
 
 void AudioManager::EnableAudio(bool enable) {
   if (IsAudioEnabled() == enable) return;

@@ -49,7 +49,7 @@ void CarAudio::OnHUDEvent(const EngineHUDEvent& event) {
 
 void CarAudio::OnRaceIntroFinished() {
   _raceStarted = true;
-  _idleRevUp = false;  // or it would idle unheard all through the race
+  _idleRevUp = false;  // otherwise idling would be silent throughout the race
   _idleRevVolume = 1;
   _raceStartedJumping = _car && _car->IsJumping();
   SetState(_raceStartedJumping ? DrivingState::Jumping : DrivingState::Starting);
@@ -72,12 +72,12 @@ void CarAudio::EachFrame() {
     engine::LogInfo("CarAudio::AudioManager.IsAudioEnabled is false");
     StopAllSounds();
     StopSoundsLater();
-    _state = _previousState = None;  // switched on again, it begins anew
+    _state = _previousState = None;  // so that the sounds restart when audio is enabled again
     _carSurfaceFirstCheck = false;
   }
 }
 
-// ---- how it drives
+// ---- driving states
 
 void CarAudio::UpdateDrivingState() {
   if (!_car || !_handling) return;
@@ -137,13 +137,13 @@ void CarAudio::StopStateSound() {
     case DrivingState::Accelerating: return Stop(Sounds().EngineAcceleration());
     case DrivingState::Boosting: return Stop(Sounds().EngineBoost());
     case DrivingState::Idling: return Stop(Sounds().EngineIdle());
-    case DrivingState::Jumping: return EndFlight();
+    case DrivingState::Jumping: return EndAirtimeSounds();
     default: return;
   }
 }
 
-// Where the car came down too softly to tell of a landing.
-void CarAudio::EndFlight() {
+// Ends the airtime sounds if the landing was too soft for a call of Landing.
+void CarAudio::EndAirtimeSounds() {
   if (_state == DrivingState::Crashing || !Sounds().CarAirtimeWind()->IsPlaying(_vehicleObject)) return;
   Stop(Sounds().CarAirtimeWind());
   PlayTravelWind();
@@ -160,7 +160,7 @@ void CarAudio::Idling() {
   if (!CanPlay()) return;
   TransitionToDriving();
   Play(Sounds().EngineIdle());
-  if (_previousState == DrivingState::Starting) {  // its driver is on the gas, and it is about to pull away
+  if (_previousState == DrivingState::Starting) {  // the driver is on the throttle, about to pull away
     Sounds().EngineRevUp()->SetVolume(1, _vehicleObject);
     PlayWith(Sounds().EngineRevUp(), ParamSpeed, .45f);
   }
@@ -223,7 +223,7 @@ void CarAudio::Jumping() {
   PlayAirtimeWind();
 }
 
-// ---- what goes on while it drives
+// ---- sounds while driving
 
 void CarAudio::UpdateParams() {
   if (!CanPlay()) return;
@@ -237,12 +237,14 @@ void CarAudio::UpdateParams() {
   Set(Sounds().EngineAcceleration(), ParamSlipAngle, drift);
   Set(Sounds().EngineAcceleration(), ParamTime, _timeValue);
   Set(Sounds().EngineBoost(), ParamSlipAngle, drift);
-  Set(Sounds().EngineBoost(), ParamTime, Clamp01((_boostingTime += Timers::GameDT()) / BoostSettles));
+  Set(Sounds().EngineBoost(), ParamTime, Clamp01((_boostingTime += Timers::GameDT()) / BoostTimeDuration));
   Set(Sounds().CarCollisionGrind(), ParamSpeed, _speedRatio);
   SetSurface();
 }
 
-float CarAudio::Pace() const { return _car && _handling ? _handling->VelocityMagnitude() / (_car->GetTopSpeed() * BoostedTop) : 0; }
+float CarAudio::Pace() const {
+  return _car && _handling ? _handling->VelocityMagnitude() / (_car->GetTopSpeed() * BoostedTopSpeed) : 0;
+}
 void CarAudio::SetTravelWind() const {
   Set(Sounds().CarTravelWind(), ParamSpeed, _speedRatio);
   Set(Sounds().CarTravelWind(), ParamPace, Pace());
@@ -319,7 +321,7 @@ void CarAudio::SwapSurface() {
   PlaySurface();
 }
 
-// ---- silence
+// ---- stopping
 
 void CarAudio::StopAllSounds() {
   auto& s = Sounds();
@@ -331,7 +333,7 @@ void CarAudio::StopAllSounds() {
   StopStateSound();
 }
 
-// On the host of all sound, which outlives the car's object.
+// Runs on the audio host, which outlives the car's object.
 void CarAudio::StopSoundsLater() {
   if (Ref<engine::AudioHost> host = engine::AudioHost::Find(); host && host->object->IsActive())
     _stopCoroutine = host->StartRoutine(StopSoundsCoroutine());

@@ -16,21 +16,21 @@ class DriftHandling;
 
 namespace KovraAudio {
 
-// The sounds of one car, all heard from its vehicle: what it does each frame decides how its engine, wind and tyres sound, and
-// the car tells of what happens to it. It begins with the race's message startCarAudio and ends with the race. What of this a
-// car has, PlayerCarAudio and OpponentCarAudio say.
-//   CarAudio.cpp        from frame to frame: how it drives
-//   CarAudioEvents.cpp  what happens to it
+// The sounds of one car, all positioned at its vehicle. Engine, wind and tyres follow the car's state in each frame; the car
+// reports boosts, collisions and other events. The sounds begin with the race's event startCarAudio and end with the race.
+// PlayerCarAudio and OpponentCarAudio decide which of them are heard.
+//   CarAudio.cpp        driving states, updated each frame
+//   CarAudioEvents.cpp  actions of the driver, and collisions
 class CarAudio : public engine::Component {
  public:
   ENUM_IN_CLASS(DrivingState, None, Starting, Accelerating, Boosting, Jumping, Crashing, Idling)
 
   bool IsCarAudioEnabled = true;  // follows AudioManager::IsAudioEnabled
 
-  void Initialize();  // as its car is set up
+  void Initialize();  // called when the car is set up
   DrivingState State() const { return _state; }
 
-  virtual void Rev(float revMagnitude, bool revUp, bool isIntro);  // before the race; 0 to 1
+  virtual void Rev(float revMagnitude, bool revUp, bool isIntro);  // before the race; revMagnitude: 0 to 1
   virtual void Boost();
   virtual void Brake();
   virtual void StartFuryMode();
@@ -39,7 +39,7 @@ class CarAudio : public engine::Component {
   virtual void WallKnock(float force, engine::Vector3 impactPoint);
   virtual void CarKnock(float force, engine::Vector3 impactPoint, bool isBigVehicle);
   virtual void Takedown(bool isFinalHit, engine::Ref<KovraEngine::DriftCar> targetCar);
-  virtual void WallGrind(float, engine::Vector3) {}  // heard from frame to frame instead
+  virtual void WallGrind(float, engine::Vector3) {}  // no-op: CheckWallGrinding detects it each frame
   virtual void CivilianCollision(engine::Ref<engine::SceneObject> target, float force);
   virtual void Respawn();
 
@@ -48,7 +48,7 @@ class CarAudio : public engine::Component {
 
  protected:
   static constexpr const char *ParamSpeed = "Speed", *ParamSlipAngle = "SlipAngle", *ParamTime = "time", *ParamForce = "force";
-  static constexpr const char* ParamPace = "Pace";  // share of the speed that the longest boost brings
+  static constexpr const char* ParamPace = "Pace";  // speed relative to the maximum in a boost
 
   static Data_AudioTypes::SheetSounds& Sounds();
 
@@ -58,7 +58,7 @@ class CarAudio : public engine::Component {
   virtual void OnRaceIntroFinished();
   virtual void OnRaceFinished();
 
-  // Each begins a state.
+  // Called when the car enters the state.
   virtual void Idling();
   virtual void Starting();
   virtual void Accelerating();
@@ -73,12 +73,12 @@ class CarAudio : public engine::Component {
   virtual void PlayAirtimeWind();
   void UpdateIdleVolume();
   void CheckWallGrinding();
-  void SwapSurface();  // the tyres are on _currentSurface now
+  void SwapSurface();  // restarts the tyre sounds for _currentSurface
   void SetState(DrivingState state);
 
   bool CanPlay() const { return IsCarAudioEnabled && _vehicleObject; }
   bool IsRacing() const { return CanPlay() && _raceStarted; }
-  // Without a vehicle nothing, or it would be for all cars.
+  // No-ops without a vehicle object, since a null object would affect the sounds of all cars.
   void Play(Row<DAudio> sound) const {
     if (_vehicleObject) sound->Play(_vehicleObject);
   }
@@ -91,28 +91,28 @@ class CarAudio : public engine::Component {
 
   DrivingState _state = DrivingState::None, _previousState = DrivingState::None;
   bool _raceStarted = false;
-  bool _raceStartedJumping = false;  // in the air since the start
+  bool _raceStartedJumping = false;  // the car has been in the air since the start
   bool _isWallGrinding = false;
   Kovra::RoadSurfaceType _currentSurface = Kovra::RoadSurfaceType::Asphalt;
   engine::Ref<KovraEngine::DriftCar> _car;
   engine::Ref<KovraEngine::DriftHandling> _handling;
-  engine::Ref<engine::SceneObject> _vehicleObject;  // where all of it is heard from
+  engine::Ref<engine::SceneObject> _vehicleObject;  // position of all these sounds
 
  private:
-  static constexpr float BoostedTop = 1.4f;        // times the top speed
-  static constexpr float BoostIsMeant = .25f;      // s until its roar goes on to the end, however it ends
-  static constexpr float BlowLasts = .5f;          // s
-  static constexpr float BoostSettles = 8;         // s until "time" is 1 in a boost
-  static constexpr float TimeDuration = 180;       // s at 60 frames a second until "time" is 1
-  static constexpr float SpeedStartingDiff = .2f;  // a fall of the speed ratio that ends the engine's start
+  static constexpr float BoostedTopSpeed = 1.4f;   // times the top speed
+  static constexpr float MinBoostTime = .25f;      // s; the roar of a shorter boost is cut off
+  static constexpr float KnockCooldown = .5f;      // s in which weaker knocks are ignored
+  static constexpr float BoostTimeDuration = 8;    // s of boost until the parameter "time" reaches 1
+  static constexpr float TimeDuration = 180;       // s of driving until the parameter "time" reaches 1, at 60 frames per second
+  static constexpr float SpeedStartingDiff = .2f;  // drop of the speed ratio within a frame that ends the starting state
 
   void OnHUDEvent(const EngineHUDEvent& event);
   void UpdateDrivingState();
   DrivingState NextState();
   DrivingState NextWhileStarting();
-  void TransitionToDriving() const;  // of the mix
-  void StopStateSound();             // of the state before
-  void EndFlight();
+  void TransitionToDriving() const;  // switches the mixer to the driving snapshot
+  void StopStateSound();             // of the previous state
+  void EndAirtimeSounds();
   void CheckFirstSurface();
   float Pace() const;
   void SetTravelWind() const;
@@ -132,15 +132,15 @@ class CarAudio : public engine::Component {
   bool _idleRevUp = false;
   float _speedRatio = 0, _previousSpeedRatio = 0;           // 1 from 65% of the top speed on
   float _startingTime = 0, _engineStartingDuration = 2.5f;  // s
-  bool _startingPaused = false;                             // game time stands still
-  float _timeValue = 0;                                     // how long it has driven without a break, 0 to 1
-  float _boostingTime = 0;                                  // s since a boost began
-  bool _carSurfaceFirstCheck = false;                       // wind and tyres were begun
+  bool _startingPaused = false;                             // while game time is paused
+  float _timeValue = 0;                                     // time driven since the last start or crash, 0 to 1
+  float _boostingTime = 0;                                  // s since the boost began
+  bool _carSurfaceFirstCheck = false;                       // the sounds of wind and tyres have been started
   bool _landedBoosting = false, _isFuryMode = false;
-  double _boostedAt = -1;   // real time of the last boost outside the race
-  double _roarsSince = -1;  // real time
-  double _knockedAt = -1;   // real time of the last blow of a wall that was heard
-  float _lastKnock = 0;     // how hard it was
+  double _boostedAt = -1;      // real time of the last boost outside the race
+  double _roarStartedAt = -1;  // real time at which the last boost's roar began
+  double _knockedAt = -1;      // real time of the last audible knock against a wall
+  float _lastKnock = 0;        // its force
   engine::Ref<engine::RunningRoutine> _stopCoroutine;
 };
 

@@ -10,7 +10,7 @@ using engine::Clamp, engine::Clamp01, engine::Ref;
 
 namespace KovraAudio {
 
-// ---- what its driver does
+// ---- actions of the driver
 
 void CarAudio::Rev(float revMagnitude, bool revUp, bool isIntro) {
   if (!CanPlay()) return;
@@ -27,7 +27,7 @@ void CarAudio::Rev(float revMagnitude, bool revUp, bool isIntro) {
     Play(Sounds().EngineRevLimit());
   }
   for (Row<DAudio> sound : std::initializer_list<Row<DAudio>>{Sounds().EngineRevUp(), Sounds().EngineRevDown()})
-    Set(sound, ParamSpeed, _idleRevRatio);  // as the needle stands
+    Set(sound, ParamSpeed, _idleRevRatio);  // follows the needle
   SetState(DrivingState::Idling);
 }
 
@@ -38,18 +38,18 @@ void CarAudio::Boost() {
     return;
   }
   const double last = std::exchange(_boostedAt, engine::Clock::realTime);
-  if (_boostedAt - last < .3) return;  // it goes on: the computer asks for it each frame
+  if (_boostedAt - last < .3) return;  // the same boost continues: the AI calls this each frame
   if (Sounds().CarBoost()->IsPlaying()) Stop(Sounds().CarBoost());
   Roar();
 }
 void CarAudio::Roar() {
   Play(Sounds().CarBoost());
-  _roarsSince = engine::Clock::realTime;
+  _roarStartedAt = engine::Clock::realTime;
 }
-// The computer begins one, and sees in the next frame that there is a wall.
+// The AI may begin a boost and abort it in the next frame, because of a wall ahead.
 void CarAudio::SilenceBoostCutShort() {
   if (_handling && _handling->IsBoosting()) return;
-  if (engine::Clock::realTime - std::exchange(_roarsSince, -1) < BoostIsMeant) Stop(Sounds().CarBoost());
+  if (engine::Clock::realTime - std::exchange(_roarStartedAt, -1) < MinBoostTime) Stop(Sounds().CarBoost());
 }
 
 void CarAudio::Brake() {
@@ -73,7 +73,7 @@ void CarAudio::StopFuryMode() {
   Play(Sounds().CarFuryEnd());
 }
 
-// ---- what it hits
+// ---- collisions
 
 void CarAudio::Landing(float force, bool playCollisionSound) {
   if (!IsRacing()) return;
@@ -93,12 +93,13 @@ void CarAudio::Landing(float force, bool playCollisionSound) {
   SetState(DrivingState::Accelerating);
 }
 
-// A car that scrapes along a wall knocks at it in each step. A blow is heard to its end, and a rattle isn't.
+// A car that scrapes along a wall reports a knock in each physics step. Weaker knocks don't interrupt the last one, as that would
+// rattle.
 void CarAudio::WallKnock(float force, engine::Vector3) {
   if (!IsRacing() || _speedRatio <= .01f) return;
   constexpr float scrape = .1f;
   const double now = engine::Clock::realTime;
-  if ((_isWallGrinding && force < scrape) || (now - _knockedAt < BlowLasts && force <= _lastKnock)) return;
+  if ((_isWallGrinding && force < scrape) || (now - _knockedAt < KnockCooldown && force <= _lastKnock)) return;
   _knockedAt = now;
   _lastKnock = force;
   PlayWith(Sounds().CarCollision(), ParamForce, Clamp01(force));
@@ -115,7 +116,7 @@ void CarAudio::Takedown(bool isFinalHit, Ref<KovraEngine::DriftCar> targetCar) {
   Play(isBig ? Row<DAudio>(Sounds().TankerExplodes()) : Row<DAudio>(Sounds().CarCollisionTakedown()));
 }
 
-// Only what the player can see.
+// Silent unless the player can see the collision.
 void CarAudio::CivilianCollision(Ref<engine::SceneObject>, float force) {
   if (!IsRacing() || !GameEngine::IsInstantiated()) return;
   if (GameEngine::IsWorldPointVisible(_vehicleObject->Transform()->Position()))

@@ -23,8 +23,8 @@ void CivilianSirenAudio::AtEnable() {
   using enum ENGINESTATE;
   const Ref<GameEngine> race = GameEngine::InstanceOrDefault();
   const ENGINESTATE state = race ? race->EngineState() : running;
-  const bool isOver = state == wonLevel || state == lostLevel;  // traffic still comes
-  if (state != loading && !isOver) StartSiren();                // or it would be heard over the loading screen
+  const bool isOver = state == wonLevel || state == lostLevel;  // traffic still appears then
+  if (state != loading && !isOver) StartSiren();                // otherwise the siren would be audible on the loading screen
 }
 void CivilianSirenAudio::OnEngineStateChanged(const EngineStateEvent& event) {
   if (event.newState == ENGINESTATE::starting && object->IsActive()) StartSiren();

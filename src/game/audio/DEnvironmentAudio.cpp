@@ -30,8 +30,8 @@ void DEnvironmentAudio::StopEnvironment(bool clearHistory) {
   }
 }
 
-// The pick is from the clock, since a race's own seed would always play the same. Where there is no choice, the game's
-// generator stays as it is.
+// Returns a random row. The generator is seeded from the clock first, since a race's own seed would always give the same music. A
+// single row is returned without touching the generator, which belongs to the whole game.
 template <class T> static Row<T> Pick(const std::vector<Row<T>>& rows, const char* missing) {
   if (rows.empty()) QuonLog::LogError(missing);
   if (rows.size() < 2) return rows.empty() ? nullptr : rows[0];

@@ -6,18 +6,18 @@ class Music;
 class Ambient;
 }  // namespace Data_AudioTypes
 
-// Music and ambience of an environment, and what of it plays now. All races there share the row.
+// Music and ambience of an environment, and the current choice of both. All races in that environment share the row.
 class DEnvironmentAudio : public DData {
  public:
   std::vector<Row<Data_AudioTypes::Music>> music;
   std::vector<Row<Data_AudioTypes::Ambient>> ambient;
 
   bool isPlaying() const { return _isPlaying; }
-  Row<Data_AudioTypes::Music> currentMusic() const { return _currentMusic; }  // picked last
+  Row<Data_AudioTypes::Music> currentMusic() const { return _currentMusic; }  // the last choice
   Row<Data_AudioTypes::Ambient> currentAmbient() const { return _currentAmbient; }
 
-  void PlayEnvironment(bool usePreviousIfAvailable);  // goes on with the last picks, or picks anew
-  void StopEnvironment(bool clearHistory);            // else it is only paused
+  void PlayEnvironment(bool usePreviousIfAvailable);  // resumes the last choice, or makes a new one
+  void StopEnvironment(bool clearHistory);            // clearHistory: stops instead of pausing
 
  private:
   Row<Data_AudioTypes::Music> GetRandomMusic() const;

@@ -35,7 +35,7 @@ void PlayerCarAudio::OnInitialized() {
 
 void PlayerCarAudio::OnUpdate() {
   UpdatePlace();
-  LiftMusic();
+  UpdateMusicHeat();
   if (!_raceStarted) return UpdateIdleVolume();
   CheckWallGrinding();
   UpdateSurface();
@@ -43,13 +43,13 @@ void PlayerCarAudio::OnUpdate() {
   CheckSlowMotion();
 }
 
-// With the engine, in drifts and boosts: it would be drowned out.
-void PlayerCarAudio::LiftMusic() {
-  constexpr float lightDrift = .1f, fullDrift = .35f, haste = 3;  // of DriftP; share of the way in a second
+// Makes the music more intense in drifts and boosts, where the engine would drown it out.
+void PlayerCarAudio::UpdateMusicHeat() {
+  constexpr float lightDrift = .1f, fullDrift = .35f, approachRate = 3;  // values of DriftP; 1/s
   float to = 0;
   if (_raceStarted && _handling)
     to = _handling->IsBoosting() ? 1 : engine::Clamp01((_handling->DriftP() - lightDrift) / (fullDrift - lightDrift));
-  _musicHeat += (to - _musicHeat) * engine::Clamp01(haste * engine::Clock::realDelta);
+  _musicHeat += (to - _musicHeat) * engine::Clamp01(approachRate * engine::Clock::realDelta);
   AudioManager::SetRaceMusicParameter("Heat", _musicHeat);
 }
 
@@ -68,21 +68,21 @@ void PlayerCarAudio::Respawn() {
   Data_Audio::sounds().UIGameCarRestart()->Play();
 }
 
-// What surrounds the road there.
+// Switches the ambience to the biome of the current track piece.
 void PlayerCarAudio::UpdatePlace() {
   if (const Ref<KovraEngine::TrackPiece> piece = _car ? _car->CurrentTrackPiece() : nullptr)
     Data_Audio::ambient().AmbientCity()->Switch(std::string(engine::EnumNames<BIOME>::Of(piece->coreBiome)));
 }
 
-// That under most wheels; of several, the one that was there first.
+// Uses the surface below most wheels; in a tie, the first one found.
 void PlayerCarAudio::UpdateSurface() {
   std::array<int, 5> wheels{};  // by RoadSurfaceType
   RoadSurfaceType surface = DefaultSurfaceType;
-  int most = 0;
+  int highestCount = 0;
   if (_handling)
     for (const KovraEngine::WheelData& wheel : _handling->WheelData())
-      if (wheel.HasContact && wheel.SurfaceType != RoadSurfaceType::None && ++wheels.at(size_t(wheel.SurfaceType)) > most) {
-        most = wheels[size_t(wheel.SurfaceType)];
+      if (wheel.HasContact && wheel.SurfaceType != RoadSurfaceType::None && ++wheels.at(size_t(wheel.SurfaceType)) > highestCount) {
+        highestCount = wheels[size_t(wheel.SurfaceType)];
         surface = wheel.SurfaceType;
       }
   if (surface != std::exchange(_currentSurface, surface)) SwapSurface();
@@ -96,7 +96,7 @@ void PlayerCarAudio::CheckSlowMotion() {
   const Ref<ScriptedSequence> sequence = race->CurrentScriptedSequence();
   if (!sequence || sequence != _currentSlowMotionSequence) {
     if (_slowMotionStarted) EndSlowMotion();
-    _slowMotionFinished = false;  // that of the next one is heard, too
+    _slowMotionFinished = false;  // so that the next sequence's slow motion is heard, too
   }
   _currentSlowMotionSequence = sequence;
   if (!sequence) return;
@@ -112,7 +112,7 @@ void PlayerCarAudio::CheckSlowMotion() {
   StartSlowMotion(takedowns && takedowns->ActiveSequence() && takedowns->ActiveSequence()->IsPlaying());
 }
 
-// It ends as time picks up again, not first when it runs in full.
+// Ends the sound of slow motion as soon as time speeds up again, not only at full speed.
 void PlayerCarAudio::CheckSlowMotionEnd(float timeScale, float lowest) {
   const float threshold = lowest + .02f, trigger = _currentSlowMotionSequence->slowMotionEndTrigger;
   if (timeScale <= threshold && !_slowMotionReachedLowest) {

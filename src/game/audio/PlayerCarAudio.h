@@ -7,8 +7,8 @@ class ScriptedSequence;
 
 namespace KovraAudio {
 
-// The player's car has all sounds, and moves the mix: into the race, into a crash, and into the slow motion of the race's
-// scripted sequences.
+// The player's car makes all sounds. It also switches the mixer's snapshots: when the race starts, in a crash, and in the slow
+// motion of scripted sequences.
 class PlayerCarAudio : public CarAudio {
  public:
   void Respawn() override;
@@ -23,7 +23,7 @@ class PlayerCarAudio : public CarAudio {
   static constexpr Kovra::RoadSurfaceType DefaultSurfaceType = Kovra::RoadSurfaceType::Asphalt;
   void UpdatePlace();
   void UpdateSurface();
-  void LiftMusic();
+  void UpdateMusicHeat();
   void CheckSlowMotion();
   void CheckSlowMotionEnd(float timeScale, float lowest);
   void StartSlowMotion(bool isTakedown);
@@ -31,12 +31,12 @@ class PlayerCarAudio : public CarAudio {
 
   float _musicHeat = 0;  // 0 to 1
   bool _slowMotionStarted = false, _slowMotionReachedLowest = false, _isSlowMotionTakedown = false;
-  bool _slowMotionFinished = false;                                     // the sequence goes on at full speed
+  bool _slowMotionFinished = false;                                     // while the sequence continues at full speed
   float _slowMotionFadeInDuration = 0, _slowMotionFadeOutDuration = 0;  // s
   engine::Ref<KovraEngine::ScriptedSequence> _currentSlowMotionSequence;
 };
 
-// A rival's car is heard when it revs, boosts, brakes and runs into the traffic; the rest would drown the player's.
+// An opponent's car is heard only when it revs, boosts, brakes or hits traffic. Further sounds would drown out the player's car.
 class OpponentCarAudio : public CarAudio {
  public:
   void StartFuryMode() override {}
@@ -59,7 +59,8 @@ class OpponentCarAudio : public CarAudio {
   void PlayAirtimeWind() override {}
 };
 
-// That of a car, or none. Its kind goes by the car's part in the race: the computer's cars can be the player's too.
+// Returns the car's audio component, or none. Replaces a component of the wrong class, since the player can also drive cars of the
+// AI.
 engine::Ref<CarAudio> FindCarAudio(engine::SceneObject& car, bool isPlayer);
 
 }  // namespace KovraAudio

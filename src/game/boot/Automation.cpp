@@ -8,15 +8,15 @@
 
 using engine::Program;
 
-// ---- words
+// ---- arguments
 
-static const std::string* FindWord(const std::string& name) {
+static const std::string* FindArgument(const std::string& name) {
   for (size_t i = 0; i + 1 < Program::words.size(); ++i)
     if (Program::words[i] == name) return &Program::words[i + 1];
   return nullptr;
 }
 template <class T> static void ReadNumber(const std::string& name, T& value) {
-  const std::string* word = FindWord(name);
+  const std::string* word = FindArgument(name);
   if (!word) return;
   const std::string text = Norv::Extensions::Trim(*word);
   const bool hasPlus = text.starts_with('+') && !text.starts_with("+-");
@@ -27,17 +27,17 @@ template <class T> static void ReadNumber(const std::string& name, T& value) {
 void Automation::Read(const std::string& name, int& value) { ReadNumber(name, value); }
 void Automation::Read(const std::string& name, float& value) { ReadNumber(name, value); }
 void Automation::Read(const std::string& name, std::string& value) {
-  if (const std::string* word = FindWord(name)) value = *word;
+  if (const std::string* word = FindArgument(name)) value = *word;
 }
 void Automation::Read(const std::string& name, bool& value) {
-  const std::string* word = FindWord(name);
+  const std::string* word = FindArgument(name);
   if (!word) return;
   const std::string text = engine::ToLower(Norv::Extensions::Trim(*word));
   if (text != "true" && text != "false") throw std::invalid_argument(name + " takes true or false, not " + *word);
   value = text == "true";
 }
 
-// ---- lessons
+// ---- tutorials
 
 struct Lesson {
   Tutorial tutorial;
@@ -53,8 +53,8 @@ static Lesson ReadLesson(const std::string& text) {
     throw std::invalid_argument("a step of a tutorial is written as VersusRace1=2, not " + text);
   return {*tutorial, step};
 }
-static const engine::Option lessonOption("tutorial", "NAME=STEP",
-    "the player has come that far in the lessons: EndlessTakedown=1 …", [](const std::string& text) { ReadLesson(text); });
+static const engine::Option lessonOption("tutorial", "NAME=STEP", "starts at this step of the tutorials, such as EndlessTakedown=1",
+    [](const std::string& text) { ReadLesson(text); });
 
 void Automation::CheckCommandLineForTutorial() {
   const std::string text = GetArgument<std::string>("--tutorial");

@@ -2,17 +2,17 @@
 #include <string>
 #include <type_traits>
 
-// What scripted runs tell the game on the command line.
+// Command-line arguments of scripted runs.
 struct Automation {
-  // The word behind that one, as a bool, int, float or text; without one, or for any other type, nothing: T().
-  // A word that is no such value is a std::invalid_argument.
+  // Returns the argument after `name` as a bool, int, float or text. If it is missing, or for other types: T(). Throws
+  // std::invalid_argument if the text is no such value.
   template <class T> static T GetArgument(const std::string& name) {
     T value{};
     if constexpr (std::is_same_v<T, bool> || std::is_same_v<T, int> || std::is_same_v<T, float> || std::is_same_v<T, std::string>)
       Read(name, value);
     return value;
   }
-  // --tutorial VersusRace1=2 puts the player at that step of the lessons: those before it are done, those behind it have yet to come.
+  // "--tutorial VersusRace1=2" sets the player's progress to that step: earlier tutorials are complete, later ones haven't begun.
   static void CheckCommandLineForTutorial();
 
  private:

@@ -1,26 +1,26 @@
 #include "game/boot/CardPixels.h"
 #include <algorithm>
 
-bool CardPixels::TakeFrame(float card, float time, float drawn) {
-  constexpr float fewest = 500'000, spare = .8f;  // the road must stay readable
-  shares[frames++] = card / time;
-  if (frames < shares.size()) return false;
+bool CardPixels::TakeFrame(float cardTime, float frameTime, float pixels) {
+  constexpr float minPixels = 500'000, targetLoad = .8f;  // the road must stay readable
+  loads[frames++] = cardTime / frameTime;
+  if (frames < loads.size()) return false;
   frames = 0;
-  const auto usual = shares.begin() + shares.size() * 3 / 4;  // the longest ones are those of loading
-  std::ranges::nth_element(shares, usual);
-  if (*usual <= 1) return false;
-  if (most == all) {
-    races = wait;
-    wait *= 4;
+  const auto upperQuartile = loads.begin() + loads.size() * 3 / 4;  // ignores the slowest frames, which are those of loading
+  std::ranges::nth_element(loads, upperQuartile);
+  if (*upperQuartile <= 1) return false;
+  if (maxPixels == unlimited) {
+    racesLeft = nextRaces;
+    nextRaces *= 4;
   }
-  most = std::max(fewest, drawn * spare / *usual);
-  return most < drawn * .95f;
+  maxPixels = std::max(minPixels, pixels * targetLoad / *upperQuartile);
+  return maxPixels < pixels * .95f;
 }
 
 bool CardPixels::EndRace() {
-  if (most == all) wait = 1;
-  else if (--races <= 0) {
-    most = all;
+  if (maxPixels == unlimited) nextRaces = 1;
+  else if (--racesLeft <= 0) {
+    maxPixels = unlimited;
     return true;
   }
   return false;

@@ -3,7 +3,7 @@
 #include "game/data/Enums.h"
 #include "game/data/device/DPurpose.h"
 
-// A step of graphics quality. Unused: shadows, explosionQuality, motionBlur, depthOfField, colorGrading, nitroEmissionMultiplier.
+// A level of graphics quality. Unused: shadows, explosionQuality, motionBlur, depthOfField, colorGrading, nitroEmissionMultiplier.
 class DQuality : public DData {
  public:
   Row<DPurpose> shadows, highQualityShader, lensFlares, smoke, skidmarks, sparks, smashWindowsDoors, discBrakes;
@@ -15,11 +15,11 @@ class DQuality : public DData {
   float smokeEmissionMultiplier = 1, nitroEmissionMultiplier = 1, sparksMultiplier = 1, dustEmissionMultiplier = 1;
   float resolutionScale = 1;
   int engineQualityLevel = 3;
-  int masterTextureLimit = 0;  // largest mip levels left out of every texture
+  int masterTextureLimit = 0;  // number of the largest mip levels that every texture omits
 
-  static Row<DQuality> GetQuality(const std::string& id);  // Low, when there is none
+  static Row<DQuality> GetQuality(const std::string& id);  // Low if there is no such id
   static Row<DQuality> GetQuality(int index);
-  static Row<DQuality> GetQualityFromDevice();  // what the sheet of devices says for this one
+  static Row<DQuality> GetQualityFromDevice();  // looks the device up in its sheet
   static int GetQualityIndex(Row<DQuality> quality);
-  static std::vector<std::string> GetQualityStrings();  // for a list to choose from
+  static std::vector<std::string> GetQualityStrings();  // ids, for a selection list
 };

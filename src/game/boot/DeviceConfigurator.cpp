@@ -23,24 +23,27 @@ using namespace engine;
 Static<Ref<DeviceConfigurator>> DeviceConfigurator::Instance;
 Static<bool> DeviceConfigurator::AllowBatterySavingMenu{false};
 
-static constexpr int automatic = 3, automaticEdges = 5;  // in the player's settings
+static constexpr int automatic = 3, automaticAntiAliasing = 5;  // settings that leave the choice to the game
 static constexpr const char* qualityChosen = "QualitySet147";
-// Pictures for files stay sharp.
-static bool IsDrawnByProcessor() { return Display::Is() == Display::Kind::Window && !Display::HasCard(); }
-// Since the last start a card's driver may have broken, or was put right. What was chosen for each of the two is kept for it.
-static void SeeWhoDraws() {
+// True if the processor draws the window. Pictures for files aren't affected, and always have the full resolution.
+static bool UsesSoftwareRendering() { return Display::Is() == Display::Kind::Window && !Display::HasCard(); }
+// Since the last start, a graphics driver may have broken or been repaired. Graphics card and software rendering each keep their
+// own quality setting.
+static void SwitchQualityWithRenderer() {
   if (Display::Is() != Display::Kind::Window) return;
   constexpr const char* key = "DrawnByCard";
   const bool isByCard = Display::HasCard(), wasByCard = Storage::Get(key, isByCard);
   Storage::Set(key, isByCard);
   if (isByCard == wasByCard) return;
-  const auto keptFor = [](bool card) { return card ? "QualityOfCard" : "QualityOfProcessor"; };
-  Storage::Set(keptFor(wasByCard), UserSettingsData::Quality()->id);
-  const std::string kept = Storage::Get(keptFor(isByCard), "");
+  const auto keyFor = [](bool card) { return card ? "QualityOfCard" : "QualityOfProcessor"; };
+  Storage::Set(keyFor(wasByCard), UserSettingsData::Quality()->id);
+  const std::string kept = Storage::Get(keyFor(isByCard), "");
   if (!kept.empty()) UserSettingsData::SetQualityLevel(DQuality::GetQuality(kept));
   Storage::Set(qualityChosen, !kept.empty());
 }
-static bool AreEdgesAutomatic() { return UserSettingsData::MSAA() == automatic || UserSettingsData::MSAA() == automaticEdges; }
+static bool IsAntiAliasingAutomatic() {
+  return UserSettingsData::MSAA() == automatic || UserSettingsData::MSAA() == automaticAntiAliasing;
+}
 
 void DeviceConfigurator::InstantiateIfRequired() {
   if (!Instance) SceneObject::Create("DeviceConfiguration")->Add<DeviceConfigurator>();
@@ -62,7 +65,7 @@ void DeviceConfigurator::AtCreation() {
   LogInfo("Initial Screen DPI: [" + std::to_string(Screen::Density()) + "] OriginalScreenOrientation:[" +
       std::string(EnumNames<ScreenOrientation>::Of(originalScreenOrientation)) + "] W:[" + std::to_string(originalWidth) + "] H:[" +
       std::to_string(originalHeight) + "]");
-  SeeWhoDraws();
+  SwitchQualityWithRenderer();
   if (!Storage::Get(qualityChosen, false)) CheckCPUPerformance();
   else LogInfo("DeviceConfiguration:::CalculateCPU::SHA1: " + std::to_string(Storage::Get("QualityScore", 0)));
   ChooseTargetSize();
@@ -72,18 +75,19 @@ void DeviceConfigurator::AtCreation() {
 
   Quality().level = UserSettingsData::Quality()->engineQualityLevel;
   Quality().textureLimit = UserSettingsData::Quality()->masterTextureLimit;
-  ApplyEdges(true);
+  ApplyAntiAliasing(true);
   defaultFrameRate = UserSettingsData::ProMotion120FPS() == 1 ? 120 : 60;
   ShadowDistance = std::max(87.f, Quality().shadowDistance);
   GameStateChange(GameState::MENU, true);
 }
 
-// ---- the processor, once for each installation and whoever draws
+// ---- processor speed, measured once per installation and renderer
 
-// Digests in 1/60 s, by the best of some milliseconds: the player waits, and others may use the processor, too.
+// Returns the number of digests in 1/60 s. Measures only a few milliseconds, since the player is waiting, and takes the best of
+// them, since other programs may use the processor, too.
 static float Measure(Bytes (*digest)(std::string_view), int milliseconds) {
   using namespace std::chrono;
-  RandomGenerator numbers;  // not the game's: nobody knows how many it takes
+  RandomGenerator numbers;  // not the game's generator, as the number of calls varies
   int best = 0;
   for (int window = 0; window < milliseconds; ++window) {
     int count = 0;
@@ -95,8 +99,9 @@ static float Measure(Bytes (*digest)(std::string_view), int milliseconds) {
 }
 
 void DeviceConfigurator::CheckCPUPerformance() {
-  const float score = Measure(&Sha1, 5), longer = Measure(&Sha256, 1), longest = Measure(&Sha512, 1);  // only the first one decides
-  const Choice choice = IsDrawnByProcessor()
+  // Only the first score decides; the others are logged.
+  const float score = Measure(&Sha1, 5), sha256Score = Measure(&Sha256, 1), sha512Score = Measure(&Sha512, 1);
+  const Choice choice = UsesSoftwareRendering()
       ? QualityWithoutCard(originalWidth, originalHeight, std::thread::hardware_concurrency())
       : QualityFor(score, Main::GetSDKLevel(), originalWidth, originalHeight);
   LogWarning("[QUALITY]: " + choice.row->id + " hashes:" + std::to_string(score));
@@ -106,8 +111,8 @@ void DeviceConfigurator::CheckCPUPerformance() {
   Storage::Set("QualityScore", int(score));
   Storage::Set("QualityTotalScore", 0);
   cpuLoadTestDone = true;
-  LogInfo("DeviceConfiguration:::CalculateCPU::SHA1: " + std::to_string(score) + "\nSHA256: " + std::to_string(longer) +
-      "\nSHA512: " + std::to_string(longest));
+  LogInfo("DeviceConfiguration:::CalculateCPU::SHA1: " + std::to_string(score) + "\nSHA256: " + std::to_string(sha256Score) +
+      "\nSHA512: " + std::to_string(sha512Score));
 }
 
 DeviceConfigurator::Choice DeviceConfigurator::QualityFor(float score, int systemLevel, int width, int height) {
@@ -121,8 +126,8 @@ DeviceConfigurator::Choice DeviceConfigurator::QualityFor(float score, int syste
   return {rows.Low_75p(), 0};
 }
 
-// Only fewer pixels help there; as few as leave the road readable. All cores draw: eight make 60 frames a second of three quarters
-// of the size, four make 53.
+// In software rendering only fewer pixels help, as few as leave the road readable. All cores draw: eight reach 60 frames per second
+// at three quarters of the size, four reach 53.
 DeviceConfigurator::Choice DeviceConfigurator::QualityWithoutCard(int width, int height, unsigned cores) {
   auto& rows = Data_Common::Quality();
   return {std::max(width, height) > 1280 || cores < 6 ? rows.Low_50p() : rows.Low_75p(), 0};
@@ -146,44 +151,47 @@ Routine DeviceConfigurator::SetResolution() {
   SetDPIBasedOnOrientation();
   LogInfo("Screen Dimensions Post Scaling [" + std::to_string(Screen::Width()) + " : " + std::to_string(Screen::Height()) + "]");
   determinedResolution = true;
-  const bool isHeldInHands = Display::Is() != Display::Kind::Window;  // a window has the shape that its player gives it
+  const bool isHeldInHands = Display::Is() != Display::Kind::Window;  // a window has the shape that the player gives it
   if (!isHeldInHands || Storage::User().TutorialData().HasAknowledgedLandscape()) co_return;
-  using O = ScreenOrientation;  // until the player knows that both ways work
+  using O = ScreenOrientation;
+  // Landscape only, until the player knows that the game also works in portrait.
   Screen::Allowed() = {false, false, true, true};
   const O held = Screen::Orientation();
   if (held == O::Portrait || held == O::PortraitUpsideDown)
     Screen::SetOrientation(Random::Value() < .471f ? O::LandscapeLeft : O::LandscapeRight);
 }
 
-// A window has the size that its player gives it: once it rests, the picture is made for it, not stretched. Where the processor
-// draws, a large one has no more pixels than it began with.
+// Adapts the resolution to the window once the player has stopped resizing it, so that the picture isn't stretched. In software
+// rendering, a larger window has no more pixels than the first one.
 void DeviceConfigurator::FollowWindow() {
   Vector2 size = Screen::DeviceSize();
-  windowRests = size == std::exchange(window, size) ? windowRests + Clock::realDelta : 0;
-  if (Screen::IsPortrait() != (size.y > size.x)) std::swap(size.x, size.y);  // the player wants that direction only
-  if (!determinedResolution || windowRests < .2f || size == Vector2(originalWidth, originalHeight)) return;
+  windowUnchangedTime = size == std::exchange(window, size) ? windowUnchangedTime + Clock::realDelta : 0;
+  if (Screen::IsPortrait() != (size.y > size.x)) std::swap(size.x, size.y);  // the player has locked the orientation
+  if (!determinedResolution || windowUnchangedTime < .2f || size == Vector2(originalWidth, originalHeight)) return;
   originalWidth = int(size.x);
   originalHeight = int(size.y);
   originalScreenOrientation = Screen::Orientation();
-  TakePixels();
+  ApplyResolution();
 }
 
-void DeviceConfigurator::TakePixels() {
+void DeviceConfigurator::ApplyResolution() {
   const Vector2 size(originalWidth, originalHeight);
-  const bool isByProcessor = IsDrawnByProcessor();
+  const bool isByProcessor = UsesSoftwareRendering();
   const float chosen = UserSettingsData::Quality()->resolutionScale;
-  const float wanted = isByProcessor ? 1 : chosen, most = isByProcessor ? chosen * chosen * pixelsAtStart : cardPixels.Most();
-  const float scale = std::min(wanted, std::sqrt(most / (size.x * size.y)));
+  const float wanted = isByProcessor ? 1 : chosen,
+              maxPixels = isByProcessor ? chosen * chosen * pixelsAtStart : cardPixels.MaxPixels();
+  const float scale = std::min(wanted, std::sqrt(maxPixels / (size.x * size.y)));
   Screen::SetResolution(int(scale * size.x), int(scale * size.y), Screen::IsFullScreen());
   dpi = Screen::Density() * scale;
 }
 
-void DeviceConfigurator::SpareCard() {
+void DeviceConfigurator::LimitCardLoad() {
   const Display::Counts& last = Display::Last();
   if (!determinedResolution || last.card <= 0) return;
-  const float time = 1000 * float(Window::FrameTime(std::clamp(targetFrameRate, 30, 60), Window::Refresh()));
+  const float time = 1000 * float(Window::FrameTime(std::clamp(targetFrameRate, 30, 60), Window::RefreshRate()));
   const bool waitsForProcessor = last.card < last.milliseconds * 1.5f;
-  if (cardPixels.TakeFrame(waitsForProcessor ? 0 : last.card, time, float(Screen::Width()) * float(Screen::Height()))) TakePixels();
+  if (cardPixels.TakeFrame(waitsForProcessor ? 0 : last.card, time, float(Screen::Width()) * float(Screen::Height())))
+    ApplyResolution();
 }
 
 static void AllowRotation(bool all) { Screen::Allowed() = {all, all, all, all}; }
@@ -212,9 +220,10 @@ void DeviceConfigurator::SetDPIBasedOnOrientation() {
 
 bool DeviceConfigurator::CommandLineRenderer() { return Display::IsOpen() && Display::HasCard(); }
 
-// Where the player leaves it to the game, what it decides for all but the best pictures is stored.
-void DeviceConfigurator::ApplyEdges(bool storeHigh) {
-  if (!AreEdgesAutomatic()) {
+// Sets the number of anti-aliasing samples. If the player leaves it to the game, the choice is stored, too; at high quality only
+// with storeHigh.
+void DeviceConfigurator::ApplyAntiAliasing(bool storeHigh) {
+  if (!IsAntiAliasingAutomatic()) {
     Quality().samples = UserSettingsData::MSAA();
     return;
   }
@@ -239,8 +248,8 @@ void DeviceConfigurator::SetQualityLevel() {
   Quality().level = UserSettingsData::Quality()->engineQualityLevel;
   Quality().textureLimit = UserSettingsData::Quality()->masterTextureLimit;
   if (Instance) {
-    Instance->ApplyEdges(false);
-    if (Instance->determinedResolution) Instance->TakePixels();
+    Instance->ApplyAntiAliasing(false);
+    if (Instance->determinedResolution) Instance->ApplyResolution();
     Instance->GameStateChange(Instance->currentGameState, true);
   }
 }
@@ -253,16 +262,16 @@ int DeviceConfigurator::GetDrawDistance() const {
 // ---- frame rates
 
 void DeviceConfigurator::GameStateChange(GameState gameState, bool force) {
-  if (force) ChooseMenuSaving();  // the player may have another wish now
+  if (force) ChooseMenuSaving();  // the player may have changed the setting
   if (force || gameState != currentGameState)
     SetTargetFrameRate(gameState == GameState::MENU && AllowBatterySavingMenu ? menuFrameRate : defaultFrameRate);
   const bool isRaceOver = std::exchange(currentGameState, gameState) == GameState::GAME_PLAY && gameState == GameState::MENU;
-  if (isRaceOver && cardPixels.EndRace()) TakePixels();
+  if (isRaceOver && cardPixels.EndRace()) ApplyResolution();
 }
 void DeviceConfigurator::SetTargetFrameRate(int rate) { Program::frameRate = targetFrameRate = rate; }
-void DeviceConfigurator::SetVSyncCount(int count) { Window::SetFlipInterval(count); }
+void DeviceConfigurator::SetVSyncCount(int count) { Window::SetSwapInterval(count); }
 
-// ---- objects for better devices
+// ---- objects that need a minimum quality
 
 namespace Kovra {
 
@@ -278,7 +287,7 @@ void QualityEnabled::SetActiveFromQualityImmediately() { UpdateForQuality(UserSe
 
 void QualityEnabled::UpdateForQuality(Row<DQuality> row) {
   if (!row || m_MinQuality == Quality::All) return object->SetActive(true);
-  Quality family = Quality::All;  // the developers' own row belongs to none
+  Quality family = Quality::All;  // the developers' own row belongs to no family
   for (auto& [name, value] : EnumNames<Quality>::All())
     if (row->id.starts_with(name)) family = Quality(value);
   object->SetActive(family >= m_MinQuality);

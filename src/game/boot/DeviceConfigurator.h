@@ -8,24 +8,24 @@
 #include "game/boot/CardPixels.h"
 #include "game/boot/DQuality.h"
 
-// Fits the game to the device. On its first run it measures the processor and picks a step of quality; on every run it applies
-// the one that is stored: resolution, smooth edges, textures, frame rates, how far is drawn. The splash makes it; it stays.
+// Adapts the game to the device. The first run measures the processor and chooses a quality level. Every run applies the stored
+// level: resolution, anti-aliasing, textures, frame rates, draw distance. Created by the splash screen, and kept across scenes.
 class DeviceConfigurator : public engine::Component {
  public:
   ENUM_IN_CLASS(GameState, NONE, MENU, GAME_PLAY = 174)
   static engine::Static<engine::Ref<DeviceConfigurator>> Instance;
   static engine::Static<bool> AllowBatterySavingMenu;  // menus run at a lower frame rate
-  static bool CommandLineRenderer();                   // a graphics card draws, for which smooth edges are cheap
+  static bool CommandLineRenderer();                   // true if a graphics card draws, which makes anti-aliasing cheap
   static bool IsInstantiated() { return bool(Instance); }
   static void InstantiateIfRequired();
-  static float Dpi();  // dots per inch, of the picture as it is drawn
+  static float Dpi();  // dots per inch at the rendered resolution
   static std::string GetDeviceID();
 
-  static void ToggleScreenAutoRotation();  // as the device's setting says, and the player's own; not before they know of both ways
+  static void ToggleScreenAutoRotation();  // applies the settings of device and player, once the player knows both orientations
   static void ToggleScreenOrientationLock(bool lockRotation);
 
   void GameStateChange(GameState gameState, bool force);
-  static void SetQualityLevel();  // applies the stored step
+  static void SetQualityLevel();  // applies the stored quality level
   void SetTargetFrameRate(int rate);
   static void SetVSyncCount(int count);
   int GetDrawDistance() const;                                       // m
@@ -33,32 +33,33 @@ class DeviceConfigurator : public engine::Component {
 
   GameState CurrentGameState() const { return currentGameState; }
   int TargetFrameRate() const { return targetFrameRate; }
-  bool determinedResolution = false;  // the picture has its size
+  bool determinedResolution = false;  // the resolution has been set
   bool cpuLoadTestDone = false;       // the processor was measured in this run
 
-  // ---- how fast it runs, for developers: while a benchmark is on
-  void BenchMark(bool state);                  // begins to count, or ends it and forgets the average
+  // ---- frame rates for developers, measured while a benchmark runs
+  void BenchMark(bool state);                  // starts or ends a benchmark, and resets its values
   float GetFPS() const { return frames.fps; }  // in the last second
   float GetRunningAvgFPS() const { return frames.average; }
   int GetFrameIndex() const { return frames.count; }
-  float GetFrameTime() const { return frames.time; }  // s since it began
-  // One second after the other, at most sixty, as two hexadecimal digits each; what was read is forgotten.
+  float GetFrameTime() const { return frames.time; }  // s since the benchmark began
+  // Return the frame rates of the last seconds, at most 60, as two hexadecimal digits each. Each value is returned only once.
   std::string GetAvgFPS() { return Read(&FrameSecond::average); }
   std::string GetHighFPS() { return Read(&FrameSecond::highest); }
   std::string GetLowFPS() { return Read(&FrameSecond::lowest); }
   void EachFrame() override {
     FollowWindow();
-    SpareCard();
+    LimitCardLoad();
     if (frames.isOn) CountFrame();
   }
 
-  // The step for a processor that makes so many SHA-1 digests in 1/60 s, and the samples for smooth edges, if it decides them.
+  // A quality level, with the number of anti-aliasing samples; -1 leaves the samples to the level.
   struct Choice {
     engine::Row<DQuality> row;
     int samples = -1;
   };
+  // score: SHA-1 digests in 1/60 s.
   static Choice QualityFor(float score, int systemLevel, int width, int height);
-  static Choice QualityWithoutCard(int width, int height, unsigned cores);  // where the processor draws, too
+  static Choice QualityWithoutCard(int width, int height, unsigned cores);  // for software rendering
 
   void AtCreation() override;
   void AtDestruction() override {
@@ -67,7 +68,7 @@ class DeviceConfigurator : public engine::Component {
 
  private:
   struct FrameSecond {
-    int average = -1, highest = -1, lowest = -1;  // frames a second; -1: read, or not yet there
+    int average = -1, highest = -1, lowest = -1;  // frames per second; -1: already returned, or not measured yet
   };
   struct Frames {
     bool isOn = false;
@@ -82,24 +83,24 @@ class DeviceConfigurator : public engine::Component {
   std::string Read(int FrameSecond::*of);
 
   void CheckCPUPerformance();
-  void ApplyEdges(bool storeHigh);
+  void ApplyAntiAliasing(bool storeHigh);
   void ChooseMenuSaving();
   void ChooseTargetSize();
   void SetDPIBasedOnOrientation();
   engine::Routine SetResolution();
   void FollowWindow();
-  void SpareCard();
-  void TakePixels();
+  void LimitCardLoad();
+  void ApplyResolution();
 
   static constexpr int menuFrameRate = 30;
   GameState currentGameState = GameState::MENU;
   int targetFrameRate = 60, defaultFrameRate = 60;
   int originalWidth = 0, originalHeight = 0, targetWidth = 720, targetHeight = 0;  // pixels
-  float pixelsAtStart = 0;                                                         // of the whole screen or window
+  float pixelsAtStart = 0;                                                         // of the first window or screen
   engine::ScreenOrientation originalScreenOrientation = engine::ScreenOrientation::Unknown;
   float dpi = 0, ShadowDistance = 471;
-  engine::Vector2 window{0, 0};  // its size in the last frame
-  float windowRests = 0;         // s that it has had it
+  engine::Vector2 window{0, 0};   // size in the last frame
+  float windowUnchangedTime = 0;  // s since the size last changed
   CardPixels cardPixels;
   bool isReady = false;
   Frames frames;
@@ -107,7 +108,7 @@ class DeviceConfigurator : public engine::Component {
 
 namespace Kovra {
 
-// Its object is there from a step of quality on.
+// Activates its object only from a minimum quality on.
 class QualityEnabled : public engine::Component {
  public:
   ENUM_IN_CLASS(Quality, All, Low, Medium, High, Ultra)

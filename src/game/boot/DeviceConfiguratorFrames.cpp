@@ -1,4 +1,4 @@
-// How fast the game runs: what a benchmark counts.
+// Measures frame rates while a benchmark runs.
 #include "engine/core/Frame.h"
 #include "game/boot/DeviceConfigurator.h"
 
@@ -31,11 +31,11 @@ void DeviceConfigurator::EndSecond() {
 }
 
 std::string DeviceConfigurator::Read(int FrameSecond::*of) {
-  constexpr int most = 240;
+  constexpr int maxRate = 240;
   constexpr char digits[] = "0123456789ABCDEF";
   std::string text;
   for (FrameSecond& second : frames.seconds) {
-    const int rate = std::min(std::exchange(second.*of, -1), most);
+    const int rate = std::min(std::exchange(second.*of, -1), maxRate);
     if (rate < 0) break;
     text += {digits[rate / 16], digits[rate % 16]};
   }

@@ -4,8 +4,8 @@
 #include "engine/render/Texture.h"
 #include "engine/storage/Resources.h"
 
-// What a race loads by path is found here again at once, until its road goes. A path stands for one thing: asked for as another
-// type, it gives none. What is missing isn't remembered.
+// Caches the resources that a race loads by path, until its road is removed. A path holds one resource: requested as another type,
+// it gives none. Failed loads aren't cached.
 class GamePlayResourceCache {
  public:
   template <class T> static engine::Ref<T> Load(const std::string& path) {
@@ -17,10 +17,10 @@ class GamePlayResourceCache {
     const auto found = Cache.find(path);
     return found == Cache.end() ? nullptr : found->second.template As<T>();
   }
-  template <class T> static std::vector<engine::Ref<T>> LoadAll(const std::string& folder) {  // not kept
+  template <class T> static std::vector<engine::Ref<T>> LoadAll(const std::string& folder) {  // not cached
     return engine::Resources::LoadAll<T>(folder);
   }
-  // none: it is there already
+  // Returns none if the resource is cached already.
   template <class T> static engine::Shared<engine::ResourceRequest<T>> LoadASync(const std::string& path) {
     return DoesCacheExist(path) ? nullptr : engine::Resources::LoadAsync<T>(path);
   }

@@ -98,7 +98,7 @@ void Main::RemoveProblematicThumbnailFiles() {
   Settings::SetInt(done, 1);
 }
 
-// ---- the slow pace
+// ---- periodic tasks
 
 void Main::EachFrame() {
   if (++lastCallTick < CheckAfterFrames) return;
@@ -126,12 +126,12 @@ void Main::AtFocus(bool has) {
   else stats.OnAppSleep();
   const Row<DGameMode> mode = Storage::User().ProgressData().currentGameMode;
   const bool leavesRace = !has && UIScreenManager::IsInstantiated() && UIScreenManager::CurrentScreen() == UIScreenType::Game;
-  if (leavesRace && mode) mode->SendRaceAppSuspendedCall();  // the car keeps its damage
+  if (leavesRace && mode) mode->SendRaceAppSuspendedCall();  // stores the car's damage
   PushNotificationManager::OnApplicationFocus(has);
   DNotifications::OnApplicationFocus(has);
 }
 
-// ---- the world outside
+// ---- system, browser and support
 
 int Main::GetSDKLevel() { return 29; }
 

@@ -3,17 +3,17 @@
 #include "engine/core/Routine.h"
 #include "engine/core/Scene.h"
 
-// The component that sets up what the whole run needs, and stays for all of it. Every few seconds outside of races it keeps the
-// session with the server alive.
+// Sets up what the game needs for the whole run, and exists until its end. Outside races it keeps the session with the server
+// alive, which it checks every few seconds.
 class Main : public MonoSingleton<Main> {
  public:
-  static int GetSDKLevel();                               // of the phone's system that this machine stands for
-  static void CreateExternalDirectories();                // for pictures and ghosts, in the player's data folder
-  static void RemoveProblematicThumbnailFiles();          // once: pictures of cars that were cut short
-  static void OpenExternalURL(const std::string& url);    // in the player's browser; nothing for ""
-  static void OpenHelpShift(const std::string& article);  // the customer support; "": its first page
-  static void QuitApp(bool showQuitPopup);                // asks first
-  static void InitAnalyticsAndDebuggingSystems();  // by what the player's age and consent allow: again after either has changed
+  static int GetSDKLevel();                               // version of the phone system that the game assumes
+  static void CreateExternalDirectories();                // in the player's data folder, for pictures and ghosts
+  static void RemoveProblematicThumbnailFiles();          // once per installation: deletes truncated pictures of cars
+  static void OpenExternalURL(const std::string& url);    // in the player's browser; no-op for ""
+  static void OpenHelpShift(const std::string& article);  // opens customer support; "": its start page
+  static void QuitApp(bool showQuitPopup);                // showQuitPopup: asks for confirmation
+  static void InitAnalyticsAndDebuggingSystems();  // applies the player's age and consent; called again when either has changed
 
   void AtFirstFrame() override;
   void EachFrame() override;

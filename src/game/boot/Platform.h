@@ -3,7 +3,7 @@
 
 ENUM(PlatformType, Android, iOS, TvOS)
 
-// What the game runs on.
+// The platform on which the game runs.
 struct Platform {
   static constexpr PlatformType type() { return PlatformType::Android; }
   static constexpr bool isAndroid() { return true; }

@@ -4,8 +4,8 @@
 
 namespace Kovra {
 
-// A manager that loads a set of things side by side, and gives them up before the next set. Derive from it, queue tasks in
-// Load before the base's, and destroy in OnUnload what they made.
+// A manager that loads a set of resources in parallel, and unloads them before the next set. Derived classes queue tasks in Load
+// before they call the base class, and destroy in OnUnload what the tasks have created.
 template <class T> class ResourceLoaderSingleton : public MonoSingleton<T>::Default {
  public:
   using Task = std::function<engine::Routine()>;
@@ -14,7 +14,7 @@ template <class T> class ResourceLoaderSingleton : public MonoSingleton<T>::Defa
     return *this;
   }
   void ClearQueuedTasks() { mQueuedTasks.clear(); }
-  virtual engine::Ref<engine::RunningRoutine> Load() {  // none once all is there
+  virtual engine::Ref<engine::RunningRoutine> Load() {  // the result becomes null when everything is loaded
     Unload();
     return this->StartRoutine(LoadAll());
   }

@@ -2,7 +2,7 @@
 #include "engine/core/Routine.h"
 #include "engine/core/Scene.h"
 
-// Gives a new scene the resolution that the device's step of quality asks for, and goes.
+// Applies the resolution of the device's quality level to a new scene, then removes itself.
 class SetDPI : public engine::Component {
  public:
   void AtFirstFrame() override;

@@ -59,15 +59,15 @@ void Splash::OnDestroyed() {
   Resources::UnloadUnused();
 }
 
-template <class... Managers> static void MakeForGood() {
+template <class... Managers> static void CreatePersistent() {
   (Managers::InstantiateIfRequired(true)->object->template Add<PersistAcrossScenes>(), ...);
 }
 void Splash::InitializePersistentSingletons() {
-  MakeForGood<ServerSyncTimersManager, AdsManager, CountdownTimersManager, KovraEngine::Vehicles::VehicleBuilder, RaceLoader,
+  CreatePersistent<ServerSyncTimersManager, AdsManager, CountdownTimersManager, KovraEngine::Vehicles::VehicleBuilder, RaceLoader,
       KovraEngine::RaceCinematics, ColorGradeManager>();
 }
 
-// ---- what it shows, one after the other
+// ---- stages
 
 Routine Splash::SetupSplash() {
   QuonLog::Log("Waiting on resolution being set.");
@@ -104,7 +104,7 @@ Routine Splash::SetupSplash() {
   minimumTimeMet = true;
 }
 
-// Once for each player: the game is played in landscape and in portrait.
+// Tells each player once that the game can be played in landscape and in portrait.
 Routine Splash::ShowOrientationNotice() {
   gotItButton->onClick.Add<&Splash::AllowLoad>(this);
   co_await Seconds(1);
@@ -130,11 +130,11 @@ void Splash::SetLegalText(const DCopy& copy) {
   legalText->SetText(copy.copy());
 }
 
-// ---- the game behind it
+// ---- loading the game
 
 Routine Splash::LoadGame() {
   UpdateProgress(0, 0);
-  if (Ref<Kovra::DeviceScreen> own = object->Get<Kovra::DeviceScreen>()) own->Destroy();  // the game brings one
+  if (Ref<Kovra::DeviceScreen> own = object->Get<Kovra::DeviceScreen>()) own->Destroy();  // the game's scene has its own
   const auto load = Scenes::Load("Main", true);
   for (bool isActive = false; load->Progress() < .9f || timeWhenLoadImageShown == 0; co_await NextFrame()) {
     if (!isActive && load->IsDone()) {
@@ -160,7 +160,7 @@ Ref<Tween> Splash::UpdateProgress(float ratio, float tweenDuration) {
   return tween;
 }
 
-// ---- its end
+// ---- closing
 
 void Splash::MarkAsReadyToClose() {
   if (IsInstantiated()) UIScreenManager::cover.lift = &Splash::CloseSplashScreen;
@@ -188,7 +188,7 @@ Routine Splash::UnloadSplash() {
 Ref<Canvas> Splash::SplashCanvas() const { return CanvasOf(*canvasGroup->object->Parent()); }
 void Splash::SetSplashDrawOrder(bool inFront) { SplashCanvas()->SetOrder(inFront ? 999 : -999); }
 
-// Popups stand before it.
+// Draws the splash behind popups.
 void Splash::AfterFrame() {
   const Ref<UIPopupManager> popups = UIPopupManager::InstanceOrDefault();
   if (CurrentState != SplashState::SPLASH_ENDED) SetSplashDrawOrder(!popups || popups->ActivePopups().empty());

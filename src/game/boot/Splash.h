@@ -7,8 +7,8 @@
 class DCopy;
 class KovraButton;
 
-// The first thing on the screen. It makes the managers that stay for the whole run, loads the game behind itself, shows the
-// logo and what must be said, and goes when its time is over and the first screen has asked for it.
+// The splash screen. Creates the managers that persist for the whole run, loads the game in the background, and shows the logo and
+// legal texts. Closes after a minimum time, once the first screen is ready.
 class Splash : public MonoSingleton<Splash> {
  public:
   ENUM_IN_CLASS(SplashState, SPLASH_AWAKE, SPLASH_LOGO, SPLASH_LOAD, SPLASH_LEGAL, SPLASH_IMAGE, SPLASH_UNLOADING, SPLASH_ENDED)
@@ -17,11 +17,11 @@ class Splash : public MonoSingleton<Splash> {
 
   static engine::Static<SplashState> CurrentState;
   static bool MinimumTimeMet() { return IsInstantiated() && _Instance()->minimumTimeMet; }
-  static void MarkAsReadyToClose();  // the first screen is there: the next switch closes it
+  static void MarkAsReadyToClose();  // called by the first screen; the next change of screens closes the splash
 
-  engine::Callback<> OnSplashComplete;  // just before it goes
+  engine::Callback<> OnSplashComplete;  // called just before the splash closes
 
-  // Share 0 to 1 of the loading bar; over some seconds, or at once.
+  // Moves the loading bar to a ratio from 0 to 1, in tweenDuration seconds.
   engine::Ref<engine::Tween> UpdateProgress(float ratio, float tweenDuration);
   void SetLegalText(const DCopy& copy);
 
@@ -39,19 +39,19 @@ class Splash : public MonoSingleton<Splash> {
   engine::Routine ShowOrientationNotice();
   engine::Routine LoadLogoResource();
   engine::Routine LoadGame();
-  static engine::Routine CloseSplashScreen();  // until the player has seen enough of it
+  static engine::Routine CloseSplashScreen();  // ends when the minimum time has passed
   engine::Routine UnloadSplash();
-  void SetSplashDrawOrder(bool inFront);  // of the interface, or behind it
+  void SetSplashDrawOrder(bool inFront);  // relative to the interface
   void AllowLoad();
   engine::Ref<engine::Canvas> SplashCanvas() const;
 
   engine::Ref<engine::TextLabel> legalText;
-  engine::Ref<engine::SceneObject> splashLogo, splashBackground;  // the maker's, and what lies behind it
+  engine::Ref<engine::SceneObject> splashLogo, splashBackground;  // the studio's logo, and its background
   engine::Ref<engine::RawImage> titleLogo;
   engine::Ref<engine::RectTransform> progressContainer, progressBar, playYourWayContainer;
   engine::Ref<engine::CanvasGroup> canvasGroup;
   engine::Ref<KovraButton> gotItButton;
-  engine::Ref<engine::Tween> tween;  // of the bar
+  engine::Ref<engine::Tween> tween;  // of the progress bar
   bool minimumTimeMet = false;
-  double timeWhenLoadImageShown = 0;  // s of real time; 0: not yet
+  double timeWhenLoadImageShown = 0;  // real time in s; 0: not shown yet
 };

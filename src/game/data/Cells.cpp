@@ -14,19 +14,19 @@ std::string_view WithoutBlanks(std::string_view text) {
 }
 
 std::string Without(std::string_view text, std::string_view characters) {
-  std::string left(text);
-  std::erase_if(left, [&](char c) { return characters.find(c) != characters.npos; });
-  return left;
+  std::string rest(text);
+  std::erase_if(rest, [&](char c) { return characters.find(c) != characters.npos; });
+  return rest;
 }
 
-// The whole text as a number, blanks around it apart; 0 when it is none.
+// Parses the whole text as a number, ignoring surrounding blanks. The value is 0 if that fails.
 template <class T> bool Parse(std::string_view text, T& value) {
   text = WithoutBlanks(text);
   if (text.starts_with('+') && !text.starts_with("+-")) text.remove_prefix(1);
   T number{};
-  bool whole = engine::ReadNumber(text, number) && std::isfinite(double(number));
-  value = whole ? number : T{};
-  return whole;
+  bool isNumber = engine::ReadNumber(text, number) && std::isfinite(double(number));
+  value = isNumber ? number : T{};
+  return isNumber;
 }
 
 }  // namespace
@@ -77,7 +77,7 @@ bool Cells::ReadParts(std::string_view cell, std::span<float> parts) const {
   return true;
 }
 
-// "Time Trial" is TimeTrial, "tier 1" is tier1, and no text is the enumerator NULL.
+// "Time Trial" gives TimeTrial, "tier 1" gives tier1, and an empty cell gives the enumerator NULL.
 std::string Cells::EnumeratorName(std::string_view cell) const {
   if (cell.empty()) return "NULL";
   std::string name;
@@ -89,7 +89,8 @@ std::string Cells::EnumeratorName(std::string_view cell) const {
   return name;
 }
 
-// In a spreadsheet people put blanks after the commas; ours are part of an item ("Daily Takedown").
+// In a spreadsheet, people write blanks after the commas, so all blanks are removed. In compiled cells, they are part of an item
+// ("Daily Takedown").
 std::string Cells::ListText(std::string_view cell) const {
   return source == Source::Program ? std::string(cell) : Without(cell, blanks);
 }

@@ -10,8 +10,8 @@
 
 template <class R> class Sheet;
 
-// The cells of one row, read one after the other into the fields of a definition; the field's type says how.
-// What the program brings along must be well-formed. In a spreadsheet's text a bad number is 0, and texts hold escapes.
+// Reads the cells of one row, one after the other, into the fields of a definition, according to the fields' types. Cells compiled
+// into the program must be well-formed. In a spreadsheet's text, a bad number reads as 0, and texts contain escape sequences.
 class Cells {
  public:
   enum class Source { Program, Spreadsheet };
@@ -20,7 +20,8 @@ class Cells {
   template <class T> void operator()(T& field) {
     if (!Read(Next(), field)) throw std::invalid_argument("\"" + std::string(cells[column - 1]) + "\" can't be read");
   }
-  // A row of another sheet, or a list of them, by slot. Only the program knows them: a spreadsheet changes none.
+  // Reads a reference to a row of another sheet, or a list of them, by slot. Only compiled cells contain references; a spreadsheet
+  // doesn't change them.
   template <class T, class R> void Reference(engine::Row<T>& field, const Sheet<R>& to) {
     std::string_view cell = Next();
     if (source == Source::Program) field = cell.empty() ? nullptr : to.Item(Number(cell)).Get();
@@ -33,7 +34,7 @@ class Cells {
     }
   }
   std::string_view First() const { return cells[0]; }
-  size_t Column() const { return column - 1; }  // the one read last
+  size_t Column() const { return column - 1; }  // of the last cell read
 
  private:
   std::string_view Next() { return cells[column++]; }
@@ -70,7 +71,7 @@ class Cells {
   std::string ListText(std::string_view cell) const;
   static std::vector<std::string_view> Items(std::string_view list);
   static bool IsNumber(std::string_view text);
-  static int Number(std::string_view text);  // 0 when it is none
+  static int Number(std::string_view text);  // 0 if it isn't a number
 
   const Source source;
   const std::span<const std::string_view> cells;

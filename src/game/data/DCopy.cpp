@@ -12,7 +12,7 @@ using L = DCopy::eLanguage;
 
 static constexpr char languageKey[] = "language_key";
 
-// Russian texts carry a blank at their end.
+// Russian texts end in a blank.
 static std::string WithEnd(std::string text) { return DCopy::Language() == L::ru ? text + ' ' : text; }
 
 static std::vector<std::string> PartsOf(const std::string& text, bool withEnds) {
@@ -22,7 +22,7 @@ static std::vector<std::string> PartsOf(const std::string& text, bool withEnds) 
   return parts;
 }
 
-// ---- the text of a row
+// ---- texts of a row
 
 std::string DCopy::GetCopy(eLanguage language) const {
   switch (language) {
@@ -77,7 +77,7 @@ std::vector<std::string> DCopy::ToArray() const {
   return items;
 }
 
-// Without the blank that ends a Russian text, unless a word follows.
+// Removes the blank at the end of a Russian text, unless a word follows.
 static std::string_view FitBefore(std::string_view value, std::string_view rest) {
   const bool isWordNext =
       !rest.empty() && (std::isalnum(uint8_t(rest[0])) || rest[0] == '{' || rest[0] == '(' || uint8_t(rest[0]) >= 0x80);

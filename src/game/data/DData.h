@@ -5,8 +5,8 @@
 
 using engine::Row;
 
-// Base of every definition: a row of a data sheet, or one that the game makes at run time. Rows live for the whole run;
-// a reload of their sheet writes new columns into them and calls Init again.
+// Base of all definitions: rows of a data sheet, and rows that the game creates at run time. Rows exist until the program ends;
+// reloading their sheet overwrites the columns and calls Init again.
 class DData {
  public:
   DData() = default;
@@ -14,7 +14,7 @@ class DData {
   DData(const DData&) = delete;
   DData& operator=(const DData&) = delete;
 
-  virtual void Init() {}  // works out what follows from the columns
+  virtual void Init() {}  // derives further values from the columns
 
-  std::string id;  // look-ups take the first row that has it
+  std::string id;  // lookups return the first row with that id
 };

@@ -5,7 +5,7 @@
 
 namespace {
 
-// In the order in which they are reloaded: a row's Init sees the sheets before its own as they are from now on.
+// In the order of reloading: a row's Init already sees the new rows of the preceding sheets.
 constexpr std::string_view keys[] = {"Data_Common.Settings", "Data_Common.CaseNames", "Data_Common.SlotCaseOrder",
     "Data_Common.SlotCases", "Data_Common.InstantCases", "Data_Common.Purpose", "Data_Common.Quality", "Data_Common.DeviceQuality",
     "Data_Common.ExternalLinks", "Data_Common.IAP", "Data_Common.GoldPacks", "Data_Common.CashPacks", "Data_Common.Subscriptions",

@@ -1,10 +1,10 @@
 #pragma once
 #include <string_view>
 
-// Takes the economy text (see EconomyText.h) into the game's sheets.
+// Loads the economy text (see EconomyText.h) into the game's sheets.
 class DataJSON {
  public:
-  // Reloads each sheet that the text has an entry for, in a fixed order; says which it lacks. What can't be read is a
-  // std::invalid_argument, and changes nothing.
+  // Reloads each sheet for which the text has an entry, in a fixed order, and logs the missing ones. Throws std::invalid_argument
+  // without changing anything if the text can't be parsed.
   static void Load(std::string_view combinedJSON);
 };

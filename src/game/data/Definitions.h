@@ -3,7 +3,8 @@
 #include "engine/core/Static.h"
 #include "game/data/DData.h"
 
-// Definitions that the game makes at run time travel beside the rows of sheets, as plain pointers: they live as long.
+// Owns the definitions that the game creates at run time. They are passed as plain pointers, like the rows of sheets, and exist
+// just as long.
 class Definitions {
  public:
   template <class D> static Row<D> Keep(std::unique_ptr<D> definition) {

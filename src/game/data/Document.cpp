@@ -18,7 +18,7 @@ const std::vector<std::unique_ptr<SheetBase>>& Document::AllSheets() {
   try {
     for (auto& sheet : sheets) sheet->Init();
   } catch (...) {
-    sheets.clear();  // a fault in the program's own data: the next touch says so again
+    sheets.clear();  // an error in the compiled data, which the next access reports again
     throw;
   }
   return sheets;

@@ -3,8 +3,8 @@
 #include "engine/core/Static.h"
 #include "game/data/Sheet.h"
 
-// The sheets that come from one spreadsheet document. They are all built when one of them is first asked for, in order, so
-// that rows can refer to rows of the sheets before theirs. A row's Init may already look at its own document.
+// The sheets of one spreadsheet document. The first access to any of them creates them all, in order, so that rows can refer to
+// rows of preceding sheets. A row's Init can already access its own document.
 class Document {
  public:
   struct Entry {
@@ -21,15 +21,15 @@ class Document {
   const std::vector<std::unique_ptr<SheetBase>>& AllSheets();
   SheetBase& operator[](int slot) { return *AllSheets()[slot]; }
   SheetBase& operator[](std::string_view field);
-  void Reload(engine::Callback<> onCallLoaded = {});  // all anew, as SheetBase does; calls back once
+  void Reload(engine::Callback<> onCallLoaded = {});  // reloads all sheets, see SheetBase; calls back once
 
   const std::string_view name;  // "Data_Cars"
-  // What its makers call it, and when it was taken over from them: "30/08/2019 12:56:12 AM"
+  // The document's title, and the time at which its data was imported: "30/08/2019 12:56:12 AM".
   const std::string_view documentName, documentBranch = "live", timeStamp;
 
  private:
   const std::span<const Entry> entries;
   Document* const next;
   static inline Document* first = nullptr;
-  engine::Static<std::vector<std::unique_ptr<SheetBase>>> sheets;  // none: not built yet
+  engine::Static<std::vector<std::unique_ptr<SheetBase>>> sheets;  // empty: not created yet
 };

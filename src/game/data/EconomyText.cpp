@@ -2,14 +2,14 @@
 #include <stdexcept>
 
 std::map<std::string, std::string, std::less<>> ReadEconomyText(std::string_view text) {
-  constexpr std::string_view between = "\u01A9", assign = "\u0278";
+  constexpr std::string_view separator = "\u01A9", assign = "\u0278";
   std::map<std::string, std::string, std::less<>> sheets;
   for (size_t end = 0; end != text.npos;) {
-    end = text.find(between);
+    end = text.find(separator);
     const std::string_view entry = text.substr(0, end);
-    if (end != text.npos) text.remove_prefix(end + between.size());
+    if (end != text.npos) text.remove_prefix(end + separator.size());
     const size_t at = entry.find(assign);
-    if (at == entry.npos) continue;  // no entry
+    if (at == entry.npos) continue;  // not an entry
     const std::string_view value = entry.substr(at + assign.size());
     if (!sheets.emplace(entry.substr(0, at), value.substr(0, value.find(assign))).second)
       throw std::invalid_argument("The economy text has " + std::string(entry.substr(0, at)) + " twice");

@@ -1,22 +1,22 @@
 #pragma once
 #include "engine/core/EnumNames.h"
 
-// The kinds of things that sheets, profile and server calls name. One that belongs to a single class stands in that class.
+// Enumerations shared by sheets, profile and server calls. Enumerations that belong to a single class are declared there.
 
 ENUM(eRewardType, None = -1, Currency, CustomisationPart, Powerup, Car);
-// The negative ones choose among rarities.
+// Values below None select several rarities, or all.
 ENUM(eRarity, UncommonOrLower = -100, RareOrLower = -101, EpicOrLower = -102, UncommonOrHigher = -103, RareOrHigher = -104,
     EpicOrHigher = -105, Adaptive = -10, Random = -2, Unlisted = -1, None = -1, NULL_ = -1, Common = 0, Uncommon, Rare, Epic,
     Legendary, MAX);
 ENUM(eCurrencyType, Respect = -3, Level = -2, None = -1, NULL_ = -1, Cash = 0, Gold, Star, Power, IAP, MAX);
 
 ENUM(eCarTier, None = 0, NULL_ = 0, Tier1, Tier2, Tier3, Tier4, Tier5);
-// Below -1: categories of the garage, which are no type of a car.
+// Values below -1 are categories of the garage, not types of cars.
 ENUM(eCarType, Hero = -4, UpgradeReady = -3, Owned = -2, NonPlayer = -1, NULL_ = -1, None = -1, Classic = 0, Muscle, Street, Sport,
     Super, Hyper, MAX);
 ENUM(eUnlockType, NULL_ = -1, UserLevel, SpecialEvent, Hero, VersusLeague);
 ENUM(DamageState, Undefined = -1, Fine, Warning, Totalled);
-ENUM(eUpgradeInfoType, NULL_ = -1, None = -1, Power = 0, Handling, Boost, Armor, Attack, MAX);  // as players see them
+ENUM(eUpgradeInfoType, NULL_ = -1, None = -1, Power = 0, Handling, Boost, Armor, Attack, MAX);  // as shown to players
 ENUM(UpgradeStatType, None = -1, Speed, Acceleration, Handling, TurnLimit, BoostSpeed, BoostTime, Armor, Damage, MAX);
 ENUM(TachoProperty, NeedleAccel, NeedleDecel, GreenZoneStart, GreenZoneSize, RedZoneSizeLeft, RedZoneSizeRight);
 
@@ -24,7 +24,7 @@ ENUM(eGameMode, None = -1, NULL_ = -1, Challenge = 0, Versus, Mission, HighStake
     Community, ChainEvent, Training);
 ENUM(eUnlockCriteria, NULL_ = -1, Ladder, Challenge, SpecialEvent, UserLevel, Currency, CarPI, CarTier, Collection);
 
-// Up to Tutorial they wait in a slot for their time; the others open at once.
+// Cases up to Tutorial need a slot and time to open; the others open at once.
 ENUM(eCaseType, Mystery = -2, None = -1, NULL_ = -1, RunnerUp = 0, Common, Uncommon, Rare, Epic, Legendary, CarChallenge, Tutorial,
     MissionsStar, LevelUp, Tournament, Challenge, Event, SeriesChapter, SeriesChapterFail, Versus, ChainEvent, Free, UpdateApp,
     ReturningUser, MiscRewards, TutorialInstant, StoreCase, SpecialOffer, IAP, MAX);

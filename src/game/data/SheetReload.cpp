@@ -1,4 +1,4 @@
-// A sheet's worksheet from the spreadsheet service, for those who write the data.
+// Downloads a sheet's worksheet from the spreadsheet service, for developers who edit the data.
 #include "engine/core/Core.h"
 #include "engine/net/HttpRequest.h"
 #include "engine/storage/Settings.h"
@@ -19,7 +19,7 @@ static std::string AddressOf(const SheetBase& sheet) {
 }
 
 namespace {
-// One reload on its way. Its object goes with it.
+// A reload in progress. Destroys its object afterwards.
 class SheetReload : public engine::Component {
  public:
   engine::Routine Load(SheetBase& sheet, engine::Callback<> onCallLoaded) {

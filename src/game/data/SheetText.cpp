@@ -25,7 +25,7 @@ Reference ReadReference(std::string_view cell) {  // "B12"
   return {row - 1, column - 1};
 }
 
-std::map<int, GridRow> ReadGrid(std::string_view text) {  // only as large as its cells, whatever rows they claim
+std::map<int, GridRow> ReadGrid(std::string_view text) {  // a sparse map, since cells can claim to be in any row
   size_t first = text.find('{'), last = text.rfind('}');
   if (first != text.npos && last != text.npos && last > first) text = text.substr(first, last + 1 - first);
   std::map<int, GridRow> grid;

@@ -1,13 +1,13 @@
 #pragma once
 #include "game/profile/server/DServerCall.h"
 
-// Cars of the player that were withdrawn from the game, and what the player gets for them.
+// Cars of the player that were withdrawn from the game, and the compensation that the player can claim for them.
 class DeprecatedCarsData : public std::enable_shared_from_this<DeprecatedCarsData> {
  public:
   void Parse(const engine::Value& data);
-  void Claim(const delegateLoaded& callback);  // fetches the case and shows it
+  void Claim(const delegateLoaded& callback);  // fetches and shows the case with the compensation
 
-  bool DataIsValid() const { return dataIsValid; }  // there is something to claim
+  bool DataIsValid() const { return dataIsValid; }  // true if there is compensation to claim
   const std::string& PendingCaseID() const { return pendingCaseID; }
   int RefundValue() const { return refundValue; }                                            // cash
   const std::vector<std::string>& DeprecatedCarsList() const { return deprecatedCarsList; }  // ids

@@ -8,7 +8,7 @@ using engine::Bytes;
 
 namespace {
 
-constexpr size_t keyLength = 8;  // bytes; also of a block and of the vector
+constexpr size_t keyLength = 8;  // in bytes; also the block size and the size of the initialisation vector
 
 std::string_view DefaultKey() {
   static const std::string key = engine::ReadJson(engine::ReadAsset("servers.json"))["cipherKey"].AsText();
@@ -18,14 +18,14 @@ std::string_view DefaultKey() {
 
 std::span<const uint8_t> AsBytes(std::string_view text) { return {reinterpret_cast<const uint8_t*>(text.data()), text.size()}; }
 
-std::span<const uint8_t> CalcKey(std::string_view key, std::span<const uint8_t> vector) {
+std::span<const uint8_t> CalcKey(std::string_view key, std::span<const uint8_t> initVector) {
   if (key.size() < keyLength) key = DefaultKey();
-  const size_t windows = key.size() + 1 - keyLength;
-  return AsBytes(key.substr(vector[0] % windows, keyLength));
+  const size_t keyOffsetCount = key.size() + 1 - keyLength;
+  return AsBytes(key.substr(initVector[0] % keyOffsetCount, keyLength));
 }
 
-void SwapBytes(std::span<uint8_t> encrypted, std::span<const uint8_t> vector) {  // undoes itself
-  for (size_t i = vector[1] % 8; i < encrypted.size(); i += 8) encrypted[i] = uint8_t(-encrypted[i]);
+void SwapBytes(std::span<uint8_t> encrypted, std::span<const uint8_t> initVector) {  // its own inverse
+  for (size_t i = initVector[1] % 8; i < encrypted.size(); i += 8) encrypted[i] = uint8_t(-encrypted[i]);
 }
 
 }  // namespace
@@ -44,10 +44,10 @@ std::string Encrypter::DecryptFromBytes(std::span<const uint8_t> source, std::st
   try {
     if (source.empty()) throw std::invalid_argument("source is null or length 0.");
     if (source.size() <= keyLength) throw std::invalid_argument("source length missmatch.");
-    const auto vector = source.first(keyLength);
+    const auto initVector = source.first(keyLength);
     Bytes encrypted(source.begin() + keyLength, source.end());
-    SwapBytes(encrypted, vector);
-    const Bytes plain = engine::DecryptDes(encrypted, CalcKey(key, vector), vector);
+    SwapBytes(encrypted, initVector);
+    const Bytes plain = engine::DecryptDes(encrypted, CalcKey(key, initVector), initVector);
     return {plain.begin(), plain.end()};
   } catch (const std::exception& e) {
     engine::LogWarning(std::string("Decryption error: ") + e.what());
@@ -60,8 +60,8 @@ std::string Encrypter::EncryptToString(std::string_view plainText, std::string_v
 }
 
 std::string Encrypter::DecryptFromString(std::string_view source, std::string_view key) {
-  constexpr std::string_view fill("\0\4", 2);
+  constexpr std::string_view padding("\0\4", 2);
   const std::string text = DecryptFromBytes(engine::FromBase64(source), key);
-  const size_t first = text.find_first_not_of(fill);
-  return first == text.npos ? "" : text.substr(first, text.find_last_not_of(fill) + 1 - first);
+  const size_t first = text.find_first_not_of(padding);
+  return first == text.npos ? "" : text.substr(first, text.find_last_not_of(padding) + 1 - first);
 }

@@ -3,15 +3,15 @@
 #include <string_view>
 #include "engine/net/Ciphers.h"
 
-// The cipher of stored values and of everything that goes to the server and back: DES with 8 bytes of the key text, which
-// ones is decided by the message's random vector. It hides from a glance and no more; a wrong key gives a senseless text.
-// From any thread.
+// Encrypts stored values and all traffic with the server: DES with 8 bytes of the key text, chosen by the message's random
+// initialisation vector. This is obfuscation, not security. Decrypting with a wrong key returns garbage. Thread-safe.
 class Encrypter {
  public:
-  // A key of less than 8 characters stands for the one in assets/servers.json.
+  // A key of fewer than 8 characters selects the default key in assets/servers.json.
   static std::string EncryptToString(std::string_view plainText, std::string_view key);   // Base64
-  static engine::Bytes EncryptToBytes(std::string_view plainText, std::string_view key);  // the vector, then the blocks
-  static std::string DecryptFromString(std::string_view source, std::string_view key);    // no Base64: std::invalid_argument
-  // "" and a warning when it can't be; with the last block's zeros.
+  static engine::Bytes EncryptToBytes(std::string_view plainText, std::string_view key);  // initialisation vector, then blocks
+  // Throws std::invalid_argument if the source isn't Base64.
+  static std::string DecryptFromString(std::string_view source, std::string_view key);
+  // Returns "" and logs a warning if decryption fails. The result includes the zero padding of the last block.
   static std::string DecryptFromBytes(std::span<const uint8_t> source, std::string_view key);
 };

@@ -5,7 +5,7 @@ namespace engine {
 class Texture;
 }
 
-// A look of a car that the player has stored, with its picture in a file on the device.
+// A look that the player has saved for a car. Its thumbnail is a file on the device.
 class FavouritePreset {
  public:
   using VehicleDescriptor = KovraEngine::Vehicles::VehicleDescriptor;
@@ -16,14 +16,14 @@ class FavouritePreset {
   FavouritePreset& operator=(const FavouritePreset&) = delete;
 
   const VehicleDescriptor& CustomiseData() const { return customiseData; }
-  engine::Ref<engine::Texture> GetThumbnail();  // from its file, or taken anew; none when both fail
+  engine::Ref<engine::Texture> GetThumbnail();  // loaded from its file or rendered; null if both fail
   void UnloadThumbnail();
-  void DeleteThumbnail();  // the file too
+  void DeleteThumbnail();  // deletes its file, too
 
   static void SaveThumbnail(const VehicleDescriptor& descriptor, engine::Ref<engine::Texture> texture);
   static std::string CachedFavouritesThumbsPath();  // the folder
   static std::string FavouriteThumbsFilePath(const VehicleDescriptor& descriptor);
-  static std::string CarThumbFilename(const std::string& visuals, bool withExtension);  // "suv_-123"; "" of ""
+  static std::string CarThumbFilename(const std::string& visuals, bool withExtension);  // e.g. "suv_-123"; "" if visuals is empty
 
  private:
   bool LoadThumbnail();

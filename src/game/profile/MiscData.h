@@ -4,22 +4,22 @@
 
 class DServerCall;
 
-// A named text that the profile keeps the same here and on the server: the settings, the tutorial's progress … It travels
-// with the next call whenever the two copies differ.
+// A named text of the profile that is synchronised with the server: the settings, the tutorial's progress … While the two copies
+// differ, the next server call includes the local one.
 class MiscData {
  public:
   explicit MiscData(const std::string& id) : ID(id) {}
 
   const std::string ID;
-  using Text = std::optional<std::string>;  // none: never set
+  using Text = std::optional<std::string>;  // nullopt: never set
   const Text& AppData() const { return appData; }
   bool IsChanged() const { return appData != serverData; }
-  // The answer tells what the server had before it heard of the last change here.
+  // True if the server sent `answer` before it had received the last local change, so that the local text is newer.
   bool IsNewerThan(const std::string& answer, const DServerCall& call) const;
 
-  void SetData(const Text& data);  // changed here
+  void SetData(const Text& data);  // a local change
   void SetDataFromServer(const Text& data);
-  void SetServerData(const Text& data);  // what was changed here stays, and goes with the next call
+  void SetServerData(const Text& data);  // keeps local changes, which the next call sends
   void LoadCache();
   void DeleteCache() const;
 
@@ -27,5 +27,5 @@ class MiscData {
   std::string Key(const char* suffix) const { return "miscData_" + ID + "_" + suffix; }
   void SetCache() const;
   Text serverData, appData;
-  int64_t change = 0;  // the number of the last one here
+  int64_t change = 0;  // number of the last local change
 };

@@ -34,7 +34,7 @@ NewsDataItem::NewsDataItem(const Value& data)
 }
 
 void NewsDataItem::ParseBody(const std::string& text) {
-  constexpr std::string_view before = "<img src=\"", after = "\">", lineEnds = "\r\n";
+  constexpr std::string_view imageStart = "<img src=\"", imageEnd = "\">", lineEnds = "\r\n";
   const auto add = [&](std::string_view section) {
     const size_t first = section.find_first_not_of(lineEnds);
     body.emplace_back(first == section.npos ? "" : section.substr(first, section.find_last_not_of(lineEnds) + 1 - first));
@@ -42,11 +42,12 @@ void NewsDataItem::ParseBody(const std::string& text) {
   if (text.empty()) return;
   std::string_view rest = text;
   while (true) {
-    const size_t start = rest.find(before), end = start == rest.npos ? rest.npos : rest.find(after, start + before.size() + 1);
+    const size_t start = rest.find(imageStart),
+                 end = start == rest.npos ? rest.npos : rest.find(imageEnd, start + imageStart.size() + 1);
     if (end == rest.npos) return add(rest);
     add(rest.substr(0, start));
-    add(rest.substr(start + before.size(), end - start - before.size()));
-    rest.remove_prefix(end + after.size());
+    add(rest.substr(start + imageStart.size(), end - start - imageStart.size()));
+    rest.remove_prefix(end + imageEnd.size());
   }
 }
 
@@ -85,19 +86,20 @@ std::string NewsDataItem::GetNewsTypeString() const {
 engine::Colour NewsDataItem::GetNewsTypeColor() const {
   using namespace UIColors;
   if (engine::EnumNames<NewsType>::Of(category).empty()) return News_Green;
-  constexpr engine::Colour byTen[] = {News_Yellow, News_Blue, News_Orange, News_Purple, News_Red};  // 10 to 59
-  const int ten = int(category) / 10 - 1;
-  return ten >= 0 && ten < int(std::size(byTen)) ? byTen[ten] : News_Green;
+  constexpr engine::Colour coloursByTens[] = {
+      News_Yellow, News_Blue, News_Orange, News_Purple, News_Red};  // for categories 10 to 59
+  const int tens = int(category) / 10 - 1;
+  return tens >= 0 && tens < int(std::size(coloursByTens)) ? coloursByTens[tens] : News_Green;
 }
 
-static engine::Routine TellThatItIsRead(int id) {
+static engine::Routine ReportAsRead(int id) {
   const Row<DServerCall> call = Data_Common::ServerCalls().newsRead();
-  while (!call->CanStartCall()) co_await engine::NextFrame();  // it tells of one at a time
+  while (!call->CanStartCall()) co_await engine::NextFrame();  // the call handles one item at a time
   call->Call(Value::List{id});
 }
 void NewsDataItem::MarkAsRead() {
   viewed = true;
-  ProfileRoutines::Start(TellThatItIsRead(id));
+  ProfileRoutines::Start(ReportAsRead(id));
   Storage::User().NewsData().OnNewsChanged();
 }
 

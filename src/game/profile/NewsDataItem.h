@@ -21,27 +21,27 @@ class NewsDataItem : public std::enable_shared_from_this<NewsDataItem> {
   explicit NewsDataItem(const engine::Value& data);
 
   int id = -1;
-  bool featured = false, isCritical = false;  // critical: the player must see it
+  bool featured = false, isCritical = false;  // critical: the player has to see it
   NewsType category = NewsType::None;
   int64_t dateStamp = 0;  // ticks
   std::string title, featureSubtitle, thumbnailUrl, mainImageUrl;
-  std::string url;  // where the whole article is, or its video; "": this is all
+  std::string url;  // address of the full article or video; "": the item is complete
   ButtonActionType buttonAction = ButtonActionType::None;
   std::string buttonCaption, buttonUrl;
-  std::string newsData;           // id of what it tells of
-  std::vector<std::string> body;  // texts, and addresses of pictures between them
+  std::string newsData;           // id of the article's subject
+  std::vector<std::string> body;  // paragraphs, and the addresses of images between them
 
-  bool IsLink() const { return isLink; }  // to an article elsewhere
+  bool IsLink() const { return isLink; }  // true if the full article is elsewhere
   bool IsInlineImage(int index) const { return size_t(index) < body.size() && body[size_t(index)].starts_with("http"); }
   std::string GetDateString() const;  // "5 Hours Ago"
   std::string GetNewsTypeString() const;
   engine::Colour GetNewsTypeColor() const;
   bool IsViewed() const { return viewed; }
-  void MarkAsRead();  // on the server too
+  void MarkAsRead();  // informs the server, too
   bool HasButtonAction() const;
 
   void DownloadMainImage();
-  void GetMainImageTexture(const ImageCallback& callback);  // once it is there; none when it can't be had
+  void GetMainImageTexture(const ImageCallback& callback);  // calls back once the image is loaded; with null if that fails
 
  private:
   void ParseBody(const std::string& text);

@@ -1,6 +1,6 @@
 #pragma once
 
-// Short names for the parts of the player's profile that the game asks most. Whoever uses one includes its header too.
+// Shortcuts to the most used parts of the player's profile. Include the header of the part, too.
 
 class UserCaseData;
 class UserGarageData;

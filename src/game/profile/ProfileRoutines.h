@@ -2,10 +2,10 @@
 #include "core/MonoSingleton.h"
 #include "engine/core/Routine.h"
 
-// What the profile does over time and between calls runs on it, through every scene.
+// Hosts the profile's routines, which run across scene changes: periodic checks and deferred server calls.
 class ProfileRoutines : public MonoSingleton<ProfileRoutines>::Default {
  public:
-  // None when it has ended at once, or the game ends.
+  // Returns null if the routine ended at once or if the game is shutting down.
   static engine::Ref<engine::RunningRoutine> Start(engine::Routine routine) {
     const auto host = Instance();
     return host ? host->StartRoutine(std::move(routine)) : nullptr;

@@ -7,7 +7,7 @@
 using engine::Clock;
 using engine::Value;
 
-// ---- one timer
+// ---- ServerSyncTimer
 
 void ServerSyncTimer::SyncFromServer(const Value& data) {
   if (data.IsNone()) return;
@@ -16,7 +16,7 @@ void ServerSyncTimer::SyncFromServer(const Value& data) {
   changeAmount = data["changeAmount"].AsInt();
   current = data["qty"].AsInt();
   softLimit = data["softLimit"].AsInt() != 0;
-  limit = increases ? std::numeric_limits<int>::max() : std::numeric_limits<int>::min();  // none
+  limit = increases ? std::numeric_limits<int>::max() : std::numeric_limits<int>::min();  // no limit
   for (const char* key : {"limit", "outerLimit", "softLimit"})
     if (const int given = data[key].AsInt()) limit = given;
   const int64_t next = data["next"].AsLong();
@@ -68,7 +68,7 @@ int64_t ServerSyncTimer::GetTimeWhenWillReachValue(int targetValue) const {
   return changes ? timeChangesNext + changeInterval * (changes - 1) : 0;
 }
 
-// ---- all of them
+// ---- ServerSyncTimersManager
 
 ServerSyncTimersManager::Timer ServerSyncTimersManager::Register(const std::string& id) {
   Timer& timer = timers[id];
@@ -120,7 +120,7 @@ void ServerSyncTimersManager::AfterFrame() {
   timerRefreshTimer -= Timers::UIDT();
   if (timerRefreshTimer > 0) return;
   timerRefreshTimer = .5f;
-  std::vector<Timer> now;  // whoever hears of a change may clear timers
-  for (auto& [id, timer] : timers) now.push_back(timer);
-  for (const Timer& timer : now) timer->Update(UnbiasedTime::Now());
+  std::vector<Timer> currentTimers;  // a copy, since callbacks may clear timers
+  for (auto& [id, timer] : timers) currentTimers.push_back(timer);
+  for (const Timer& timer : currentTimers) timer->Update(UnbiasedTime::Now());
 }

@@ -5,52 +5,52 @@
 #include "engine/core/Pointers.h"
 #include "engine/core/Value.h"
 
-// A number of the server that changes by a fixed amount at fixed intervals until it reaches its limit: the damage of a car
-// under repair, say. The game goes on counting between the server's messages. All times in ticks of the unbiased clock.
+// A value that the server changes by a fixed amount at fixed intervals until it reaches a limit, such as the damage of a car under
+// repair. Between the server's messages, the game continues the count. All times are in ticks of the unbiased clock.
 class ServerSyncTimer {
  public:
   using ValueChanged = engine::Callback<int>;  // takes the new value
 
   void SyncFromServer(const engine::Value& data);
   void SyncFromServerForCarRepair(int damage, int64_t next, int64_t changeInterval);
-  void Update(int64_t currentTicks);                         // catches up on every change that is due
-  void SetValue(int newValue, int64_t nextChange);           // nextChange 0: an interval after the last one
-  int64_t GetTimeWhenWillReachValue(int targetValue) const;  // 0: it is there
+  void Update(int64_t currentTicks);                         // applies all changes that are due
+  void SetValue(int newValue, int64_t nextChange);           // nextChange 0: one interval after the last change
+  int64_t GetTimeWhenWillReachValue(int targetValue) const;  // 0: already reached
 
   int64_t ChangeInterval() const { return changeInterval; }
   int ChangeAmount() const { return changeAmount; }
-  int64_t TimeChangesNext() const { return timeChangesNext; }  // 0: it stands still
+  int64_t TimeChangesNext() const { return timeChangesNext; }  // 0: no further change
   int Current() const { return current; }
   int Limit() const { return limit; }
 
   ValueChanged valueChangedCallback;
 
  private:
-  bool Has(int value) const { return increases ? current >= value : current <= value; }  // or is beyond it
+  bool Has(int value) const { return increases ? current >= value : current <= value; }  // or has passed it
   int64_t ChangesUntil(int value) const;
   void Internal_SetValue(int64_t newValue, int64_t nextChange);
 
   int64_t changeInterval = 0, timeChangesNext = 0;
   int changeAmount = 0, current = 0, limit = 0;
   bool increases = false;
-  bool softLimit = false;  // changes stop at the limit, but the value may lie beyond it
+  bool softLimit = false;  // changes stop at the limit, but the server may set a value beyond it
 };
 
-// Keeps the timers by id and moves them on twice a second, once the server's time is known.
+// Holds the timers by id and updates them twice a second, once the server's time is known.
 class ServerSyncTimersManager : public MonoSingleton<ServerSyncTimersManager>::Default {
  public:
   using Timer = engine::Shared<ServerSyncTimer>;
-  // The timer of that id, made if need be, with what the server says of it now.
+  // Sets the timer with that id from the server's data. Creates the timer if necessary.
   static Timer SyncTimer(
       const std::string& id, const engine::Value& data, const ServerSyncTimer::ValueChanged& valueChangedCallback);
   static Timer SyncTimerForCarRepair(const std::string& id, int damage, int64_t next, int64_t changeInterval,
       const ServerSyncTimer::ValueChanged& valueChangedCallback);
-  static Timer GetTimer(const std::string& id);     // none: there is no such timer
-  static int GetTimerValue(const std::string& id);  // then: 0
+  static Timer GetTimer(const std::string& id);     // null if there is none
+  static int GetTimerValue(const std::string& id);  // 0 if there is none
   static void ClearTimer(const std::string& id);
   static void ClearAllTimers();
-  static bool PauseAllTimers();               // whether they are; true while there are none
-  static void SetPauseAllTimers(bool pause);  // they catch up afterwards
+  static bool PauseAllTimers();               // true also while no timer exists
+  static void SetPauseAllTimers(bool pause);  // timers catch up after a pause
 
   void AfterFrame() override;
 
@@ -60,6 +60,6 @@ class ServerSyncTimersManager : public MonoSingleton<ServerSyncTimersManager>::D
 
  private:
   Timer Register(const std::string& id);
-  engine::OrderedMap<std::string, Timer> timers;  // moved on in the order in which they came
-  float timerRefreshTimer = 0;                    // s to the next pass
+  engine::OrderedMap<std::string, Timer> timers;  // in the order of their registration, in which they are updated
+  float timerRefreshTimer = 0;                    // s until the next update
 };

@@ -19,13 +19,13 @@ auto& Storage::Cache() {
   return cache;
 }
 
-template <class T> static T& Only() {
-  static engine::Static<std::unique_ptr<T>> only;
-  if (!only) only = std::make_unique<T>();
-  return *only;
+template <class T> static T& Singleton() {
+  static engine::Static<std::unique_ptr<T>> instance;
+  if (!instance) instance = std::make_unique<T>();
+  return *instance;
 }
-::ServerSettings& Storage::ServerSettings() { return Only<::ServerSettings>(); }
-UserData& Storage::User() { return Only<UserData>(); }
+::ServerSettings& Storage::ServerSettings() { return Singleton<::ServerSettings>(); }
+UserData& Storage::User() { return Singleton<UserData>(); }
 
 void Storage::Delete(const std::string& key) {
   Cache().erase(key);
@@ -37,7 +37,7 @@ void Storage::DeleteAll() {
   ClearCache();
 }
 
-void Storage::Keep(const std::string& key, Entry entry) { Cache()[key] = std::move(entry); }
+void Storage::AddToCache(const std::string& key, Entry entry) { Cache()[key] = std::move(entry); }
 const std::any* Storage::Cached(const std::string& key) {
   const auto found = Cache().find(key);
   return found == Cache().end() ? nullptr : &found->second.value;
@@ -80,7 +80,7 @@ void Storage::ReportUnreadable(const std::exception& e, const std::string& text,
       "] Trying to Get:[" + engine::ClassName(type) + "]");
 }
 
-std::string Storage::At(const std::string& key, const char* part, int index) {
+std::string Storage::ElementKey(const std::string& key, const char* part, int index) {
   const std::string number = std::to_string(index);
   return key + part + std::string(3 - std::min<size_t>(3, number.size()), '0') + number;
 }
@@ -88,14 +88,14 @@ std::string Storage::At(const std::string& key, const char* part, int index) {
 int Storage::Count(const std::string& key) { return std::min(Get(key + "_count", 0), Settings::Count()); }
 
 void Storage::DeleteArray(const std::string& key, int startIndex, bool deleteCountKey) {
-  for (int i = startIndex, count = Count(key); i < count; ++i) Delete(At(key, "_", i));
+  for (int i = startIndex, count = Count(key); i < count; ++i) Delete(ElementKey(key, "_", i));
   if (deleteCountKey) Delete(key + "_count");
 }
 
 void Storage::DeleteDict(const std::string& key, int startIndex, bool deleteCountKey) {
   for (int i = startIndex, count = Count(key); i < count; ++i) {
-    Delete(At(key, "_key_", i));
-    Delete(At(key, "_val_", i));
+    Delete(ElementKey(key, "_key_", i));
+    Delete(ElementKey(key, "_val_", i));
   }
   if (deleteCountKey) Delete(key + "_count");
 }

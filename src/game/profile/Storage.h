@@ -5,11 +5,13 @@
 class ServerSettings;
 class UserData;
 
-// Typed values by key that outlast the run, enciphered on their way into the player's settings and kept in memory once used.
-// The parts of the profile and the server's settings derive from it; it owns both. A key is used with one type throughout.
+// Typed values by key that persist between runs. They are encrypted in the player's settings, and cached in memory after their
+// first use. The parts of the profile and the server's settings derive from this class, which owns both. Always use a key with the
+// same type.
 //   Storage::Set("QualitySet147", true);  if (Storage::Get("TimesPlayed", 0) > 3) …
-// Types: bool, int, int64_t, float, texts, enumerations, and records with "std::string ToText() const" and "static R
-// FromText(text)", which throws on what it can't read. Stored text that can't be read is 0, "" or false, with a line in the log.
+// Types: bool, int, int64_t, float, strings, enumerations, and records with "std::string ToText() const" and "static R
+// FromText(text)", which throws if it can't parse the text. Stored text that can't be parsed reads as 0, "" or false, and is
+// logged.
 class Storage {
  public:
   static ::ServerSettings& ServerSettings();
@@ -17,61 +19,61 @@ class Storage {
 
   template <class T> static void Set(const std::string& key, const T& value);
   static void Set(const std::string& key, const char* value) { Set(key, std::string(value)); }
-  // The default of an absent key is kept too: another default changes nothing until the key is set or deleted.
+  // The default of an absent key is cached, too: a different default has no effect until the key is set or deleted.
   template <class T> static T Get(const std::string& key, T valueDefault);
   static std::string Get(const std::string& key, const char* valueDefault) { return Get(key, std::string(valueDefault)); }
   static bool Has(const std::string& key) { return Cached(key) || IsStored(key); }
   static void Delete(const std::string& key);
-  static void ClearCache();  // what is stored stays
-  static void DeleteAll();   // every setting of the game, others' too
+  static void ClearCache();  // keeps the stored values
+  static void DeleteAll();   // all settings of the game, including those of other classes
 
-  // Lists: K_count and K_000, K_001 … With cleanUpFirst what a longer one left behind goes.
+  // Lists are stored as K_count, K_000, K_001 … cleanUpFirst deletes the surplus elements of a longer previous list.
   template <class T> static void SetArray(const std::string& key, const std::vector<T>& array, bool cleanUpFirst = true) {
     if (cleanUpFirst) DeleteArray(key, int(array.size()), false);
     Set(key + "_count", int(array.size()));
-    for (size_t i = 0; i < array.size(); ++i) Set(At(key, "_", int(i)), T(array[i]));
+    for (size_t i = 0; i < array.size(); ++i) Set(ElementKey(key, "_", int(i)), T(array[i]));
   }
-  // -1: its own
+  // forceLength -1: the stored length.
   template <class T> static std::vector<T> GetArray(const std::string& key, const T& valueDefault = {}, int forceLength = -1) {
     const int count = Count(key);
     std::vector<T> array(size_t(std::max(0, forceLength < 0 ? count : forceLength)), valueDefault);
     if (count > 0)
-      for (size_t i = 0; i < array.size(); ++i) array[i] = Get<T>(At(key, "_", int(i)), valueDefault);
+      for (size_t i = 0; i < array.size(); ++i) array[i] = Get<T>(ElementKey(key, "_", int(i)), valueDefault);
     return array;
   }
   static bool HasArray(const std::string& key) { return Has(key + "_count"); }
   static void DeleteArray(const std::string& key) { DeleteArray(key, 0, true); }
 
-  // Maps of any kind: K_count, K_key_000 and K_val_000 …
+  // Maps of any type are stored as K_count, K_key_000, K_val_000 and so on.
   template <class M> static void SetDict(const std::string& key, const M& dictionary, bool cleanUpFirst = true) {
     if (cleanUpFirst) DeleteDict(key, int(dictionary.size()), false);
     Set(key + "_count", int(dictionary.size()));
     int i = 0;
     for (auto& [name, value] : dictionary) {
-      Set(At(key, "_key_", i), name);
-      Set(At(key, "_val_", i++), value);
+      Set(ElementKey(key, "_key_", i), name);
+      Set(ElementKey(key, "_val_", i++), value);
     }
   }
   template <class M> static M GetDict(const std::string& key, const typename M::mapped_type& valueDefault = {}) {
     M dictionary;
     for (int i = 0, count = Count(key); i < count; ++i)
-      if (Has(At(key, "_key_", i)))
-        dictionary[Get(At(key, "_key_", i), typename M::key_type())] = Get(At(key, "_val_", i), valueDefault);
+      if (Has(ElementKey(key, "_key_", i)))
+        dictionary[Get(ElementKey(key, "_key_", i), typename M::key_type())] = Get(ElementKey(key, "_val_", i), valueDefault);
     return dictionary;
   }
   static bool HasDict(const std::string& key) { return HasArray(key); }
   static void DeleteDict(const std::string& key) { DeleteDict(key, 0, true); }
 
-  // Texts in one entry; none may hold the delimiter, and empty ones are left out when they are read.
+  // Lists of strings in a single entry. No string may contain the delimiter; empty strings are skipped when read.
   static void SetStringArray(const std::string& key, const std::vector<std::string>& array, char delimiter);
   static std::vector<std::string> GetStringArray(const std::string& key, char delimiter);
   static bool HasStringArray(const std::string& key) { return Has(key); }
   static void DeleteStringArray(const std::string& key) { Delete(key); }
 
-  static std::string GetCacheDump();  // "key: value" in lines
+  static std::string GetCacheDump();  // "key: value" lines
 
-  virtual void LoadLocalCache() = 0;    // takes this part's fields from the store
-  virtual void DeleteLocalCache() = 0;  // removes this part's keys, and its fields begin anew
+  virtual void LoadLocalCache() = 0;    // reads this part's fields from the store
+  virtual void DeleteLocalCache() = 0;  // deletes this part's keys and resets its fields
 
  protected:
   Storage() = default;
@@ -109,36 +111,37 @@ class Storage {
     return number;
   }
   static bool ReadBool(std::string_view text);
-  static std::string_view Trimmed(std::string_view number);  // without blanks and a plus
+  static std::string_view Trimmed(std::string_view number);  // without surrounding blanks and a leading plus
   static void ReportUnreadable(const std::exception& e, const std::string& text, const std::type_info& type);
 
   static auto& Cache();
-  static void Keep(const std::string& key, Entry entry);
-  template <class T> static Entry EntryOf(const T& value) {
+  static void AddToCache(const std::string& key, Entry entry);
+  template <class T> static Entry MakeEntry(const T& value) {
     return {value, [](const std::any& any) { return ToText(std::any_cast<const T&>(any)); }};
   }
   static const std::any* Cached(const std::string& key);
   static bool IsStored(const std::string& key);
   static std::string Read(const std::string& key);
   static void Write(const std::string& key, const std::string& text);
-  static int Count(const std::string& key);  // of a list or map; a damaged one asks for no more than is stored at all
-  static std::string At(const std::string& key, const char* part, int index);
+  // Returns the size of a list or map; at most the number of stored settings, in case the count is corrupt.
+  static int Count(const std::string& key);
+  static std::string ElementKey(const std::string& key, const char* part, int index);
   static void DeleteArray(const std::string& key, int startIndex, bool deleteCountKey);
   static void DeleteDict(const std::string& key, int startIndex, bool deleteCountKey);
 };
 
 template <class T> void Storage::Set(const std::string& key, const T& value) {
   Write(key, ToText(value));
-  Keep(key, EntryOf(value));
+  AddToCache(key, MakeEntry(value));
 }
 template <class T> T Storage::Get(const std::string& key, T valueDefault) {
   if (const std::any* cached = Cached(key)) return std::any_cast<const T&>(*cached);
   if (IsStored(key)) valueDefault = Convert<T>(Read(key));
-  Keep(key, EntryOf(valueDefault));
+  AddToCache(key, MakeEntry(valueDefault));
   return valueDefault;
 }
 
-// What everybody keeps is compiled once, in Storage.cpp.
+// Instantiates the common types once, in Storage.cpp, to save compile time.
 #define STORAGE_OF(kind, Type)                                      \
   kind template void Storage::Set(const std::string&, const Type&); \
   kind template Type Storage::Get(const std::string&, Type);

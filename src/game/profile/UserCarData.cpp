@@ -11,7 +11,7 @@ using engine::Value;
 
 UserCarData::UserCarData(std::string guid, std::string carID) : guid(std::move(guid)), carID(std::move(carID)) {
   const Row<::DCar> car = DCar();
-  if (!car) return;  // the server will say what it is
+  if (!car) return;  // unknown until the server sends it
   carCustomiseData = Descriptor(car->GetDefaultSerializedDescriptor());
   upgradeData = DUpgradeData::GetUpgradeData(car);
 }
@@ -28,7 +28,7 @@ void UserCarData::CarNoLongerOnLoan() {
   SetInfoCache();
 }
 
-// ---- what the server says
+// ---- server responses
 
 void UserCarData::ParseServerCarData(const Value& data) {
   if (data.Count() < 2) return;
@@ -47,7 +47,7 @@ void UserCarData::ParseServerCarData(const Value& data) {
   SetInfoCache();
 }
 
-// ---- what the device remembers
+// ---- local cache
 
 void UserCarData::SetInfoCache() const {
   Storage::Set(Key("initialised"), isDataInitialised);

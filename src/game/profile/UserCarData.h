@@ -21,23 +21,23 @@ class Texture;
 
 ENUM(UpgradeState, None = -1, NeedCards, Purchase, SpeedUp, Install, MaxLevel);
 
-// A car that the player has: its upgrades, its damage and how it looks. The server has the last word: every change is a
-// call whose answer is read here. What it said last is kept on the device, so that the garage stands before it answers.
-//   UserCarData.cpp            what the server says of it, and what the device keeps
-//   UserCarDataUpgrades.cpp    levels, cards, what it adds to other cars
-//   UserCarDataRepair.cpp      damage, and the time until it is mended
-//   UserCarDataLooks.cpp       parts, and trying them on
-//   UserCarDataFavourites.cpp  looks that are kept
+// A car of the player: its upgrades, damage and look. The server is authoritative: every change is a server call whose response is
+// parsed here. The last known state is cached on the device, so that the garage can be shown before the server responds.
+//   UserCarData.cpp            server responses and local cache
+//   UserCarDataUpgrades.cpp    levels, cards, and bonuses for other cars
+//   UserCarDataRepair.cpp      damage and the time until it is repaired
+//   UserCarDataLooks.cpp       parts, and previewing them
+//   UserCarDataFavourites.cpp  saved looks
 class UserCarData : public std::enable_shared_from_this<UserCarData> {
  public:
   using Descriptor = KovraEngine::Vehicles::VehicleDescriptor;
   using Vehicle = KovraEngine::Vehicles::Vehicle;
   using PartType = DPart::ePartType;
-  using Callback = delegateLoaded;  // the call or none; -1, or what went wrong
+  using Callback = delegateLoaded;  // takes the call or null, and ErrorCode::SUCCESS or the error
 
   UserCarData(std::string guid, std::string carID);
 
-  const std::string& GUID() const { return guid; }  // this car's own, from the server
+  const std::string& GUID() const { return guid; }  // unique id of this car, from the server
   const std::string& CarID() const { return carID; }
   Row<::DCar> DCar() const;
   Row<DUpgradeData> UpgradeData() const { return upgradeData; }
@@ -56,18 +56,18 @@ class UserCarData : public std::enable_shared_from_this<UserCarData> {
   bool IsMaxUpgradeLevel() const;
   int GetNumberOfCards() const;
   int GetNumberOfCardsToUpgrade() const;
-  bool CanCarBeUpgraded() const;  // it has the cards
+  bool CanCarBeUpgraded() const;  // there are enough cards for the next level
   UpgradeState GetUpgradeState() const;
-  void UpgradeCarCashAndCards(int level, const Callback& callback);  // level: the present one
+  void UpgradeCarCashAndCards(int level, const Callback& callback);  // level: the current one
   int CurrentPerformanceIndex();
   KovraEngine::CarUpgradeData GetUpgradeDataForRaces() const;
 
-  // What the player's cars add to a stat of all cars of a type. Cars on loan add nothing.
-  static float GetGlobalBonusPercent(eCarType carType, eUpgradeInfoType infoType);  // 0.1: a tenth more
+  // Bonus that the player's cars add to a stat of all cars of a type. Cars on loan add nothing.
+  static float GetGlobalBonusPercent(eCarType carType, eUpgradeInfoType infoType);  // 0.1: +10 %
   static float GetGlobalBonusStat(eCarType carType, eUpgradeInfoType infoType, float currentStatAmount);
   static void ForceRefreshAllGlobalBonuses() { globalBonuses.clear(); }
 
-  // ---- damage, which goes down by itself
+  // ---- damage, which is repaired over time
   float Damage() const;  // 0 to 1
   ::DamageState DamageState() const { return ::DCar::GetDamageState(Damage()); }
   bool IsCarDrivable() const;
@@ -78,21 +78,21 @@ class UserCarData : public std::enable_shared_from_this<UserCarData> {
   float RepairPercent() const;  // 0 to 1
   float RepairTime() const;
   int RepairCost() const;                                           // cash
-  void ParseCarDamage(const engine::Value& data);                   // also of a race's start and end
+  void ParseCarDamage(const engine::Value& data);                   // also called with the responses to a race's start and end
   void ParseCarDamage(int damage, int64_t next, int64_t interval);  // points of 100; ticks
   void InstantRepairCar(const Callback& callback);
-  void SpeedUpRepair(const Callback& callback);  // after an advert
+  void SpeedUpRepair(const Callback& callback);  // after watching an advert
 
-  // ---- its look. While the player tries parts on, the look being edited stands beside the saved one.
+  // ---- look. While the player edits it, the edited look exists beside the saved one.
   const Descriptor& CarCustomiseData() const { return tempCustomiseData ? *tempCustomiseData : carCustomiseData; }
   bool HasCustomiseDataChanged() const { return tempCustomiseData && !tempCustomiseData->LooksLike(carCustomiseData); }
-  bool IsPreviewingPart() const { return int(previewPart) > 0; }  // one that the player doesn't own
+  bool IsPreviewingPart() const { return int(previewPart) > 0; }  // a part that the player doesn't own
   bool IsPartOwned(Row<DPart> part) const;
   bool IsPartInstalled(Row<DPart> part) const;
   bool IsPartNew(Row<DPart> part) const;
-  // Those that are given a vehicle change what it wears, too.
+  // Functions that take a vehicle also apply the change to it.
   void SetPart(Row<DPart> part, engine::Ref<Vehicle> vehicle, bool canTriggerMission);
-  void SetVisualsChanged(std::optional<Descriptor> descriptor);  // none: back to the saved look
+  void SetVisualsChanged(std::optional<Descriptor> descriptor);  // nullopt restores the saved look
   void SetVisualsChanged(const Descriptor& descriptor, engine::Ref<Vehicle> vehicle);
   void SetVisualsChanged(const std::string& visuals, engine::Ref<Vehicle> vehicle) {
     SetVisualsChanged(Descriptor(visuals), vehicle);
@@ -106,8 +106,8 @@ class UserCarData : public std::enable_shared_from_this<UserCarData> {
   void SendChangedVisualsToServer(const Callback& callback);
   static engine::Static<engine::Event<>> OnCustomisationVisualsChanged;
 
-  // ---- favourite looks, in slots of which some are bought
-  int InitialPreset() const { return initialPreset; }  // index of the look that it came with
+  // ---- favourite looks, stored in slots, some of which have to be bought
+  int InitialPreset() const { return initialPreset; }  // index of the look that the car came with
   int GetAllowedFavouriteSlots() const { return allowedFavouriteSlots; }
   static int GetMaxFavouriteSlots();
   int GetFavouriteCount() const { return int(favourites.size()); }
@@ -117,9 +117,9 @@ class UserCarData : public std::enable_shared_from_this<UserCarData> {
   bool CanSaveFavourite() const { return !IsAllSlotsFull() && !IsCurrentCustomiseDataInFavourites(true); }
   int GetNextFavouriteSlotCost() const;  // gold
   void PurchaseNewFavouriteSlot(const Callback& callback);
-  engine::Shared<FavouritePreset> GetFavourite(int index) const;  // none: an empty slot
+  engine::Shared<FavouritePreset> GetFavourite(int index) const;  // null for an empty slot
   engine::Ref<engine::Texture> GetFavouriteThumbnail(int index) const;
-  int GetFavouriteIndexFromCustomiseData(const Descriptor& customiseData) const;  // -1: it is none
+  int GetFavouriteIndexFromCustomiseData(const Descriptor& customiseData) const;  // -1 if it isn't a favourite
   int GetCurrentCustomiseDataFavouriteIndex() const { return GetFavouriteIndexFromCustomiseData(CarCustomiseData()); }
   bool DoesFavouriteExist(const Descriptor& customiseData) const { return GetFavouriteIndexFromCustomiseData(customiseData) >= 0; }
   bool IsFavouriteOneOfDefaults(const Descriptor& customiseData) const;
@@ -131,9 +131,9 @@ class UserCarData : public std::enable_shared_from_this<UserCarData> {
   void LoadFavourites();
   void UnloadFavouriteThumbnails() const;
   void DeleteFavourites();
-  static void DeleteAllFavourites();  // the pictures of all cars
+  static void DeleteAllFavourites();  // deletes the thumbnails of all cars
 
-  // Its picture as it looks now, for all that show it.
+  // Stores the thumbnail of the current look for all views that show the car.
   void SaveCurrentThumb(engine::Owned<engine::Texture> thumb) const;
 
  private:
@@ -141,7 +141,7 @@ class UserCarData : public std::enable_shared_from_this<UserCarData> {
   void SetInfoCache() const;
   void SetUpgradeCache() const;
   void SetDamageCache() const;
-  // Asks the server. Its answer goes to the inventory first, which may take it over, then to one of the operations below.
+  // Sends a server call. The inventory parses the response first and may end its processing; otherwise `answer` handles it.
   using Answer = void (UserCarData::*)(Row<DServerCall> item, int error, const Callback& callback);
   void Call(Row<DServerCall> call, engine::Value::List values, const Callback& callback, Answer answer);
   void OnUpgradeLevelSet(Row<DServerCall> item, int error, const Callback& callback);
@@ -155,11 +155,11 @@ class UserCarData : public std::enable_shared_from_this<UserCarData> {
   Row<DUpgradeData> upgradeData;
   bool isNew = false, isDataInitialised = false, isSpecialCar = false;
   int upgradeLevel = -1;
-  int currentPerformanceIndex = -1;             // -1: to be worked out
-  Descriptor carCustomiseData;                  // the saved look; empty: not known
+  int currentPerformanceIndex = -1;             // -1: not calculated yet
+  Descriptor carCustomiseData;                  // the saved look; empty if unknown
   std::optional<Descriptor> tempCustomiseData;  // the look being edited
   PartType previewPart = PartType::None;
-  Row<DPart> partBeforePreview;  // that it wore there; none: nothing
+  Row<DPart> partBeforePreview;  // the part that the preview replaced; null if there was none
   int initialPreset = 0;
   engine::Shared<ServerSyncTimer> repairTimer;  // counts the damage down
   int64_t timeRepairFinished = 0;

@@ -55,7 +55,7 @@ bool UserCarData::IsCurrentCustomiseDataInFavourites(bool includeDefaults) const
 
 void UserCarData::AddFavourite(const Descriptor& customiseData, engine::Ref<engine::Texture> thumb, const Callback& callback) {
   if (DoesFavouriteExist(customiseData)) return callback(nullptr, ErrorCode::SUCCESS);
-  FavouritePreset::SaveThumbnail(customiseData, thumb);  // the list itself comes back from the server
+  FavouritePreset::SaveThumbnail(customiseData, thumb);  // the server's response updates the list itself
   Call(
       Data_Common::ServerCalls().carStoreBodykit(), {guid, customiseData.Serialize()}, callback, &UserCarData::OnFavouritesChanged);
 }
@@ -68,7 +68,7 @@ void UserCarData::OnFavouritesChanged(Row<DServerCall> item, int error, const Ca
   callback(item, error);
 }
 
-// ---- server and device
+// ---- server responses and local cache
 
 void UserCarData::ParseFavourites(const Value& carData) {
   if (carData["preset"].IsNumber()) initialPreset = int(std::max<int64_t>(carData["preset"].AsLong(), 0) - 1);
@@ -80,8 +80,8 @@ void UserCarData::ParseFavourites(const Value& carData) {
       const auto same = std::ranges::find_if(old, [&](auto& favourite) { return favourite && favourite->CustomiseData() == look; });
       favourites.push_back(same != old.end() ? std::exchange(*same, nullptr) : engine::MakeShared<FavouritePreset>(look));
     }
-    for (auto& gone : old)
-      if (gone) gone->DeleteThumbnail();
+    for (auto& removed : old)
+      if (removed) removed->DeleteThumbnail();
   }
   CacheFavourites();
 }

@@ -24,8 +24,8 @@ bool UserCarData::IsPartOwned(Row<DPart> part) const {
 }
 bool UserCarData::IsPartInstalled(Row<DPart> part) const {
   if (!part) return false;
-  const Row<DPart> worn = CarCustomiseData().GetPart(part->partType);
-  return worn ? worn == part : part == DPart::GetNonePart(part->partType);
+  const Row<DPart> installed = CarCustomiseData().GetPart(part->partType);
+  return installed ? installed == part : part == DPart::GetNonePart(part->partType);
 }
 bool UserCarData::IsPartNew(Row<DPart> part) const { return Garage().IsCustomisePartNew(DCar(), part); }
 
@@ -81,7 +81,7 @@ void UserCarData::SetNewCarVisualsFromServer(Descriptor descriptor, engine::Ref<
   for (int type = int(PartType::Front); type <= int(PartType::Decal); ++type)
     if (!descriptor.IsSet(PartType(type))) descriptor.SetPart(DPart::GetNonePart(PartType(type)));
   carCustomiseData = descriptor;
-  ResetCarVisuals();  // or what is saved later, from another device too, would be hidden by it
+  ResetCarVisuals();  // otherwise the temporary look would hide looks saved later, for example on another device
   Show(vehicle, descriptor);
   SetInfoCache();
 }
@@ -92,8 +92,8 @@ Row<DPart> UserCarData::RandomisePart(
     const Descriptor& descriptor, PartType partType, std::vector<Row<DPart>> partsToSelectFrom) const {
   std::vector<Row<DPart>>& parts = partsToSelectFrom;
   if (parts.empty()) parts = DPart::GetPartsForCar(descriptor.CarData(), partType);
-  const Row<DPart> worn = CarCustomiseData().GetPart(partType);
-  std::erase_if(parts, [&](Row<DPart> part) { return part == worn || !IsPartOwned(part); });
+  const Row<DPart> installed = CarCustomiseData().GetPart(partType);
+  std::erase_if(parts, [&](Row<DPart> part) { return part == installed || !IsPartOwned(part); });
   if (parts.empty()) return nullptr;
   RandomNorv::InitState(int(uint32_t(UnbiasedTime::Now())));
   return parts[size_t(RandomNorv::Range(0, int(parts.size()), false))];

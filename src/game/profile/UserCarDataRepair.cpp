@@ -30,7 +30,7 @@ int UserCarData::RepairCost() const {
       Damage(), DUpgradeData::GertRepairCost(DCar(), upgradeLevel), Data_Upgrades::Settings().Globals()->carRepairMinCost);
 }
 
-// ---- what the server says
+// ---- server responses
 
 void UserCarData::ParseCarDamage(const Value& data) {
   if (!data["damage"].IsNumber()) return;
@@ -80,7 +80,7 @@ void UserCarData::OnCarRepaired(Row<DServerCall> item, int error, const Callback
   UserData& user = Storage::User();
   if (error == ErrorCode::REPAIRS_NO_LONGER_FREE) {
     ShowUnhandledError("Repair data out of sync. Will be resynced", error, Data_UI::MessagePopup().Error_Sync_Dev(), {});
-    isDataInitialised = false;  // its price goes with damage and level
+    isDataInitialised = false;  // fetched again, since the price depends on damage and level
     user.GarageData().GetMyCarsDetails(false,
         engine::To(&user, [callback](Row<DServerCall>, int) { Storage::User().MissionsData().UpdateMissions(callback, true); }));
     return;

@@ -36,7 +36,7 @@ int UserCarData::CurrentPerformanceIndex() {
 }
 KovraEngine::CarUpgradeData UserCarData::GetUpgradeDataForRaces() const { return {DCar(), upgradeLevel}; }
 
-// ---- the next level
+// ---- upgrading
 
 void UserCarData::UpgradeCarCashAndCards(int level, const Callback& callback) {
   if (level != upgradeLevel) return callback(nullptr, ErrorCode::CAR_UPGRADE_ALREADY_AT_LEVEL);
@@ -72,7 +72,7 @@ void UserCarData::OnUpgradeLevelSet(Row<DServerCall> item, int error, const Call
   callback(item, error);
 }
 
-// Another device has upgraded the car: shows it as it is now, then tells the caller why nothing came of the upgrade.
+// Called when another device has already upgraded the car: fetches the current state, then passes the error to the caller.
 void UserCarData::Resync(int error, const Callback& callback) {
   auto& messages = Data_UI::MessagePopup();
   ShowUnhandledError(messages.Error_Car_Sync_Dev()->Body(), error, messages.Error_Sync_Dev(), {});
@@ -85,7 +85,7 @@ void UserCarData::Resync(int error, const Callback& callback) {
       }));
 }
 
-// ---- what the player's cars do for each other
+// ---- global bonuses
 
 float UserCarData::GetGlobalBonusPercent(eCarType carType, eUpgradeInfoType infoType) {
   if (infoType == eUpgradeInfoType::None || infoType >= eUpgradeInfoType::MAX) return 0;

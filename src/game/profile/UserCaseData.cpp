@@ -16,14 +16,14 @@
 using engine::Value;
 using Category = PendingCase::PendingCategory;
 
-// ---- slots and what comes next
+// ---- slots and the next cases
 
 bool UserCaseData::IsSlotClaimable(int slot) const {
   return IsSlotActive(slot) && GetTimeWhenSlotClaimable(slot) <= UnbiasedTime::Now();
 }
-int UserCaseData::Count(bool (UserCaseData::*is)(int) const) const {
+int UserCaseData::Count(bool (UserCaseData::*predicate)(int) const) const {
   int count = 0;
-  for (int slot = 0; slot < CaseSlotsMax; ++slot) count += (this->*is)(slot);
+  for (int slot = 0; slot < CaseSlotsMax; ++slot) count += (this->*predicate)(slot);
   return count;
 }
 
@@ -35,7 +35,7 @@ eCaseType UserCaseData::GetLastSlotCaseType() const {
   auto& order = Data_Common::SlotCaseOrder();
   return order.Item(std::max(0, TotalSlotCasesClaimed - 1) % order.Length())->caseType;
 }
-static auto MissionCase(int claimed) {  // the last one comes again and again
+static auto MissionCase(int claimed) {  // the last entry repeats
   auto& order = Data_Common::MissionCaseOrder();
   return order.Item(std::clamp(claimed, 0, order.Length() - 1));
 }
@@ -67,9 +67,9 @@ void UserCaseData::ClearGeneratedCase() {
   Set("caseSetSlot", "");
 }
 
-// ---- the server's answers
+// ---- server responses
 
-// Absent: 0 or "". Another kind of value means that the answer isn't understood.
+// An absent field reads as 0 or "". Throws if the field has another type than expected.
 static const Value& Field(const Value& entry, const char* key, Value::Kind kind) {
   const Value& field = entry[key];
   if (entry.Has(key) && field.GetKind() != kind) throw std::invalid_argument(std::string(key) + " is " + field.ToText());
@@ -114,16 +114,16 @@ void UserCaseData::Parse(Row<DServerCall> item, int error, bool generated, bool 
   Read(item, read, canResync);
 }
 
-void UserCaseData::Read(Row<DServerCall> item, const std::function<void(const Value& data)>& with, bool canResync) {
+void UserCaseData::Read(Row<DServerCall> item, const std::function<void(const Value& data)>& parse, bool canResync) {
   try {
-    with(Value(item->GetData()));  // a copy: a call that this leads to may be answered at once
+    parse(Value(item->GetData()));  // a copy, since a resulting call may be answered at once
   } catch (const std::exception& e) {
     QuonLog::LogError(std::string("The server's cases can't be read: ") + e.what());
     if (canResync) ResyncCases(ErrorCode::PARSE_SERVER_DATA_FAILURE);
   }
 }
 
-static int64_t TimeOf(const Value& slot) {  // when it opens, in ticks; 0: it hasn't started
+static int64_t OpeningTime(const Value& slot) {  // when the case can be opened, in ticks; 0: its countdown hasn't started
   const int64_t time = Number(slot, "available");
   return time < 1 ? 0 : DateTimeHelpers::UnixTimeToTicks(time);
 }
@@ -141,7 +141,7 @@ void UserCaseData::ParseSlots(const Value::List& entries) {
         slot.held->IsCaseIdentical(Text(entry, "caseID"), EnumHelpers::ToEnum(Text(entry, "caseType"), eCaseType::None));
     if (!isSame) slot.held = MakeCase("SLOT", Category::CaseInSlot, entry, "caseType");
     if (!entry.Has("available")) throw std::invalid_argument("a slot without a time");
-    slot.time = TimeOf(entry);
+    slot.time = OpeningTime(entry);
   }
 }
 
@@ -161,7 +161,7 @@ void UserCaseData::ParsePending(const Value& data, bool generated) {
     }
     const Category category = generated ? Category::Unknown : EnumHelpers::ToEnum(Text(entry, "category"), Category::Unknown);
     const Case pending = MakeCase(id, category, entry, "type");
-    if (generated || entry.Has("contents")) {  // which later answers repeat
+    if (generated || entry.Has("contents")) {  // later responses repeat the contents
       SetContents(*pending, entry["contents"]["items"]);
       if (id == newCase) generatedCase = pending;
     }
@@ -206,7 +206,7 @@ void UserCaseData::ParseStoreSlotGeneratedCasesData(Row<DServerCall> item, int e
       if (opened < 1 || Number(entry, "slotNumber") != opened || Number(entry, "empty")) continue;
       Slot& slot = slots.at(size_t(opened - 1));
       slot.held = MakeCase("Slot" + std::to_string(opened - 1), Category::CaseInSlot, entry, "caseType");
-      slot.time = TimeOf(entry);
+      slot.time = OpeningTime(entry);
       SetContents(*slot.held, entry["contents"]["items"]);
       generatedCase = slot.held;
       ClearSlotCase({}, int(opened));
@@ -216,15 +216,15 @@ void UserCaseData::ParseStoreSlotGeneratedCasesData(Row<DServerCall> item, int e
   Read(item, read, true);
 }
 
-// ---- what the device remembers: which cases, and what is in them if the server has chosen it
+// ---- local cache: the pending cases, and their contents if the server has chosen them
 
-static std::string OfSlot(const char* what, int slot) { return "slotCase_slot" + (what + ("_" + std::to_string(slot))); }
-static std::string OfCase(const char* what, const std::string& id) { return "pending_" + (what + ("_" + id)); }
+static std::string SlotKey(const char* what, int slot) { return "slotCase_slot" + (what + ("_" + std::to_string(slot))); }
+static std::string CaseKey(const char* what, const std::string& id) { return "pending_" + (what + ("_" + id)); }
 
 void UserCaseData::DeletePendingCache() {
   for (const char* list : {"pendingCases", "pendingDelayedCases"}) {
     for (const std::string& id : GetArray<std::string>(list))
-      for (const char* what : {"cat", "case", "type", "league", "hasgenerated", "contents"}) Delete(OfCase(what, id));
+      for (const char* what : {"cat", "case", "type", "league", "hasgenerated", "contents"}) Delete(CaseKey(what, id));
     DeleteArray(list);
   }
 }
@@ -233,9 +233,9 @@ void UserCaseData::SetSlotCache() const {
   std::vector<int64_t> times;
   for (int i = 0; i < CaseSlotsMax; ++i) {
     const auto& [held, time] = slots[size_t(i)];
-    Set(OfSlot("Type", i), held ? held->caseType : eCaseType::None);
-    Set(OfSlot("ID", i), held ? held->specificCaseID : "");
-    Set(OfSlot("League", i), held ? held->caseLeague : "");
+    Set(SlotKey("Type", i), held ? held->caseType : eCaseType::None);
+    Set(SlotKey("ID", i), held ? held->specificCaseID : "");
+    Set(SlotKey("League", i), held ? held->caseLeague : "");
     times.push_back(time);
   }
   SetArray("slotCase_times", times);
@@ -243,9 +243,9 @@ void UserCaseData::SetSlotCache() const {
 }
 
 void UserCaseData::SetPendingCache() const {
-  DeletePendingCache();  // each case has an id of its own: they would pile up
+  DeletePendingCache();  // case ids are unique, so old entries would pile up
   SetPendingCache("pendingCases", {&pendingSlotCases, &pendingInstantCases});
-  // They aren't read at the next start: the server tells of them again then.
+  // Not loaded at the next start, since the server reports delayed cases again.
   if (!pendingDelayedCases.empty()) SetPendingCache("pendingDelayedCases", {&pendingDelayedCases});
 }
 void UserCaseData::SetPendingCache(const char* list, std::initializer_list<const Cases*> of) {
@@ -253,26 +253,26 @@ void UserCaseData::SetPendingCache(const char* list, std::initializer_list<const
   for (const Cases* cases : of)
     for (const Case& pending : *cases) {
       const std::string& id = ids.emplace_back(pending->PendingID);
-      Set(OfCase("cat", id), pending->Category);
-      Set(OfCase("case", id), pending->specificCaseID);
-      Set(OfCase("type", id), pending->caseType);
-      Set(OfCase("league", id), pending->caseLeague);
-      Set(OfCase("hasgenerated", id), pending->HasGenerated);
+      Set(CaseKey("cat", id), pending->Category);
+      Set(CaseKey("case", id), pending->specificCaseID);
+      Set(CaseKey("type", id), pending->caseType);
+      Set(CaseKey("league", id), pending->caseLeague);
+      Set(CaseKey("hasgenerated", id), pending->HasGenerated);
       if (pending->HasGenerated)
-        Set(OfCase("contents", id), WriteJson(RewardData::CompileItemsForServer(pending->GeneratedRewardData->Inventory())));
+        Set(CaseKey("contents", id), WriteJson(RewardData::CompileItemsForServer(pending->GeneratedRewardData->Inventory())));
     }
   SetArray(list, ids);
 }
 
 void UserCaseData::LoadLocalCache() {
-  ClearGeneratedCase();  // nobody hears any more how its opening ended
+  ClearGeneratedCase();  // the result of its opening can no longer arrive
   const auto times = GetArray<int64_t>("slotCase_times", 0, CaseSlotsMax);
   for (int i = 0; i < CaseSlotsMax; ++i) {
-    const std::string id = Get(OfSlot("ID", i), "");
-    const eCaseType type = Get(OfSlot("Type", i), eCaseType::None);
+    const std::string id = Get(SlotKey("ID", i), "");
+    const eCaseType type = Get(SlotKey("Type", i), eCaseType::None);
     const Case held = id.empty() && type == eCaseType::None
         ? nullptr
-        : engine::MakeShared<PendingCase>("SLOT", Category::CaseInSlot, Get(OfSlot("League", i), ""), id, type);
+        : engine::MakeShared<PendingCase>("SLOT", Category::CaseInSlot, Get(SlotKey("League", i), ""), id, type);
     slots[size_t(i)] = {held && held->Case ? held : nullptr, times[size_t(i)]};
   }
   TotalSlotCasesClaimed = Get("slotCase_count", 0);
@@ -280,16 +280,16 @@ void UserCaseData::LoadLocalCache() {
   pendingSlotCases.clear();
   pendingInstantCases.clear();
   for (const std::string& id : GetArray<std::string>("pendingCases")) {
-    const Case pending = engine::MakeShared<PendingCase>(id, Get(OfCase("cat", id), Category::Unknown),
-        Get(OfCase("league", id), ""), Get(OfCase("case", id), ""), Get(OfCase("type", id), eCaseType::None));
-    if (Get(OfCase("hasgenerated", id), false)) pending->SetContents(engine::ReadJson(Get(OfCase("contents", id), "{}")));
-    if (pending->Case) AddPending(pending);  // the sheets may have changed since
+    const Case pending = engine::MakeShared<PendingCase>(id, Get(CaseKey("cat", id), Category::Unknown),
+        Get(CaseKey("league", id), ""), Get(CaseKey("case", id), ""), Get(CaseKey("type", id), eCaseType::None));
+    if (Get(CaseKey("hasgenerated", id), false)) pending->SetContents(engine::ReadJson(Get(CaseKey("contents", id), "{}")));
+    if (pending->Case) AddPending(pending);  // null if it has been removed from the sheets since
   }
 }
 
 void UserCaseData::DeleteLocalCache() {
   for (int i = 0; i < CaseSlotsMax; ++i)
-    for (const char* what : {"Type", "ID", "League"}) Delete(OfSlot(what, i));
+    for (const char* what : {"Type", "ID", "League"}) Delete(SlotKey(what, i));
   DeleteArray("slotCase_times");
   for (const char* key : {"slotCase_count", "missionCase_count"}) Delete(key);
   ClearPendingCache();

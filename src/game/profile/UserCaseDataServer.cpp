@@ -27,15 +27,15 @@ constexpr int64_t hour = 36'000'000'000;  // ticks
 
 static Value Price(Row<DRewardable> currency, int cost) { return RewardData::CompileItemsForServer(currency, -cost); }
 
-// ---- asking for a case
+// ---- requesting a case
 
-void UserCaseData::AskFor(Row<DServerCall> call, Row<DCase> dCase, Value::List more, const Callback& callback) {
+void UserCaseData::RequestCase(Row<DServerCall> call, Row<DCase> dCase, Value::List extraValues, const Callback& callback) {
   if (dCase->caseType == eCaseType::Mystery) dCase = DCase::GetCase(GetNextSlotCaseType());
-  more.insert(more.begin(), {dCase->id, dCase->caseType, GetCaseCategory(dCase->caseType)});
-  Change(call, std::move(more), callback);
+  extraValues.insert(extraValues.begin(), {dCase->id, dCase->caseType, GetCaseCategory(dCase->caseType)});
+  CallAndParse(call, std::move(extraValues), callback);
 }
 
-void UserCaseData::Change(Row<DServerCall> call, Value::List values, const Callback& callback) {
+void UserCaseData::CallAndParse(Row<DServerCall> call, Value::List values, const Callback& callback) {
   call->Call(std::move(values), engine::To(this, [this, callback](Row<DServerCall> item, int error) {
     ParseCasesData(item, error);
     callback(item, error);
@@ -43,10 +43,10 @@ void UserCaseData::Change(Row<DServerCall> call, Value::List values, const Callb
 }
 
 void UserCaseData::SetCaseAsPending(Row<DCase> dCase, const Callback& callback) {
-  AskFor(Data_Common::ServerCalls().caseSetPending(), dCase, {}, callback);
+  RequestCase(Data_Common::ServerCalls().caseSetPending(), dCase, {}, callback);
 }
 void UserCaseData::SetCaseAsPending(Row<DCase> dCase, const std::string& league, const Callback& callback) {
-  AskFor(Data_Common::ServerCalls().caseSetPending(), dCase, {league}, callback);
+  RequestCase(Data_Common::ServerCalls().caseSetPending(), dCase, {league}, callback);
 }
 void UserCaseData::SetCaseAsPending(eCaseType caseType, const Callback& callback) {
   SetCaseAsPending(DCase::GetCase(caseType == eCaseType::Mystery ? GetNextSlotCaseType() : caseType), callback);
@@ -55,27 +55,28 @@ void UserCaseData::SetCaseAsPending(eCaseType caseType, const std::string& leagu
   SetCaseAsPending(DCase::GetCase(caseType == eCaseType::Mystery ? GetNextSlotCaseType() : caseType), league, callback);
 }
 void UserCaseData::GetCaseFromServer(Row<DCase> dCase, eCurrencyType currency, int cost, const Callback& callback) {
-  AskFor(Data_Common::ServerCalls().caseSetPending(), dCase, {nullptr, Price(DRewardable::GetRewardForCurrency(currency), cost)},
+  RequestCase(Data_Common::ServerCalls().caseSetPending(), dCase,
+      {nullptr, Price(DRewardable::GetRewardForCurrency(currency), cost)},
       engine::To(this, [callback](Row<DServerCall> item, int error) {
         if (User().InventoryData().ParseInventoryItemsChanged(item, error)) callback(item, error);
       }));
 }
 
 void UserCaseData::SetMissionCaseAsPending(const Callback& callback) {
-  AskForStars(Data_Common::ServerCalls().caseSetPendingMission(), callback);
+  BuyCaseForStars(Data_Common::ServerCalls().caseSetPendingMission(), callback);
 }
 void UserCaseData::SetVersusCaseAsPending(const Callback& callback) {
-  AskForStars(Data_Common::ServerCalls().caseSetPendingVersus(), callback);
+  BuyCaseForStars(Data_Common::ServerCalls().caseSetPendingVersus(), callback);
 }
-void UserCaseData::AskForStars(Row<DServerCall> call, const Callback& callback) {
-  AskFor(call, GetNextMissionCase(), {Price(Data_Common::CurrencyRewards().Star(), GetNextMissionCaseStars())},
+void UserCaseData::BuyCaseForStars(Row<DServerCall> call, const Callback& callback) {
+  RequestCase(call, GetNextMissionCase(), {Price(Data_Common::CurrencyRewards().Star(), GetNextMissionCaseStars())},
       engine::To(this, [callback](Row<DServerCall> item, int error) {
-        if (error == ErrorCode::SUCCESS) User().InventoryData().ParseInventoryItemsChanged(item, error);  // the stars
+        if (error == ErrorCode::SUCCESS) User().InventoryData().ParseInventoryItemsChanged(item, error);  // updates the stars
         callback(item, error);
       }));
 }
 void UserCaseData::SetCaseFromPrizeAsPending(int prizeID, Row<DPrize> prize, const Callback& callback) {
-  AskFor(Data_Common::ServerCalls().caseSetPendingPrize(), prize->Case(), {prizeID},
+  RequestCase(Data_Common::ServerCalls().caseSetPendingPrize(), prize->Case(), {prizeID},
       engine::To(this, [prizeID, callback](Row<DServerCall> item, int error) {
         if (error == ErrorCode::SUCCESS) User().SetPrizeCaseAddedToPending(prizeID);
         callback(item, error);
@@ -88,12 +89,12 @@ void UserCaseData::IgnoreUnwantedCase(const Case& pending, const Callback& callb
 
 Row<DServerCall> UserCaseData::ClearPendingCase(const Callback& callback, const std::string& pendingID) {
   const Row<DServerCall> call = Data_Common::ServerCalls().caseClearPending();
-  Change(call, {pendingID}, callback);
+  CallAndParse(call, {pendingID}, callback);
   return call;
 }
 Row<DServerCall> UserCaseData::ClearSlotCase(const Callback& callback, int slotNumber) {
   const Row<DServerCall> call = Data_Common::ServerCalls().caseClearSlot();
-  Change(call, {slotNumber}, callback);
+  CallAndParse(call, {slotNumber}, callback);
   return call;
 }
 
@@ -120,7 +121,7 @@ int UserCaseData::ErrorOfSlot(int slot) const {
 }
 
 void UserCaseData::SetCaseInSlot(const Case& pending, const Callback& callback) {
-  if (Get("caseSetSlot", "") == pending->PendingID) {  // a second time: the device's list is wrong
+  if (Get("caseSetSlot", "") == pending->PendingID) {  // a repeated request, so the cached list is stale
     QuonLog::LogError("The case was put into a slot before: " + pending->PendingID);
     callback(nullptr, ErrorCode::PENDING_CASE_INVALID_CLEAR);
     return ClearPendingCache();
@@ -138,7 +139,7 @@ void UserCaseData::ActivateCaseSlot(int slot, const Callback& callback) {
   const int error = ErrorOfSlot(slot);
   if (error != ErrorCode::SUCCESS || IsSlotActive(slot))
     return callback(nullptr, error != ErrorCode::SUCCESS ? error : int(ErrorCode::SLOT_CASE_ALREADY_ACTIVE_SLOT));
-  Change(Data_Common::ServerCalls().caseActivateSlot(), {slot + 1, GetSlotCase(slot)->specificCaseID}, callback);
+  CallAndParse(Data_Common::ServerCalls().caseActivateSlot(), {slot + 1, GetSlotCase(slot)->specificCaseID}, callback);
 }
 
 void UserCaseData::AttemptToReduceCaseTime(int slot, float hours, const Callback& callback) {
@@ -162,7 +163,7 @@ UserCaseData::Contents UserCaseData::Generate(const Case& pending) {
 
 void UserCaseData::Claim(Row<DServerCall> call, Value::List values, const Callback& callback) {
   call->Call(std::move(values), engine::To(this, [this, callback](Row<DServerCall> item, int error) {
-    if (!User().InventoryData().ParseInventoryItemsChanged(item, error)) return;  // the player is offered the money that is missing
+    if (!User().InventoryData().ParseInventoryItemsChanged(item, error)) return;  // the player is offered the missing currency
     if (error == ErrorCode::SUCCESS) ParseCasesData(item, error);
     else ClearGeneratedCase();
     callback(item, error);
@@ -172,10 +173,10 @@ void UserCaseData::Claim(Row<DServerCall> call, Value::List values, const Callba
 void UserCaseData::AttemptToClaimSlot(int slot, bool rush, const Callback& callback) {
   if (const int error = ErrorOfSlot(slot); error != ErrorCode::SUCCESS) return callback(nullptr, error);
   const Case held = GetSlotCase(slot);
-  const int64_t left =
+  const int64_t remainingTime =
       IsSlotActive(slot) ? GetTimeWhenSlotClaimable(slot) - UnbiasedTime::Now() : int64_t(held->Case->timeToOpen) * hour;
   ClaimFromSlot(Data_Common::ServerCalls().caseClaimSlot(), {slot + 1, held->Case->id}, held,
-      rush ? DRewardable::CalculateRushCost(left) : 0, callback);
+      rush ? DRewardable::CalculateRushCost(remainingTime) : 0, callback);
 }
 void UserCaseData::AttemptToInstaClaimSlotCase(const Case& pending, const Callback& callback) {
   ClaimFromSlot(Data_Common::ServerCalls().caseInstaClaimSlot(), {pending->PendingID, pending->Case->id, true}, pending,
@@ -193,7 +194,7 @@ void UserCaseData::ClaimFromSlot(
       Utilities::TRANSACTION_GOLD = cost;
       User().MissionsData().IncrementMissionProgress(Goal::OpenCase);
     } else if (error == ErrorCode::SLOT_CASES_SLOT_ALREADY_ACTIVE ||
-        error == ErrorCode::SLOT_CASE_SLOT_EMPTY) {  // begins anew with the server's cases
+        error == ErrorCode::SLOT_CASE_SLOT_EMPTY) {  // restarts with the server's cases
       Set("hideCases", 0);
       ResyncCases(error);
       UIScreenManager::SwitchScreen(UIScreenType::Startup, true, false);
@@ -221,7 +222,7 @@ void UserCaseData::ClaimInstantCase(const Case& pending, const Callback& callbac
   Claim(Data_Common::ServerCalls().caseClaimInstant(), {pending->PendingID, items, parts, cars}, claimed);
 }
 
-// ---- on to the screen that shows them
+// ---- navigation
 
 void UserCaseData::SetupCaseRevealRewards() { PendingRewards::SetupRewards(generatedCase, false); }
 
@@ -243,7 +244,7 @@ void UserCaseData::GoToCaseRevealScreenForCaseRewards(UIScreenType next, bool re
   ClearGeneratedCase();
 }
 
-// ---- when the device has taken the cases for others than they are
+// ---- resynchronisation when the local cases differ from the server's
 
 bool UserCaseData::IsResyncError(int error) {
   constexpr int errors[] = {ErrorCode::SLOT_CASES_ALL_SLOTS_FULL, ErrorCode::SLOT_CASES_SLOT_ALREADY_ACTIVE,

@@ -36,7 +36,7 @@ struct UserData::Parts {
   UserNewsData news;
   UserTutorialData tutorial;
 
-  std::array<Storage*, 11> All() {  // in the order in which they are loaded
+  std::array<Storage*, 11> All() {  // in loading order
     return {&cases, &garage, &inventory, &progress, &settings, &stats, &missions, &gifts, &store, &news, &tutorial};
   }
 };
@@ -96,17 +96,17 @@ void UserData::CalculateUserLevel() {
   currentUserLevel = DUserLevel::GetLevelFromRawPoints(levelPoints);
 }
 
-// A level-up leads away from home. One that the server keeps refusing waits for the next upgrade or the next start, or the
-// player would never come home again.
+// A level-up leads away from the home screen. After repeated refusals by the server it is postponed until the next upgrade or
+// restart; otherwise the player could never get back to the home screen.
 struct RefusedLevelUps {
   int times = 0, levelPoints = 0;
-  bool AreEnough(int now) const { return times >= 2 && levelPoints == now; }
+  bool ShouldPostpone(int currentPoints) const { return times >= 2 && levelPoints == currentPoints; }
 };
 static engine::Static<RefusedLevelUps> refusedLevelUps;
 
 bool UserData::IsLevelUpPending() const {
   return !DUserLevel::IsMaxLevel(UserLevel()) && levelPoints >= LevelRow(ClampedLastAwardedLevel())->totalToNextLevel &&
-      !refusedLevelUps.AreEnough(levelPoints);
+      !refusedLevelUps.ShouldPostpone(levelPoints);
 }
 bool UserData::ShowLevelUpIfPending(bool forceIfTransitioning, bool recordScreenHistory) {
   if (!IsLevelUpPending()) return false;
@@ -126,7 +126,7 @@ void UserData::LevelUp(const Callback& callback) {
         if (error == ErrorCode::SUCCESS) caseData.ParseCasesData(item, error);
         refusedLevelUps = RefusedLevelUps{ClampedLastAwardedLevel() >= next ? 0 : refusedLevelUps.times + 1, levelPoints};
         if (error == ErrorCode::SUCCESS || ErrorCode::IsOfGame(error)) return callback(item, error);
-        // The server counts other upgrades than the game does.
+        // The server has counted different upgrades than the game.
         RefreshUserInfo(true, engine::To(this, [callback, item, error](Row<DServerCall>, int) { callback(item, error); }));
       }));
 }

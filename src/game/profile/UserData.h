@@ -22,26 +22,26 @@ namespace engine {
 class Texture;
 }
 
-// Where a player's name or picture comes from. Up to UserPassword there is no outside picture.
+// The source of a player's name or picture. Sources up to UserPassword have no picture of their own.
 ENUM(SocialNetworkID, None, Guest, UserOnly, UserPassword, Facebook, GooglePlay, Twitter, GameCenter);
 
-// The player's profile: the account, and the parts that hold what the player has and has done. One object for the whole run,
-// Storage::User(). A session fills it from the server; until then it is what the device remembers.
-// Whoever uses a part includes that part's header: a change to one of them compiles its own users only.
+// The player's profile: the account, and parts for what the player owns and has achieved. Storage::User() is the only object, for
+// the whole run. It holds the locally cached data until a session loads the server's. Include the headers of the parts that you
+// use, so that a change to a part recompiles only its own users.
 //   UserData.cpp            the parts, level, currencies
-//   UserDataPrizes.cpp      prizes of events that wait to be claimed
-//   UserDataAccount.cpp     who plays, signing in and out
-//   UserDataSession.cpp     what the answers to a session's start and to account calls say
-//   UserDataTimes.cpp       asks the server now and then whether there is something new
+//   UserDataPrizes.cpp      unclaimed prizes of events
+//   UserDataAccount.cpp     signing in and out
+//   UserDataSession.cpp     responses to a session's start and to account calls
+//   UserDataTimes.cpp       periodic checks for news, notifications and prizes
 //   UserDataIdentity.cpp    name, picture and linked accounts
 class UserData : public Storage {
  public:
-  using Callback = delegateLoaded;  // the call or none; -1, or what went wrong
+  using Callback = delegateLoaded;  // takes the call or null, and ErrorCode::SUCCESS or the error
   using Texture = engine::Ref<engine::Texture>;
 
   UserData();
   ~UserData() override;
-  void LoadLocalCache() override;  // of all parts
+  void LoadLocalCache() override;  // for all parts
   void DeleteLocalCache() override;
 
   UserGarageData& GarageData() { return garageData; }
@@ -56,11 +56,11 @@ class UserData : public Storage {
   UserNewsData& NewsData() { return newsData; }
   UserTutorialData& TutorialData() { return tutorialData; }
 
-  // ---- currencies and level. The level shown never runs ahead of the one that the server has awarded.
+  // ---- currencies and level. The displayed level never exceeds the level that the server has awarded.
   int Cash() const;
   int Gold() const;
   int Stars() const;
-  int TotalStars() const { return totalStars; }  // ever won
+  int TotalStars() const { return totalStars; }  // total number ever won
   void ParseTotalStars(Row<DServerCall> item, int error);
   int LastAwardedLevel() const;
   int ClampedLastAwardedLevel() const { return std::max(LastAwardedLevel(), 1); }
@@ -70,26 +70,26 @@ class UserData : public Storage {
   int LevelPoints() const { return levelPoints; }
   int BonusUpgradePoints() const { return bonusUpgradePoints; }
   void SetBonusUpgradePoints(int points) { bonusUpgradePoints = points; }
-  void CalculateUserLevel();  // after cars or their upgrades changed
+  void CalculateUserLevel();  // call it after cars or their upgrades have changed
   bool IsLevelUpPending() const;
   bool ShowLevelUpIfPending(bool forceIfTransitioning, bool recordScreenHistory);
   void LevelUp(const Callback& callback);
   bool InFreeRepairPeriod() const;
 
-  // ---- prizes; none: there is no such prize
+  // ---- prizes; lookups return null if there is no such prize
   using Prize = engine::Shared<PrizeData>;
   void ParsePrizes(Row<DServerCall> item, int error);
   bool ArePrizesWaitingToBeClaimed() const { return !prizeData.empty(); }
   Prize GetNextPrize() const;
   Prize GetPrize(PrizeSource source) const;
   Prize GetPrize(int prizeID) const;
-  const std::vector<int>& InvalidPrizes() const { return invalidPrizes; }  // ids that the game could make nothing of
+  const std::vector<int>& InvalidPrizes() const { return invalidPrizes; }  // ids of prizes that the game couldn't parse
   void SetPrizeCaseAddedToPending(int prizeID);
 
-  // ---- the account, as the device keeps it
-  static constexpr int ConsentingAge = 16;  // from then on a player is an adult
+  // ---- the account, from the local cache
+  static constexpr int ConsentingAge = 16;  // minimum age of an adult
   static constexpr const char* GuestDefaultUserName = "Guest";
-  int64_t UserID() const { return Get("account_userID", int64_t(0)); }  // 0: none yet
+  int64_t UserID() const { return Get("account_userID", int64_t(0)); }  // 0: no account yet
   std::string DisplayName() const { return Get("account_name", ""); }
   SocialNetworkID NameSource() const;
   int GetAge() const { return Get("account_age", 0); }  // years; 0: not given
@@ -116,29 +116,29 @@ class UserData : public Storage {
   bool UsesInBuiltAvatar() const { return AvatarSource() <= SocialNetworkID::UserPassword && AvatarUrl().empty(); }
   bool WillLogoutDestroyAccount() const { return !IsGuest(); }
   bool WillDisconnectRevertToGuest(SocialNetworkID network) const;
-  bool IsNewUser() const { return isNewUser; }      // by the last answer
-  bool DidSwapUser() const { return didSwapUser; }  // it was another player's
+  bool IsNewUser() const { return isNewUser; }      // according to the last response
+  bool DidSwapUser() const { return didSwapUser; }  // the last response was for another player
   void SetRegistrationComplete() { isNewUser = didSwapUser = false; }
 
-  // ---- a session, from the first launch on
-  void InitUserAndServer(const Callback& callback);  // what the device remembers, then the server
+  // ---- session
+  void InitUserAndServer(const Callback& callback);  // loads the local cache, then starts a session with the server
   void SecurityReInit(const Callback& callback);
-  void LoginGuest(const Callback& callback, int age, bool didConsentToGDPR);  // a new player
+  void LoginGuest(const Callback& callback, int age, bool didConsentToGDPR);  // creates a new player
   void LoginUser(const std::string& username, const std::string& password, const Callback& callback);
   void Logout(const Callback& callback);
   void DeleteAccount(const Callback& callback);
-  void ResetUserData();  // forgets the player on this device
+  void ResetUserData();  // deletes the player's data on this device
   void GDPRForgetMe();
 
-  // ---- answers to account calls
-  void OnUserDataReturned(Row<DServerCall> item, int error, const Callback& callback);  // who hears of it when all is read
+  // ---- responses to account calls
+  void OnUserDataReturned(Row<DServerCall> item, int error, const Callback& callback);  // calls back after parsing everything
   void SetLanguageAndCountry(Row<DServerCall> item, int error);
   void RefreshUserInfo(bool fullRefresh, const Callback& callback);
   void ConfirmDeviceActive(const Callback& callback);
-  engine::Event<> OnUserInfoChanged;  // names, links, a log-out
-  engine::Event<> OnSessionStarted;   // and with it, the server has told what the player has
+  engine::Event<> OnUserInfoChanged;  // names or linked accounts have changed, or the player has logged out
+  engine::Event<> OnSessionStarted;   // the server's profile data has been parsed
 
-  // ---- news, notifications and prizes since the last time
+  // ---- periodic checks for news, notifications and prizes
   void CheckSessionUpdateTimes(const engine::Callback<>& callback);
   bool IsSessionRoutineRunning() const { return bool(checkSessionRoutine); }
 
@@ -150,7 +150,7 @@ class UserData : public Storage {
   void GetProfileAvatar(const AvatarCallback& imageCallback) { GetProfileAvatar(false, imageCallback); }
   void GetProfileAvatar(bool unload, const AvatarCallback& imageCallback);
   void UnloadTexture();
-  void SetInBuiltAvatar(int inBuiltIndex, Texture inBuiltTexture, const Callback& onAvatarSetComplete);  // from 0
+  void SetInBuiltAvatar(int inBuiltIndex, Texture inBuiltTexture, const Callback& onAvatarSetComplete);  // inBuiltIndex from 0
   void SetSocialAvatar(SocialNetworkID network, Texture socialTexture, const Callback& onAvatarSetComplete);
   void GetUserNames(const Callback& callback);
   void LoadAllSocialAvatars(const Callback& callback);
@@ -163,8 +163,8 @@ class UserData : public Storage {
   void DestroySocialAvatar();
 
   // ---- session
-  void TakeUser(Row<DServerCall> item);
-  void TakeServerSettings(const engine::Value& data);
+  void CheckForOtherUser(Row<DServerCall> item);
+  void ParseServerSettings(const engine::Value& data);
   void UpdateUserInfo(Row<DServerCall> item);
   void UpdateAccount(const engine::Value& data);
   void UpdateAvatar(const engine::Value& data);
@@ -172,7 +172,7 @@ class UserData : public Storage {
 
   // ---- update times
   void StartTimes(const engine::Value& times);
-  bool HasMoved(const engine::Value& stamp, int64_t& seen) const;
+  bool IsNewer(const engine::Value& stamp, int64_t& seen) const;
   void ParseSessionTimes(const engine::Value& data);
   void LoadNotifications(bool andPrizes);
   void OnFinishedCheckingSessionTimes();
@@ -188,12 +188,12 @@ class UserData : public Storage {
   std::string IDOf(SocialNetworkID network) const;
   std::string UserNameOf(SocialNetworkID network) const;
   void GetConnections(const Callback& callback, bool withImages, bool isNeeded);
-  void TakeConnection(const engine::Value& entry, bool withImage);
+  void ParseConnection(const engine::Value& entry, bool withImage);
   void SetAvatar(SocialNetworkID source, Texture texture, int index, Row<DServerCall> call, engine::Value::List values,
       const Callback& callback);
-  void TakeAvatar(Texture texture, bool isOfResources, const AvatarCallback& imageCallback);
+  void SetProfileAvatar(Texture texture, bool isOfResources, const AvatarCallback& imageCallback);
 
-  struct Parts;  // holds them; known to UserData.cpp alone
+  struct Parts;  // owns the parts below; defined in UserData.cpp
   const std::unique_ptr<Parts> parts;
   UserGarageData& garageData;
   UserInventoryData& inventoryData;
@@ -209,16 +209,16 @@ class UserData : public Storage {
 
   int totalStars = 0, currentUserLevel = 0, levelPoints = 0, bonusUpgradePoints = 0;
 
-  static Prize ParsePrize(const engine::Value& entry);  // none: the game can make nothing of it
+  static Prize ParsePrize(const engine::Value& entry);  // null if the game can't parse it
   engine::OrderedMap<int, Prize> prizeData;             // by id
   std::vector<int> invalidPrizes;
 
   bool isNewUser = false, didSwapUser = false;
 
   static constexpr double defaultPollInterval = 147;        // s
-  double pollInterval = defaultPollInterval, nextPoll = 0;  // s, s of real time
+  double pollInterval = defaultPollInterval, nextPoll = 0;  // in s, and in s of real time
   bool checkingTimes = false;
-  int64_t notificationsChanged = 0, prizesChanged = 0, newsChanged = 0;  // the server's stamps
+  int64_t notificationsChanged = 0, prizesChanged = 0, newsChanged = 0;  // timestamps from the server
   engine::Callback<> onUpdatedTimesCallback;
   engine::Ref<engine::RunningRoutine> checkSessionRoutine, updateNewsRoutine;
 

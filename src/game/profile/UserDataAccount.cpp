@@ -17,7 +17,7 @@
 
 using engine::Value;
 
-// The next session may leave out the sections that the device has.
+// True if the next session's response may omit the sections that are cached on the device.
 static engine::Static<bool> initWithLocalCaching{true};
 
 bool UserData::IsLoggedIn() const { return UnbiasedTime::HasSyncedServerTime && UserID() > 0; }
@@ -34,12 +34,12 @@ bool UserData::WillDisconnectRevertToGuest(SocialNetworkID network) const {
       (network == GameCenter || !HasGameCenter());
 }
 
-// ---- a session
+// ---- session
 
 void UserData::InitUserAndServer(const Callback& callback) {
   ServerSettings().SetIsMaintenanceMode(false);
   LoadLocalCache();
-  if (ServerSettings().IsAnotherServer()) ResetUserData();  // there the player's number may be somebody else's
+  if (ServerSettings().IsAnotherServer()) ResetUserData();  // there, the user id may belong to another player
   SecurityReInit(callback);
 }
 
@@ -52,14 +52,14 @@ void UserData::SecurityReInit(const Callback& callback) {
   ServerSettings().SetServerVersion();
 }
 
-// What the server needs to know, and which sections it may leave out. Calls that were cut off when the game ended have perhaps
-// changed theirs: those must come.
+// Returns the data that the server needs, and which sections it may omit. Calls that were interrupted when the game ended may have
+// changed their sections, so these are requested again.
 Value::Map UserData::SessionInitValues() {
   for (const std::string& id : GetStringArray(DServerCall::unanswered, ',')) {
     const Row<DServerCall> call = Data_Common::ServerCalls().Item(id);
-    if (!call) continue;  // of another version
+    if (!call) continue;  // a call of another version
     QuonLog::LogError("App shutdown before [" + id + "] call could be completed. App will resync data (if required)");
-    HideFlags::AskFor(call->hideFlag);
+    HideFlags::RequestSection(call->hideFlag);
     if (call->hideFlag == "ALL") initWithLocalCaching = false;
   }
   Delete(DServerCall::unanswered);
@@ -67,7 +67,7 @@ Value::Map UserData::SessionInitValues() {
   UserData& user = Storage::User();
   Value::Map values = Server::ServerInitVars();
   const bool isCaching = std::exchange(initWithLocalCaching.value, true);
-  if (!isCaching && !HideFlags::AreServersWish() && !ServerSettings().IsServerVersionNew()) return values;
+  if (!isCaching && !HideFlags::IsRefreshRequested() && !ServerSettings().IsServerVersionNew()) return values;
   const bool isDataHere = user.UserID() && engine::Settings::AreLatest();
   const bool needsAll = !isDataHere || Get("RefreshUserInfo", false);
   for (const std::string flag : HideFlags::all) {
@@ -81,8 +81,8 @@ Value::Map UserData::SessionInitValues() {
 // ---- signing in and out
 
 void UserData::LoginGuest(const Callback& callback, int age, bool didConsentToGDPR) {
-  constexpr int asItIs = -1;  // whether the player has seen the message for minors
-  SignIn(Data_Common::ServerCalls().sessionGuest(), {age, int(didConsentToGDPR), asItIs}, callback);
+  constexpr int keepSeenFlag = -1;  // keeps the flag that the player has seen the message for minors
+  SignIn(Data_Common::ServerCalls().sessionGuest(), {age, int(didConsentToGDPR), keepSeenFlag}, callback);
 }
 void UserData::LoginUser(const std::string& username, const std::string& password, const Callback& callback) {
   SignIn(Data_Common::ServerCalls().sessionLogin(), {username, password}, callback);
@@ -102,13 +102,13 @@ void UserData::Logout(const Callback& callback) {
       Value::List(), engine::To(this, [this, callback](Row<DServerCall> item, int error) {
         for (const SocialNetworkID network : {SocialNetworkID::Facebook, SocialNetworkID::GooglePlay})
           if (!IDOf(network).empty()) SocialLogin::Logout(network);
-        ResetUserData();  // whatever the server says
+        ResetUserData();  // regardless of the server's response
         callback(item, error);
         OnUserInfoChanged();
       }));
 }
 
-// ---- forgetting the player
+// ---- deleting local data
 
 void UserData::ResetUserData() {
   isNewUser = gotUsernames = false;
@@ -124,13 +124,13 @@ void UserData::ResetUserData() {
   DNotifications::CancelAllNotifications();
 }
 
-// Once for each installation. The mark stands outside of the profile, which other players share.
+// Runs once per installation. The marker is stored outside the profile, since several players may share the installation.
 void UserData::GDPRForgetMe() {
   if (engine::Settings::Has("GDPRForgetMe")) return;
   QuonLog::LogError("GDPR Deleting User");
   engine::Settings::SetInt("GDPRForgetMe", 1);
-  constexpr int minor = 11;  // years: from then on the player counts as a child
-  SetAge(minor);
+  constexpr int minorAge = 11;  // in years; the player is then treated as a child
+  SetAge(minorAge);
   engine::Settings::Save();
   PrivacyServices::ForgetMe();
 }

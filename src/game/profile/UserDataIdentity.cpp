@@ -28,7 +28,7 @@ void UserData::ChangePassword(const std::string& oldPassword, const std::string&
   AccountCall(Data_Common::ServerCalls().profileSetPassword(), {oldPassword, newPassword}, callback);
 }
 
-// ---- the picture in use
+// ---- current picture
 
 void UserData::UpdateAvatar(const Value& data) {
   if (!data["avatarSource"].IsNumber()) return;
@@ -36,8 +36,8 @@ void UserData::UpdateAvatar(const Value& data) {
   const std::string& image = data["image"].AsText();
   const int index = data["avatar"].AsInt();
   const bool isInBuilt = source < Facebook || image.empty();
-  const bool isOther = source != AvatarSource() || (isInBuilt ? index != inBuiltAvatarID : image != AvatarUrl());
-  if (isOther) DestroySocialAvatar();
+  const bool hasChanged = source != AvatarSource() || (isInBuilt ? index != inBuiltAvatarID : image != AvatarUrl());
+  if (hasChanged) DestroySocialAvatar();
   Set("account_avatarSource", isInBuilt ? Guest : source);
   Set("account_avatarURL", isInBuilt ? "" : image);
   inBuiltAvatarID = isInBuilt ? index : 0;
@@ -46,13 +46,13 @@ void UserData::UpdateAvatar(const Value& data) {
 void UserData::GetProfileAvatar(bool unload, const AvatarCallback& imageCallback) {
   if (unload) UnloadTexture();
   const std::string url = AvatarUrl();
-  if (UsesInBuiltAvatar()) return TakeAvatar(Assets::LoadInBuiltAvatar(inBuiltAvatarID), true, imageCallback);
-  if (url.empty()) return TakeAvatar(Assets::avatarMissingTexture(), true, imageCallback);
+  if (UsesInBuiltAvatar()) return SetProfileAvatar(Assets::LoadInBuiltAvatar(inBuiltAvatarID), true, imageCallback);
+  if (url.empty()) return SetProfileAvatar(Assets::avatarMissingTexture(), true, imageCallback);
   WebHelpers::LoadImageFromUrl(url, engine::To(this, [this, imageCallback](Texture image) {
-    TakeAvatar(image ? image : Assets::avatarMissingTexture(), !image, imageCallback);
+    SetProfileAvatar(image ? image : Assets::avatarMissingTexture(), !image, imageCallback);
   }));
 }
-void UserData::TakeAvatar(Texture texture, bool isOfResources, const AvatarCallback& imageCallback) {
+void UserData::SetProfileAvatar(Texture texture, bool isOfResources, const AvatarCallback& imageCallback) {
   profileAvatar = texture;
   isResourceAsset = isOfResources;
   imageCallback(profileAvatar, isResourceAsset);
@@ -68,7 +68,7 @@ void UserData::DestroySocialAvatar() {
   Set("account_avatarURL", std::string());
 }
 
-// ---- another picture, once the server agrees
+// ---- changing the picture on the server
 
 void UserData::SetInBuiltAvatar(int inBuiltIndex, Texture inBuiltTexture, const Callback& onAvatarSetComplete) {
   SetAvatar(Guest, inBuiltTexture, inBuiltIndex + 1, Data_Common::ServerCalls().profileSetAvatar(), {inBuiltIndex + 1},
@@ -113,12 +113,12 @@ void UserData::GetConnections(const Callback& callback, bool withImages, bool is
   call->Call(Value::List(), engine::To(this, [this, withImages, callback](Row<DServerCall> item, int error) {
     gotUsernames = true;
     if (error == ErrorCode::SUCCESS)
-      for (const Value& entry : item->GetList("results")) TakeConnection(entry, withImages);
+      for (const Value& entry : item->GetList("results")) ParseConnection(entry, withImages);
     callback(item, error);
     OnUserInfoChanged();
   }));
 }
-void UserData::TakeConnection(const Value& entry, bool withImage) {
+void UserData::ParseConnection(const Value& entry, bool withImage) {
   const auto network = SocialNetworkID(entry["typeID"].AsInt());
   if (!std::ranges::count(networks, network)) return;
   Set(NameKey(network), entry["display"].AsText());

@@ -27,8 +27,8 @@
 using engine::Value;
 using Importance = QuonLog::Importance;
 
-// A section that can't be read is told, and leaves the others alone.
-template <class F> static void Section(const char* name, F read) {
+// Parses a section of the profile. If that fails, logs the error and continues with the other sections.
+template <class F> static void ParseSection(const char* name, F read) {
   try {
     read();
   } catch (const std::exception& e) {
@@ -42,7 +42,7 @@ void UserData::RefreshUserInfo(bool fullRefresh, const Callback& callback) {
   if (fullRefresh) Set("RefreshUserInfo", true);
   AccountCall(Data_Common::ServerCalls().sessionWhoAmI(), {int(fullRefresh)}, callback);
 }
-// What missions have come to here since the other device began goes with it, as the answer replaces all that is here.
+// Also sends the missions' progress made since the other device took over, because the response replaces all local data.
 void UserData::ConfirmDeviceActive(const Callback& callback) {
   Value::Map values;
   missionsData.GetMissionsData(values);
@@ -54,12 +54,12 @@ void UserData::AccountCall(Row<DServerCall> call, Value::List values, const Call
       engine::To(this, [this, callback](Row<DServerCall> item, int error) { OnUserDataReturned(item, error, callback); }));
 }
 
-// ---- the answer
+// ---- responses
 
 void UserData::OnUserDataReturned(Row<DServerCall> item, int error, const Callback& callback) {
   const bool isStart = item && item == Data_Common::ServerCalls().sessionInit();
   if (error == ErrorCode::SUCCESS && isStart && !item->GetData()["time"].IsNumber()) {
-    QuonLog::LogError("The answer begins no session");  // or it would read as: the server has no such player
+    QuonLog::LogError("The answer begins no session");  // otherwise it would be mistaken for a missing player
     error = ErrorCode::PARSE_SERVER_DATA_FAILURE;
   }
   QuonLog::Log(
@@ -69,12 +69,12 @@ void UserData::OnUserDataReturned(Row<DServerCall> item, int error, const Callba
   };
   bool waitsForEconomy = false;
   if (item && error == ErrorCode::SUCCESS) {
-    const Value data = item->GetData();  // whoever reads it may call again
-    if (isStart) HideFlags::Forget();    // they have come
-    TakeUser(item);
-    TakeServerSettings(data);
+    const Value data = item->GetData();  // a copy, since parsing may start another call
+    if (isStart) HideFlags::Forget();    // the requested sections have arrived
+    CheckForOtherUser(item);
+    ParseServerSettings(data);
     UpdateUserInfo(item);
-    Section("economy", [&] {
+    ParseSection("economy", [&] {
       const Value& economy = data["economy"];
       if (economy.IsMap() && (waitsForEconomy = true))
         ServerSettings().StartLoadingSheetsData(economy["hash"].AsText(), economy["url"].AsText(), item,
@@ -87,7 +87,7 @@ void UserData::OnUserDataReturned(Row<DServerCall> item, int error, const Callba
       if (!hasChosen) settingsData.SetSteerControls(KovraEngine::eSteeringType::Tap);
     }
   } else {
-    if (Get("RefreshUserInfo", false)) HideFlags::AskFor("ALL");  // the next session does it
+    if (Get("RefreshUserInfo", false)) HideFlags::RequestSection("ALL");  // the next session refreshes the data instead
     Delete("RefreshUserInfo");
     if (const auto screen = UIScreenManager::IsInstantiated() ? UIScreenManager::GetCurrentScreenInstance() : nullptr)
       screen->SetCanvasGroupAlpha(1);
@@ -95,15 +95,15 @@ void UserData::OnUserDataReturned(Row<DServerCall> item, int error, const Callba
   if (!waitsForEconomy) finish();
 }
 
-// Another player than the one whose data is here begins with nothing.
-void UserData::TakeUser(Row<DServerCall> item) {
+// Deletes the local data if the response belongs to another player.
+void UserData::CheckForOtherUser(Row<DServerCall> item) {
   const Value& data = item->GetData();
   const int64_t known = UserID();
   const bool isNew = data["newUser"].AsLong() == 1;
   const bool isOther = data["userID"].IsNumber() && data["userID"].AsLong() != known;
   auto& calls = Data_Common::ServerCalls();
   const bool isTakenOver = item == calls.sessionActive();
-  // Without a player in its answer, the server has lost or deleted this one: the game begins anew.
+  // If the response has no player, the server has lost or deleted the account, and the game starts from scratch.
   const bool isGone = known > 0 && !data.Has("userID") && (item == calls.sessionInit() || item == calls.profileDelete());
   if (isGone) QuonLog::LogError("The server has no player " + std::to_string(known) + " any more");
   if (isNew || isGone || (isOther && known > 0) || (isTakenOver && !isOther)) ResetUserData();
@@ -111,7 +111,7 @@ void UserData::TakeUser(Row<DServerCall> item) {
   didSwapUser = !isNew && (isOther || isTakenOver);
 }
 
-void UserData::TakeServerSettings(const Value& data) {
+void UserData::ParseServerSettings(const Value& data) {
   ::ServerSettings& settings = ServerSettings();
   if (data["time"].IsNumber()) settings.SyncServerTime(data["time"].AsLong());
   const int64_t maintenance = data["maintenanceStarts"].AsLong();
@@ -131,15 +131,15 @@ void UserData::UpdateUserInfo(Row<DServerCall> item) {
   constexpr int ok = ErrorCode::SUCCESS;
   const Value data = item->GetData();
   const auto section = [&](const char* name, auto read) {
-    if (data.Has(name)) Section(name, read);
+    if (data.Has(name)) ParseSection(name, read);
   };
-  Section("account", [&] {
+  ParseSection("account", [&] {
     UpdateAccount(data);
     SetLanguageAndCountry(item, ok);
     UpdateAvatar(data);
   });
-  Section("data", [&] { progressData.ParseMiscData(item, ok); });
-  Section("missions", [&] { missionsData.ParseMissionsData(item, ok); });
+  ParseSection("data", [&] { progressData.ParseMiscData(item, ok); });
+  ParseSection("missions", [&] { missionsData.ParseMissionsData(item, ok); });
   section("gdprSettings", [&] { settingsData.ParseGDPRConsentData(item, ok); });
   section("times", [&] { StartTimes(data["times"]); });
   section("news", [&] { newsData.ParseNews(data["news"].AsList()); });
@@ -163,18 +163,18 @@ void UserData::UpdateUserInfo(Row<DServerCall> item) {
   section("userSettingsPushNotifications",
       [&] { settingsData.SetNotificationsFromServer(data["userSettingsPushNotifications"].AsLong() == 1); });
   CalculateUserLevel();
-  statsData.OnAppAwake();  // the player is there, and so is what the server knows of earlier visits
+  statsData.OnAppAwake();  // now that the player and the server's data of earlier visits are known
   OnSessionStarted();
 }
 
 void UserData::UpdateAccount(const Value& data) {
-  const auto take = [&](const char* member, const char* key) {
+  const auto storeText = [&](const char* member, const char* key) {
     if (data[member].IsText()) Set(key, data[member].AsText());
   };
   if (data["userID"].IsNumber()) Set("account_userID", data["userID"].AsLong());
-  take("hasFacebook", "account_facebook");
-  take(data.Has("hasGooglePlay") ? "hasGooglePlay" : "hasGoogle", "account_google");
-  take("hasApple", "account_gamecenter");
+  storeText("hasFacebook", "account_facebook");
+  storeText(data.Has("hasGooglePlay") ? "hasGooglePlay" : "hasGoogle", "account_google");
+  storeText("hasApple", "account_gamecenter");
   if (data["displayName"].IsText()) Set("account_name", StringHelpers::FilterOutEmoji(data["displayName"].AsText()));
   if (data["nameSource"].IsNumber()) Set("account_nameSource", SocialNetworkID(data["nameSource"].AsInt()));
   if (data["age"].IsNumber()) SetAge(data["age"].AsInt());
@@ -190,7 +190,7 @@ void UserData::SetLanguageAndCountry(Row<DServerCall> item, int error) {
   if (data["adServe"].IsMap()) ServerAds::Initialize(data["adServe"]);
 }
 
-// ---- afterwards
+// ---- after parsing
 
 void UserData::ProcessPostUserDataReturned(Row<DServerCall> item, int error, const Callback& callback) {
   OnUserInfoChanged();

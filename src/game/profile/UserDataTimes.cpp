@@ -13,28 +13,28 @@ static engine::Routine WaitUntilNoRace() {
   while (GameEngine::IsInstantiated()) co_await engine::RealSeconds(1.17f);
 }
 
-// The server gives a stamp to each kind of news; one that has moved on stands for something new.
-bool UserData::HasMoved(const Value& stamp, int64_t& seen) const {
+// The server has a timestamp for each kind of news; a later one means that there is something new.
+bool UserData::IsNewer(const Value& stamp, int64_t& seen) const {
   return stamp.IsNumber() && std::exchange(seen, stamp.AsLong()) < stamp.AsLong();
 }
 
-// Whose computer is put right while they play sees timers that take as much longer: a case that opens in a year.
+// If the player's clock is set back during play, timers take that much longer, for example a case that opens in a year.
 static bool WasClockPutBack() {
   static engine::Static<int64_t> last;
-  constexpr int64_t much = 60 * Clock::TicksPerSecond;
+  constexpr int64_t threshold = 60 * Clock::TicksPerSecond;
   const int64_t now = UnbiasedTime::Now();
-  return now < std::exchange(last.value, now) - much;
+  return now < std::exchange(last.value, now) - threshold;
 }
 
 void UserData::StartTimes(const Value& times) {
-  constexpr double shortest = 74;  // s
+  constexpr double minPollInterval = 74;  // s
   if (times["pollInterval"].IsNumber()) pollInterval = times["pollInterval"].AsDouble();
-  if (pollInterval <= shortest) pollInterval = defaultPollInterval;
+  if (pollInterval <= minPollInterval) pollInterval = defaultPollInterval;
   nextPoll = Clock::realTime + pollInterval;
-  checkingTimes = false;  // the last session may have ended in the middle of it
-  WasClockPutBack();      // from now on
-  const bool isNew = HasMoved(times["notifications"], notificationsChanged);
-  HasMoved(times["prizes"], prizesChanged);  // they came along
+  checkingTimes = false;  // the last session may have ended during a check
+  WasClockPutBack();      // remembers the current time for later comparisons
+  const bool isNew = IsNewer(times["notifications"], notificationsChanged);
+  IsNewer(times["prizes"], prizesChanged);  // the response included them
   if (isNew && times.Has("prizes")) LoadNotifications(false);
 }
 
@@ -54,12 +54,12 @@ void UserData::CheckSessionUpdateTimes(const engine::Callback<>& callback) {
 
 void UserData::ParseSessionTimes(const Value& data) {
   if (data["time"].IsNumber()) Analytics::Utilities::UpdateTime(data["time"].AsLong());
-  const bool areNotificationsNew = HasMoved(data["notifications"], notificationsChanged);
-  const bool arePrizesNew = HasMoved(data["prizes"], prizesChanged);
-  if (HasMoved(data["news"], newsChanged) && !updateNewsRoutine) updateNewsRoutine = ProfileRoutines::Start(WaitAndUpdateNews());
+  const bool areNotificationsNew = IsNewer(data["notifications"], notificationsChanged);
+  const bool arePrizesNew = IsNewer(data["prizes"], prizesChanged);
+  if (IsNewer(data["news"], newsChanged) && !updateNewsRoutine) updateNewsRoutine = ProfileRoutines::Start(WaitAndUpdateNews());
   if (areNotificationsNew) LoadNotifications(arePrizesNew);
   else OnFinishedCheckingSessionTimes();
-  if (WasClockPutBack()) RefreshUserInfo(true, {});  // the server ends them in time
+  if (WasClockPutBack()) RefreshUserInfo(true, {});  // the server still has the correct end times
 }
 
 void UserData::LoadNotifications(bool andPrizes) {

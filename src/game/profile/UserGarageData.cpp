@@ -7,7 +7,7 @@
 
 using Car = UserGarageData::Car;
 
-// ---- owned cars, or those on loan
+// ---- a set of cars, owned or on loan
 
 Car UserGarageData::Set::Find(const std::string& guid) const {
   const auto found = byGuid.find(guid);
@@ -19,13 +19,13 @@ Car UserGarageData::Set::Find(Row<DCar> car) const {
 }
 void UserGarageData::Set::Put(const Car& car) { byGuid[car->GUID()] = byDCar[car->DCar()] = car; }
 Car UserGarageData::Set::Remove(const std::string& guid) {
-  const Car gone = Find(guid);
-  if (!gone) return nullptr;
+  const Car removed = Find(guid);
+  if (!removed) return nullptr;
   byGuid.erase(guid);
-  byDCar.erase(gone->DCar());
+  byDCar.erase(removed->DCar());
   for (auto& [id, other] : byGuid)
-    if (other->DCar() == gone->DCar()) byDCar[other->DCar()] = other;  // there may be a second one
-  return gone;
+    if (other->DCar() == removed->DCar()) byDCar[other->DCar()] = other;  // another car of the same type
+  return removed;
 }
 void UserGarageData::Set::Load(const std::string& key) {
   byGuid.clear();
@@ -43,7 +43,7 @@ void UserGarageData::Set::Save(const std::string& key) const {
   SetDict(key, ids);
 }
 
-// ---- what is there
+// ---- lookups
 
 std::vector<Car> UserGarageData::AllCars(bool includeSpecialCars) const {
   std::vector<Car> cars;
@@ -128,18 +128,19 @@ bool UserGarageData::IsHashOfGarage(const std::string& serverHash) const {
   return false;
 }
 
-// ---- cars that come and go
+// ---- adding and removing cars
 
 void UserGarageData::ForceCarRemove(const std::string& carGUID, bool includeSpecialCars) {
-  const Car gone = stored.Remove(carGUID), returned = includeSpecialCars ? special.Remove(carGUID) : nullptr;
-  for (const Car& car : {gone, returned})
+  const Car removed = stored.Remove(carGUID), returned = includeSpecialCars ? special.Remove(carGUID) : nullptr;
+  for (const Car& car : {removed, returned})
     if (car) car->DeleteCache();
-  if (gone || returned) SetGarageCache();
+  if (removed || returned) SetGarageCache();
 }
 void UserGarageData::MigrateSpecialCarToGarage(const std::string& carGUID) {
   const Car car = special.Remove(carGUID);
   if (!car) return;
-  if (stored.Find(car->DCar())) GetMyCarsDetails(true, {});  // bought meanwhile: that one stays, and may have a better level now
+  // Bought in the meantime: the bought car stays, and may have a higher level now.
+  if (stored.Find(car->DCar())) GetMyCarsDetails(true, {});
   else {
     stored.Put(car);
     car->CarNoLongerOnLoan();
@@ -151,12 +152,12 @@ void UserGarageData::RemoveFailedSpecialCar(const std::string& carGUID) {
   if (special.Remove(carGUID)) SetGarageCache();
 }
 
-// ---- what the device remembers
+// ---- local cache
 
 void UserGarageData::SetGarageCache() const {
   stored.Save("garage_standard");
   special.Save("garage_special");
-  UserCarData::ForceRefreshAllGlobalBonuses();  // they come from the cars that are there
+  UserCarData::ForceRefreshAllGlobalBonuses();  // global bonuses depend on the cars in the garage
 }
 void UserGarageData::ForceSaveGarageCache() const {
   QuonLog::Log("UserGarageData::ForceSaveGarageCache", QuonLog::Importance::Development);

@@ -7,18 +7,18 @@
 class DeprecatedCarsData;
 class SpecialEventInfo;
 
-// The cars that the player has: those owned, and special ones on loan for an event; and which parts they may wear. It reads
-// what the server says of them, and asks it to add, sell and tell of cars.
-//   UserGarageData.cpp          what is there, and what the device remembers
-//   UserGarageDataParts.cpp     parts, unlocked and new
-//   UserGarageDataServer.cpp    answers and requests
+// The player's cars, both owned and on loan for a special event, and the parts unlocked for them. Parses the server's data of cars,
+// and sends the calls that add, sell and refresh them.
+//   UserGarageData.cpp          lookups and local cache
+//   UserGarageDataParts.cpp     unlocked and new parts
+//   UserGarageDataServer.cpp    server calls and responses
 class UserGarageData : public Storage {
  public:
   using Car = engine::Shared<UserCarData>;
-  using Cars = engine::OrderedMap<std::string, Car>;  // by their own ids
-  using Callback = delegateLoaded;                    // the call or none; -1, or what went wrong
+  using Cars = engine::OrderedMap<std::string, Car>;  // by guid
+  using Callback = delegateLoaded;                    // takes the call or null, and ErrorCode::SUCCESS or the error
 
-  // ---- what is there; none when it isn't
+  // ---- lookups; they return null if there is no such car
   const Cars& StoredCars() const { return stored.byGuid; }
   const Cars& SpecialCars() const { return special.byGuid; }
   Car GetCar(const std::string& carGUID) const { return stored.Find(carGUID); }
@@ -41,11 +41,11 @@ class UserGarageData : public Storage {
   bool IsAnyCarNew() const;
   bool IsAnyCarUpgradeable() const;
   bool IsAnyCarUpgradeableAndCanAfford() const;
-  std::vector<std::string> GetCarsThatRequireRefresh() const;            // own ids
-  std::vector<std::string> ListOfGarage(bool includeSpecialCars) const;  // ids of definitions, sorted
+  std::vector<std::string> GetCarsThatRequireRefresh() const;            // guids
+  std::vector<std::string> ListOfGarage(bool includeSpecialCars) const;  // car ids, sorted
   std::vector<std::string> GetCarGUIDs(const std::vector<std::string>& listOfNames, bool includeSpecialCars) const;
-  std::string HashOfGarage(bool includeSpecialCars) const;   // of all ids of definitions; "": no cars
-  bool IsHashOfGarage(const std::string& serverHash) const;  // false: this device knows of other cars than the server
+  std::string HashOfGarage(bool includeSpecialCars) const;   // of all car ids; "": no cars
+  bool IsHashOfGarage(const std::string& serverHash) const;  // false: the server has other cars than this device
 
   // ---- parts
   using Parts = std::set<std::string>;
@@ -55,7 +55,7 @@ class UserGarageData : public Storage {
   void SetPartAsNotNew(Row<DCar> car, Row<DPart> part);
   void SetAllPartForLevelNew(Row<DCar> car, int level);
 
-  // ---- what the server says
+  // ---- server responses
   void ParseServerGarageData(Row<DServerCall> item, int error);
   void ParseCar(const std::string& carGUID, const engine::Value& data, bool& isNewCar);
   void ParseNewCars(Row<DServerCall> item, int error);
@@ -64,7 +64,7 @@ class UserGarageData : public Storage {
   engine::Shared<::DeprecatedCarsData> DeprecatedCarsData() const { return deprecatedCarsData; }  // cars withdrawn from the game
 
   // ---- requests
-  // of those not known yet, or all; none: nothing to ask
+  // Requests the cars whose details are missing, or all cars. Returns null if there is nothing to request.
   Row<DServerCall> GetMyCarsDetails(bool forceRefreshAll, const Callback& callback);
   void AddCar(Row<DCar> carData, const Callback& callback);
   void AddMissingDefaultCar(Row<DCar> carData, const Callback& callback) { AddCar(carData, callback); }
@@ -72,9 +72,9 @@ class UserGarageData : public Storage {
   void UnlockSpecialEventCar(engine::Shared<SpecialEventInfo> specialEventInfo, const Callback& callback);
   void RemoveCar(const std::string& GUID, const Callback& callback);
   void RemoveAllCars();
-  void MigrateSpecialCarToGarage(const std::string& carGUID);                // its event was won
-  void RemoveFailedSpecialCar(const std::string& carGUID);                   // lost
-  void ForceCarRemove(const std::string& carGUID, bool includeSpecialCars);  // on this device only
+  void MigrateSpecialCarToGarage(const std::string& carGUID);                // after winning its event
+  void RemoveFailedSpecialCar(const std::string& carGUID);                   // after losing its event
+  void ForceCarRemove(const std::string& carGUID, bool includeSpecialCars);  // only on this device
 
   void ForceSaveGarageCache() const;
   void LoadLocalCache() override;
@@ -83,25 +83,25 @@ class UserGarageData : public Storage {
  private:
   struct Set {
     Cars byGuid;
-    engine::OrderedMap<Row<DCar>, Car> byDCar;  // the latest of each
+    engine::OrderedMap<Row<DCar>, Car> byDCar;  // the latest car of each type
     Car Find(const std::string& guid) const;
     Car Find(Row<DCar> car) const;
     void Put(const Car& car);
-    Car Remove(const std::string& guid);  // none: it wasn't there
+    Car Remove(const std::string& guid);  // null if there was no such car
     void Load(const std::string& key);
     void Save(const std::string& key) const;
   };
   std::vector<Car> AllCars(bool includeSpecialCars) const;
-  template <class Fits> bool AnyCar(bool includeSpecialCars, Fits fits) const {
-    return std::ranges::any_of(AllCars(includeSpecialCars), fits);
+  template <class Predicate> bool AnyCar(bool includeSpecialCars, Predicate predicate) const {
+    return std::ranges::any_of(AllCars(includeSpecialCars), predicate);
   }
   void RemoveMissing(const std::vector<std::string>& incomingCars, bool includeSpecialCars);
   void SetGarageCache() const;
-  bool ParseParts(const std::string& carID, const engine::Value& parts);  // true: there are new ones
+  bool ParseParts(const std::string& carID, const engine::Value& parts);  // true if any part is new
   void LoadParts();
   void DeleteParts();
   void SetPartsCache(const std::string& carID, bool setOwnedParts, bool setNewParts) const;
-  // Asks the server. Its answer goes to the inventory first, which may take it over, then to one of the operations below.
+  // Sends a server call. The inventory parses the response first and may end its processing; otherwise `answer` handles it.
   using Answer = void (UserGarageData::*)(Row<DServerCall> item, int error, const Callback& callback);
   void Call(Row<DServerCall> call, engine::Value::List values, const Callback& callback, Answer answer);
   void OnCarAdded(Row<DServerCall> item, int error, const Callback& callback);
@@ -110,7 +110,7 @@ class UserGarageData : public Storage {
   engine::Routine RemoveAllCarsRoutine();
 
   Set stored, special;
-  using PartsOfCars = std::map<std::string, Parts>;  // by ids of definitions
+  using PartsOfCars = std::map<std::string, Parts>;  // by car id
   PartsOfCars unlockedCarParts, newCarParts;
   bool inRemoveSequence = false;
   engine::Shared<::DeprecatedCarsData> deprecatedCarsData;

@@ -7,13 +7,15 @@ using engine::Value;
 
 static const char *const unlockedKey = "garage_parts_", *const newKey = "garage_newParts_";
 
-static bool Holds(const std::map<std::string, UserGarageData::Parts>& parts, Row<DCar> car, Row<DPart> part) {
+static bool ContainsPart(const std::map<std::string, UserGarageData::Parts>& parts, Row<DCar> car, Row<DPart> part) {
   const auto found = car && part ? parts.find(car->id) : parts.end();
   return found != parts.end() && found->second.contains(part->id);
 }
 
-bool UserGarageData::IsCustomisePartUnlocked(Row<DCar> car, Row<DPart> part) const { return Holds(unlockedCarParts, car, part); }
-bool UserGarageData::IsCustomisePartNew(Row<DCar> car, Row<DPart> part) const { return Holds(newCarParts, car, part); }
+bool UserGarageData::IsCustomisePartUnlocked(Row<DCar> car, Row<DPart> part) const {
+  return ContainsPart(unlockedCarParts, car, part);
+}
+bool UserGarageData::IsCustomisePartNew(Row<DCar> car, Row<DPart> part) const { return ContainsPart(newCarParts, car, part); }
 const UserGarageData::Parts* UserGarageData::GetPurchasesForCar(Row<DCar> car) const {
   const auto found = car ? unlockedCarParts.find(car->id) : unlockedCarParts.end();
   return found == unlockedCarParts.end() ? nullptr : &found->second;
@@ -35,7 +37,7 @@ void UserGarageData::SetAllPartForLevelNew(Row<DCar> car, int level) {
   SetPartsCache(car->id, true, true);
 }
 
-// ---- what the server says: a list of parts, or each with its state
+// ---- server responses: a list of parts, or a map of parts and their states
 
 void UserGarageData::ParseCustomiseParts(Row<DServerCall> item) {
   for (auto& [carID, parts] : item->GetData()["carParts"].AsMap())
@@ -45,24 +47,24 @@ void UserGarageData::ParseCustomiseParts(Row<DServerCall> item) {
 bool UserGarageData::ParseParts(const std::string& carID, const Value& parts) {
   enum State { Seen, New, Locked, Invalid };
   Parts& unlocked = unlockedCarParts[carID];
-  const size_t before = unlocked.size();
+  const size_t previousCount = unlocked.size();
   for (const Value& part : parts.AsList())
     if (part.IsText()) unlocked.insert(part.AsText());
   for (auto& [part, state] : parts.AsMap()) {
     if (!state.IsNumber()) continue;
     if (state.AsInt() == Seen || state.AsInt() == New) {
       const Row<DCar> car = Data_Cars::car().Item(carID);
-      const bool comesWithIt = car && car->defaultParts.find(part) != std::string::npos;
-      if (unlocked.insert(part).second && state.AsInt() == New && !comesWithIt) newCarParts[carID].insert(part);
+      const bool isDefaultPart = car && car->defaultParts.find(part) != std::string::npos;
+      if (unlocked.insert(part).second && state.AsInt() == New && !isDefaultPart) newCarParts[carID].insert(part);
     } else if ((state.AsInt() == Locked || state.AsInt() == Invalid) && part != "none") {
       QuonLog::LogError("UserGarageData::ParseCustomiseParts Part:[" + part + "] is not valid for car [" + carID + "]");
     }
   }
   unlocked.insert("none");
-  return unlocked.size() > before;
+  return unlocked.size() > previousCount;
 }
 
-// ---- what the device remembers
+// ---- local cache
 
 void UserGarageData::SetPartsCache(const std::string& carID, bool setOwnedParts, bool setNewParts) const {
   const auto save = [&](const char* key, const PartsOfCars& parts) {
@@ -74,12 +76,12 @@ void UserGarageData::SetPartsCache(const std::string& carID, bool setOwnedParts,
 }
 
 void UserGarageData::LoadParts() {
-  const auto load = [](const char* start, PartsOfCars& parts) {
+  const auto load = [](const char* prefix, PartsOfCars& parts) {
     parts.clear();
     for (Row<DCar> car : Data_Cars::car()) {
-      const std::string key = start + car->id;
+      const std::string key = prefix + car->id;
       std::vector<std::string> ids;
-      if (HasArray(key)) {  // as earlier versions kept them
+      if (HasArray(key)) {  // format of earlier versions
         ids = GetArray<std::string>(key);
         DeleteArray(key);
         SetStringArray(key, ids, ',');
@@ -95,8 +97,8 @@ void UserGarageData::LoadParts() {
 
 void UserGarageData::DeleteParts() {
   for (Row<DCar> car : Data_Cars::car())
-    for (const char* start : {unlockedKey, newKey}) {
-      if (HasArray(start + car->id)) DeleteArray(start + car->id);
-      DeleteStringArray(start + car->id);
+    for (const char* prefix : {unlockedKey, newKey}) {
+      if (HasArray(prefix + car->id)) DeleteArray(prefix + car->id);
+      DeleteStringArray(prefix + car->id);
     }
 }

@@ -15,7 +15,7 @@
 using engine::Value;
 using Importance = QuonLog::Importance;
 
-// ---- answers
+// ---- responses
 
 void UserGarageData::ParseServerGarageData(Row<DServerCall> item, int error) {
   if (error != ErrorCode::SUCCESS) return;
@@ -27,7 +27,7 @@ void UserGarageData::ParseServerGarageData(Row<DServerCall> item, int error) {
     if (car["name"].IsText()) incoming.push_back(car["name"].AsText());
     ParseCar(guid, car, isNewCar);
   }
-  if (!item->PassedData().Has("carIDs")) RemoveMissing(incoming, true);  // else only some cars were asked for
+  if (!item->PassedData().Has("carIDs")) RemoveMissing(incoming, true);  // with carIDs, only some cars were requested
   if (isNewCar) SetGarageCache();
   UserCarData::ForceRefreshAllGlobalBonuses();
   if (data["bonusUpgradePoints"].IsNumber()) {
@@ -162,7 +162,7 @@ void UserGarageData::OnCarAdded(Row<DServerCall> item, int error, const Callback
 
 void UserGarageData::OnMultipleCarsAdded(Row<DServerCall> item, int error, const Callback& callback) {
   if (error == ErrorCode::CAR_ALREADY_OWNED) GetMyCarsDetails(true, {});
-  callback(item, error);  // the inventory has passed the cars on
+  callback(item, error);  // the inventory has already passed the cars to ParseNewCars
 }
 
 void UserGarageData::RemoveCar(const std::string& GUID, const Callback& callback) {
@@ -172,7 +172,7 @@ void UserGarageData::RemoveCar(const std::string& GUID, const Callback& callback
 
 void UserGarageData::OnCarRemoved(Row<DServerCall> item, int error, const Callback& callback) {
   if (error == ErrorCode::SUCCESS || error == ErrorCode::GARAGE_CAR_DOES_NOT_EXIST) {
-    const Value& sold = item->GetData()["soldCarID"];  // a refusal names none
+    const Value& sold = item->GetData()["soldCarID"];  // missing if the server refused
     ForceCarRemove((sold.IsNone() ? item->PassedData()["carID"] : sold).ToText(), false);
   }
   callback(item, error);
@@ -186,7 +186,7 @@ engine::Routine UserGarageData::RemoveAllCarsRoutine() {
   inRemoveSequence = true;
   const Row<DServerCall> call = Data_Common::ServerCalls().carSell();
   for (const Car& car : AllCars(false)) {
-    co_await engine::Until([call] { return call->CanStartCall(); });  // it sells one at a time
+    co_await engine::Until([call] { return call->CanStartCall(); });  // the call handles one car at a time
     RemoveCar(car->GUID(), {});
     ForceCarRemove(car->GUID(), true);
     co_await engine::Seconds(.0348f + .0174f);

@@ -39,9 +39,9 @@ void UserGiftsData::RefreshFreeGiftsIfRequired(const Callback& callback) {
   else callback(nullptr, ErrorCode::SUCCESS);
 }
 void UserGiftsData::RefreshFreeGiftsForce(const Callback& callback) {
-  constexpr double least = 3;  // s between two requests
+  constexpr double minInterval = 3;  // s between two requests
   if (Clock::realTime < nextRequest) return callback(nullptr, ErrorCode::SUCCESS);
-  nextRequest = Clock::realTime + least;
+  nextRequest = Clock::realTime + minInterval;
   Data_Common::ServerCalls().giftsGet()->Call(Value::List(), engine::To(this, [this, callback](Row<DServerCall> item, int error) {
     ParseGiftsData(item, error);
     callback(item, error);
@@ -68,7 +68,7 @@ void UserGiftsData::ClaimFreeGift(int slot, const Callback& callback) {
 
 void UserGiftsData::OnClaimed(Row<DServerCall> item, int error, int slot, const Callback& callback) {
   Storage::User().CaseData().ParseCasesData(item, error);
-  if (error == ErrorCode::GIFTS_TIMER_NOT_READY) {  // the server's clock says otherwise
+  if (error == ErrorCode::GIFTS_TIMER_NOT_READY) {  // too early by the server's clock
     ShowUnhandledError("Gifts out of sync. Will be resynced", error, Data_UI::MessagePopup().Error_Sync_Dev(), {});
     nextRequest = -1;
     return RefreshFreeGiftsForce(
@@ -97,7 +97,7 @@ void UserGiftsData::Track(int slot) const {
   Data_Common::Tracking().Event_Metric_Gift_Reward()->LogEvent({}, {}, {label});
 }
 
-// ---- what the device remembers
+// ---- local cache
 
 void UserGiftsData::LoadLocalCache() {
   currentGifts = Data_Common::FreeGiftsOrder().Item(Get("gifts_id", ""));

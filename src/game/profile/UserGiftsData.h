@@ -3,13 +3,13 @@
 #include "game/profile/Storage.h"
 #include "game/profile/server/DServerCall.h"
 
-// The free gifts: three of a set, one after another, each when its time has come; then another set.
+// The free gifts. The three gifts of a set become claimable one after another; then the next set follows.
 class UserGiftsData : public Storage {
  public:
-  using Callback = delegateLoaded;  // the call or none; -1, or what went wrong
+  using Callback = delegateLoaded;  // takes the call or null, and ErrorCode::SUCCESS or the error
   static constexpr int NoGiftLeft = 99;
 
-  Row<DFreeGift> CurrentGifts() const { return currentGifts; }  // none: not known
+  Row<DFreeGift> CurrentGifts() const { return currentGifts; }  // null: not known
   int NextGiftSlot() const { return nextGiftSlot; }             // from 0; or NoGiftLeft
   int64_t TimeGiftsReset() const { return timeGiftsReset; }     // ticks; 0: not known
   int64_t TimeNextGiftClaimable() const { return timeNextGiftClaimable; }
@@ -17,7 +17,7 @@ class UserGiftsData : public Storage {
   bool IsNextGiftClaimable() const;
 
   void ParseGiftsData(Row<DServerCall> item, int error);
-  void RefreshFreeGiftsIfRequired(const Callback& callback);  // when the set's time is over
+  void RefreshFreeGiftsIfRequired(const Callback& callback);  // if the current set has expired
   void RefreshFreeGiftsForce(const Callback& callback);
   void ClaimFreeGift(int slot, const Callback& callback);
 
@@ -31,5 +31,5 @@ class UserGiftsData : public Storage {
   Row<DFreeGift> currentGifts;
   int nextGiftSlot = 0;
   int64_t timeGiftsReset = 0, timeNextGiftClaimable = 0;
-  double nextRequest = -1;  // s of real time
+  double nextRequest = -1;  // earliest time of the next request, in s of real time
 };

@@ -69,7 +69,7 @@ void UserInventoryData::Call(Row<DServerCall> call, Value::List values, const Ca
   }));
 }
 
-// ---- what the server says
+// ---- server responses
 
 bool UserInventoryData::ParseInventoryItemsChanged(Row<DServerCall> item, int error) {
   if (!item) return true;
@@ -109,14 +109,14 @@ void UserInventoryData::ParseItem(Row<DRewardable> reward, int amount) {
 }
 
 void UserInventoryData::SetCurrencyAmount(eCurrencyType currency, int amount) {
-  if (currency == eCurrencyType::None) return;  // one that this version doesn't know
+  if (currency == eCurrencyType::None) return;  // a currency unknown to this version
   currencies[currency] = std::clamp(amount, 0, MAX_CURRENCY);
   if (currency == eCurrencyType::Level) Storage::User().CalculateUserLevel();
   OnCurrencyChanged(currency);
   UnlockCriteriaHelper::CheckUnlockCriteriaChanged(eUnlockCriteria::Currency);
 }
 
-// ---- what the device remembers
+// ---- local cache
 
 void UserInventoryData::LoadLocalCache() {
   using Counts = engine::OrderedMap<std::string, int>;

@@ -10,12 +10,12 @@ class DPowerup;
 class DRewardable;
 class RewardData;
 
-// What the player has of each currency, car card and power-up. The server owns the amounts: the game sends changes, and
-// takes over the totals that come back with almost every answer.
+// The player's currencies, car cards and power-ups. The server owns the amounts: the game sends changes, and adopts the totals that
+// almost every response contains.
 class UserInventoryData : public Storage {
  public:
   static constexpr int MAX_CURRENCY = 2'000'000'000;
-  using Callback = delegateLoaded;  // the call or none; -1, or what went wrong
+  using Callback = delegateLoaded;  // takes the call or null, and ErrorCode::SUCCESS or the error
 
   int GetCurrencyAmount(eCurrencyType currency) const;
   bool DoesHaveEnoughCurrency(eCurrencyType currency, int amount) const { return GetCurrencyAmount(currency) >= amount; }
@@ -36,18 +36,18 @@ class UserInventoryData : public Storage {
   }
   void AttemptToPurchase(eCurrencyType currency, int cost, const std::vector<Row<DRewardable>>& rewards,
       const std::vector<int>& amounts,
-      const Callback& callback);  // no amounts: one of each
+      const Callback& callback);  // empty amounts: one of each
   void SendRewardsToServer(Row<DRewardable> reward, int amount, const Callback& callback);
   void SendRewardsToServer(const RewardData& rewardData, const Callback& callback);
   void RefreshInventory(const Callback& callback);
 
-  // Takes over what an answer says of the inventory, new cars and parts. False: the player can't pay; a popup has taken over
-  // and calls back later, so whoever reads the answer stops.
+  // Applies the inventory changes, new cars and new parts in a response. Returns false if the player can't pay: a popup has then
+  // taken over and calls back later, so the caller has to stop processing the response.
   bool ParseInventoryItemsChanged(Row<DServerCall> item, int error);
-  void ParseItem(Row<DRewardable> reward, int amount);  // a new total
+  void ParseItem(Row<DRewardable> reward, int amount);  // amount: the new total
 
   engine::Event<eCurrencyType> OnCurrencyChanged;
-  // The player can't pay for that call. Whoever offers more says so with true, and sends it again afterwards.
+  // The player can't pay for the call. A handler that offers more currency sets the flag, and repeats the call afterwards.
   engine::Event<Row<DServerCall>, bool&> OnShortage;
 
   void LoadLocalCache() override;
@@ -57,6 +57,6 @@ class UserInventoryData : public Storage {
   void SetCurrencyAmount(eCurrencyType currency, int amount);
   void Call(Row<DServerCall> call, engine::Value::List values, const Callback& callback);
 
-  std::map<eCurrencyType, int> currencies;                  // not stored: they come with the session
+  std::map<eCurrencyType, int> currencies;                  // not cached, since the session provides them
   engine::OrderedMap<std::string, int> carCards, powerups;  // by id
 };

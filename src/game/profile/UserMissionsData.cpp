@@ -38,7 +38,7 @@ int UserMissionsData::SkipCost() const {
                             MissionRules()->missionSkipCost, MissionRules()->missionSkipMultiplier, skipsUsed - maxFreeSkips);
 }
 
-// ---- stories and characters
+// ---- story arcs and characters
 
 void UserMissionsData::SetMissionArcChapter(Row<DMissionArc> arc, int chapter) {
   arcs.chapters[arc->id] = chapter;
@@ -62,9 +62,9 @@ DMissionDialogue::eRelationship UserMissionsData::GetCharacterProgress(const std
   return points < 33 ? Unfamiliar : points < 66 ? Familiar : Friends;
 }
 
-// ---- what the server says
+// ---- server responses
 
-bool UserMissionsData::Tells(const Value& news, const std::string& key) const {
+bool UserMissionsData::CheckKey(const Value& news, const std::string& key) const {
   if (news.Has(key)) return true;
   engine::LogError("ParseMissionsData::missionsRefresh - " + key +
       " is not in dictionary + newMissionsCanBeGenerated:" + (newMissionsCanBeGenerated ? "True" : "False"));
@@ -72,8 +72,8 @@ bool UserMissionsData::Tells(const Value& news, const std::string& key) const {
 }
 
 void UserMissionsData::ParseRefresh(const Value& refresh) {
-  if (Tells(refresh, "value")) newMissionsCanBeGenerated = refresh["value"].AsLong() > 0;
-  missionsRefresh = Tells(refresh, "next") ? refresh["next"].AsLong() : 0;
+  if (CheckKey(refresh, "value")) newMissionsCanBeGenerated = refresh["value"].AsLong() > 0;
+  missionsRefresh = CheckKey(refresh, "next") ? refresh["next"].AsLong() : 0;
   if (missionsRefresh <= 0) return;
   missionsRefresh = DateTimeHelpers::UnixTimeToTicks(missionsRefresh);
   newMissionsGenerated = true;
@@ -105,8 +105,8 @@ void UserMissionsData::ParseMissionsData(Row<DServerCall> item, int error) {
   const Value& news = item->GetItem("missionsMeta");
   if (!news.Count()) return;
   if (const Value& totals = news["missionsTotals"]; totals.IsMap()) {
-    if (Tells(totals, "claimsUsed")) totalMissionsClaimed = totals["claimsUsed"].AsInt();
-    if (Tells(totals, "skipsUsed")) totalMissionsSkipped = totals["skipsUsed"].AsInt();
+    if (CheckKey(totals, "claimsUsed")) totalMissionsClaimed = totals["claimsUsed"].AsInt();
+    if (CheckKey(totals, "skipsUsed")) totalMissionsSkipped = totals["skipsUsed"].AsInt();
   }
   if (news.Has("missionsTimers")) ParseTimers(news["missionsTimers"]);
   if (news["missions"].IsMap())
@@ -149,7 +149,7 @@ void UserMissionsData::GetMissionsData(Value::Map& callData) const {
   }
 }
 
-// ---- on the device
+// ---- local cache
 
 void UserMissionsData::SetMissionsCache() const {
   Set("missions_bossCounter", bossMissionCounter);

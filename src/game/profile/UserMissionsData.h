@@ -9,12 +9,12 @@
 
 class MissionData;
 
-// The player's missions, one in each slot, and how far they are in the stories and with the characters that tell them. The server
-// owns all of it: what it sends replaces what is here; what the player achieves goes along with the next call.
-//   UserMissionsData.cpp          what the server says, and what is kept on the device
-//   UserMissionsDataNew.cpp       which missions come next, and what claimed ones change for them
-//   UserMissionsDataProgress.cpp  what counts for a mission
-//   UserMissionsDataServer.cpp    asking for new ones, claiming and skipping
+// The player's missions, one per slot, and the progress of the story arcs and of the relationships with their characters. The
+// server owns this data: what it sends replaces the local state, and each call reports the player's progress since the last one.
+//   UserMissionsData.cpp          server responses and local cache
+//   UserMissionsDataNew.cpp       choice of the next missions, and progress of the story arcs
+//   UserMissionsDataProgress.cpp  progress in missions
+//   UserMissionsDataServer.cpp    requesting new missions, claiming and skipping
 class UserMissionsData : public Storage {
  public:
   using Mission = engine::Shared<MissionData>;
@@ -22,44 +22,47 @@ class UserMissionsData : public Storage {
   using Goal = DMission::eGoalCondition;
 
   // ---- slots
-  const Missions& GetMissions() const { return missions; }  // some may be none
+  const Missions& GetMissions() const { return missions; }  // may contain null
   int TotalAllowedMissions() const;
   int ActiveMissions() const;  // not claimed yet
   bool AreAllSlotsFull() const { return ActiveMissions() == int(missions.size()); }
-  Missions GetAllUnclaimedMissions() const;  // complete ones
+  Missions GetAllUnclaimedMissions() const;  // only complete missions
   bool AreAnyMissionsClaimable() const { return !GetAllUnclaimedMissions().empty(); }
   int TotalMissionsCleared() const { return totalMissionsClaimed + totalMissionsSkipped; }
 
-  // ---- new ones
-  int64_t MissionsRefresh() const { return missionsRefresh; }  // ticks; below 1: none comes
+  // ---- new missions
+  int64_t MissionsRefresh() const { return missionsRefresh; }  // ticks; below 1: none scheduled
   bool AreNewMissionsReady() const;
   bool AreAnyMissionsNew() const { return newMissionsGenerated || unseenMissions; }
   bool AreAnyMissionsUnseen() const { return unseenMissions; }
   void SetMissionsAsSeen() { SetUnseen(false); }
   void SetMissionsAsUnseen() { SetUnseen(true); }
   void UpdateMissions(const delegateLoaded& callback, bool forceRefresh);  // fills the slots if new ones are due
-  Mission GenerateNewMission(int slot, const Missions& alongside) const;   // beside others that are new too; none: nothing fits
+  // alongside: the other new missions. Returns null if no mission fits.
+  Mission GenerateNewMission(int slot, const Missions& alongside) const;
   void ClaimMission(const Mission& mission, const delegateLoaded& callback);
 
-  // ---- skipping one
-  int64_t SkipExpires() const { return skipExpires; }  // ticks: then it is free again
+  // ---- skipping missions
+  int64_t SkipExpires() const { return skipExpires; }  // ticks, from which on a skip is free again
   bool IsSkipFree() const;
   int SkipCost() const;                                                           // gold
-  void SpendMissionSkip(const Mission& mission, const delegateLoaded& callback);  // another one comes in its place
+  void SpendMissionSkip(const Mission& mission, const delegateLoaded& callback);  // replaces the mission by another one
 
-  // ---- stories and characters
-  int GetMissionArcChapter(Row<DMissionArc> arc) const { return arcs.chapters.Get(arc); }     // from 0
-  int GetMissionArcProgress(Row<DMissionArc> arc) const { return arcs.progress.Get(arc); }    // missions of the chapter done
-  int GetNumberOfFillersForArc(Row<DMissionArc> arc) const { return arcs.fillers.Get(arc); }  // owed before the story goes on
+  // ---- story arcs and characters
+  int GetMissionArcChapter(Row<DMissionArc> arc) const { return arcs.chapters.Get(arc); }   // from 0
+  int GetMissionArcProgress(Row<DMissionArc> arc) const { return arcs.progress.Get(arc); }  // completed missions of the chapter
+  // Returns the number of filler missions due before the story continues.
+  int GetNumberOfFillersForArc(Row<DMissionArc> arc) const { return arcs.fillers.Get(arc); }
   void SetMissionArcChapter(Row<DMissionArc> arc, int chapter);
   void SetMissionArcProgress(Row<DMissionArc> arc, int progress);
   void SetFillersForArc(Row<DMissionArc> arc, int fillers);
   bool IsMissionArcActive(Row<DMissionArc> arc) const;
-  Row<DMissionArcChapter> GetMissionArcLevelData(Row<DMissionArc> arc) const;  // none: its story is told
+  Row<DMissionArcChapter> GetMissionArcLevelData(Row<DMissionArc> arc) const;  // null if its story is complete
   int GetCharacterProgressPoints(const std::string& character) const;          // 0 to 100
   DMissionDialogue::eRelationship GetCharacterProgress(const std::string& character) const;
 
-  // ---- what the player did. It counts for each mission with that goal whose race, car, mode and damage limit it meets.
+  // ---- reporting what the player did. It counts for every mission with that goal whose restrictions on race, car, game mode and
+  // damage are met.
   void SetMissionProgress(Goal condition, float amount, const MissionProgressData& data) {
     ChangeMissionProgress(false, condition, amount, data);
   }
@@ -67,21 +70,21 @@ class UserMissionsData : public Storage {
   void IncrementMissionProgress(Goal condition, const MissionProgressData& data = {}) {
     ChangeMissionProgress(true, condition, 1, data);
   }
-  // What `counts` would add to missions, by their slots, for the server; it adds nothing yet.
-  engine::Value Foresee(const std::function<void()>& counts);
+  // Returns the progress that the calls in `counts` would add to missions, by slot, for the server. Leaves the missions unchanged.
+  engine::Value PredictProgress(const std::function<void()>& counts);
   static void AddGain(engine::Value& to, const MissionData& mission, int by, engine::Shared<UserCarData> car);
   static bool CanApplyMissionProgress(const MissionData& mission, const MissionProgressData& data);
   static bool ExceededMissionDamageLimit(const MissionData& mission, const MissionProgressData& data);
-  // How many of the race's takedowns are of the kind that the mission wants; none: it can't be told.
+  // Returns how many of the race's takedowns are of the kind that the mission requires; nullopt if that is unknown.
   static std::optional<int> CountConditionalTakedowns(const MissionData& mission, const MissionProgressData& data);
-  engine::Event<Mission> OnProgress;  // worth telling, unless it asks for all in one race and isn't complete
-  bool AreRepairsFree() const;        // as long as the tutorial leads the player
+  engine::Event<Mission> OnProgress;  // listeners ignore incomplete missions that have to be achieved in a single race
+  bool AreRepairsFree() const;        // true during the restricted tutorial
 
   // ---- server
   void ParseMissionsData(Row<DServerCall> item, int error);
   void ParseMissionsUpdateData(Row<DServerCall> item, int error);
   bool IsRequiredToSendMissions() const;
-  void GetMissionsData(engine::Value::Map& callData) const;  // adds what the server doesn't know yet
+  void GetMissionsData(engine::Value::Map& callData) const;  // adds the progress that the server doesn't know yet
 
   void LoadLocalCache() override;
   void DeleteLocalCache() override;
@@ -94,25 +97,25 @@ class UserMissionsData : public Storage {
     }
   };
   void ChangeMissionProgress(bool increment, Goal condition, float amount, MissionProgressData data);
-  engine::Value* foreseen = nullptr;  // while something is only foreseen
+  engine::Value* prediction = nullptr;  // collects the progress during PredictProgress, otherwise null
 
-  // ---- new ones
-  Missions Placed(const Missions& alongside) const;  // with those in the slots
+  // ---- new missions
+  Missions GetPlacedMissions(const Missions& alongside) const;  // the missions in the slots and those alongside
   Row<DMission> TryGenerateStoryMission(int slot) const;
   Row<DMission> TryGenerateBossMission(const Missions& alongside) const;
   Row<DMission> TryGenerateRandomMission(const Missions& alongside, const std::string& enforcedGameMode) const;
   static void GenerateMissionRestrictions(MissionData& made);
   float GetIncreasedGlobalDifficulty() const;
-  engine::Value AdvanceArc(const DMission& done, bool skipped);  // for the server; none: nothing changes
+  engine::Value AdvanceArc(const DMission& done, bool skipped);  // the changes for the server, or null
   void UpdatePreviousMissions();
-  engine::Routine UpdateNext(delegateLoaded callback, bool forceRefresh);
+  engine::Routine UpdateAfterRunningCall(delegateLoaded callback, bool forceRefresh);
   void FetchMissions(const delegateLoaded& callback);
   void AddMissions(Row<DServerCall> item, int error, const delegateLoaded& callback);
   void OnMissionsAdded(Row<DServerCall> item, int error, const delegateLoaded& callback);
-  void TakeNews(Row<DServerCall> item);
+  void ParseNewMissions(Row<DServerCall> item);
   void OnSkipFailed(Row<DServerCall> item, int error, const delegateLoaded& callback);
 
-  bool Tells(const engine::Value& news, const std::string& key) const;  // else it is logged, and the old value stays
+  bool CheckKey(const engine::Value& news, const std::string& key) const;  // logs an error if the key is missing
   void ParseTimers(const engine::Value& timers);
   void ParseRefresh(const engine::Value& refresh);
   void ParseSlot(int slot, const engine::Value& data, const DServerCall& call);
@@ -128,6 +131,6 @@ class UserMissionsData : public Storage {
     Counts chapters, progress, fillers;
   } arcs;                                     // by id
   Counts characterRelations;                  // by id
-  std::vector<std::string> previousMissions;  // ids of the last ten that came by chance
-  float globalDifficulty = 0;                 // a share of the strongest car
+  std::vector<std::string> previousMissions;  // ids of the last ten filler and random missions
+  float globalDifficulty = 0;                 // as a fraction of the highest performance index
 };

@@ -14,19 +14,19 @@
 
 using engine::Value;
 
-UserMissionsData::Missions UserMissionsData::Placed(const Missions& alongside) const {
+UserMissionsData::Missions UserMissionsData::GetPlacedMissions(const Missions& alongside) const {
   Missions all;
   for (auto* some : {&missions, &alongside})
     std::ranges::copy_if(*some, std::back_inserter(all), [](const Mission& mission) { return bool(mission); });
   return all;
 }
 
-// A story first, then a boss once in a while, then anything.
+// Prefers story missions, then a boss mission at intervals, then random missions.
 UserMissionsData::Mission UserMissionsData::GenerateNewMission(int slot, const Missions& alongside) const {
-  constexpr int slotOfRaces = 2;
+  constexpr int versusSlot = 2;
   Row<DMission> next = TryGenerateStoryMission(slot);
   if (!next) next = TryGenerateBossMission(alongside);
-  if (!next && slot == slotOfRaces) next = TryGenerateRandomMission(alongside, Data_Gameplay::Versus().Versus_4p()->id);
+  if (!next && slot == versusSlot) next = TryGenerateRandomMission(alongside, Data_Gameplay::Versus().Versus_4p()->id);
   if (!next) next = TryGenerateRandomMission(alongside, "");
   if (!next) return nullptr;
   const int seed = RandomNorv::Range(-99, -1, true);
@@ -36,7 +36,7 @@ UserMissionsData::Mission UserMissionsData::GenerateNewMission(int slot, const M
   return made;
 }
 
-// ---- stories
+// ---- story missions
 
 Row<DMission> UserMissionsData::TryGenerateStoryMission(int slot) const {
   for (Row<DMissionArc> arc : Data_Missions::MissionArcs()) {
@@ -59,8 +59,8 @@ Value UserMissionsData::AdvanceArc(const DMission& done, bool skipped) {
   const bool isStory = done.IsStoryMission();
   if (!arc || !done.missionArcChapter || (!isStory && (skipped || !done.IsFillerMission()))) return {};
   Value change;
-  if (const int owed = !isStory ? -1 : skipped ? arc->fillersOnSkippingMission : arc->fillersOnCompletingMission) {
-    SetFillersForArc(arc, GetNumberOfFillersForArc(arc) + owed);
+  if (const int addedFillers = !isStory ? -1 : skipped ? arc->fillersOnSkippingMission : arc->fillersOnCompletingMission) {
+    SetFillersForArc(arc, GetNumberOfFillersForArc(arc) + addedFillers);
     change.Set("fillers", GetNumberOfFillersForArc(arc));
   }
   if (isStory && !skipped) {
@@ -75,9 +75,9 @@ Value UserMissionsData::AdvanceArc(const DMission& done, bool skipped) {
   return Value::Map{{arc->id, change}};
 }
 
-// ---- by chance
+// ---- boss and random missions
 
-// Cards are for cars that the player has.
+// False if the reward is cards of a rarity of which the player has no cars.
 static bool AreCardRewardsValid(const DMission& mission) {
   return mission.cardsMax <= 0 || mission.cardsRarity == eRarity::Adaptive || mission.cardsRarity == eRarity::None ||
       Storage::User().GarageData().HasAnyCarsOfRarity(mission.cardsRarity);
@@ -85,7 +85,7 @@ static bool AreCardRewardsValid(const DMission& mission) {
 
 Row<DMission> UserMissionsData::TryGenerateBossMission(const Missions& alongside) const {
   if (bossMissionCounter < Data_Missions::Settings().Globals()->gapBetweenBossMissions) return nullptr;
-  if (std::ranges::any_of(Placed(alongside), [](const Mission& placed) { return placed->Mission()->IsBossMission(); }))
+  if (std::ranges::any_of(GetPlacedMissions(alongside), [](const Mission& placed) { return placed->Mission()->IsBossMission(); }))
     return nullptr;
   std::vector<Row<DMission>> bosses;
   std::vector<float> chances;
@@ -103,7 +103,7 @@ static bool AreMissionsTooSimilar(const DMission& a, const DMission& b) {
       (a.race && b.race && a.race->raceMode == b.race->raceMode);
 }
 
-// Nobody can upgrade cars that are all as strong as they get, nor drive where they may not yet.
+// False if the mission requires an upgrade while all cars are at their maximum level, or an event that is still locked.
 static bool CanBeDone(const DMission& mission) {
   if (mission.gameMode == Data_Gameplay::Challenges().Daily_Distance()->id && !UserTutorialData::IsDistanceEventUnlocked())
     return false;
@@ -112,14 +112,14 @@ static bool CanBeDone(const DMission& mission) {
 }
 
 Row<DMission> UserMissionsData::TryGenerateRandomMission(const Missions& alongside, const std::string& enforcedGameMode) const {
-  constexpr float chanceOfSameCharacter = .25f;  // of what it would be
-  const Missions placed = Placed(alongside);
+  constexpr float sameCharacterFactor = .25f;  // factor on the chance
+  const Missions placed = GetPlacedMissions(alongside);
   const auto isPlaced = [&](auto matches) {
     return std::ranges::any_of(placed, [&](const Mission& one) { return matches(*one->Mission()); });
   };
   std::vector<Row<DMission>> candidates;
   std::vector<float> chances;
-  Row<DMission> lastResort;  // when all are too much like others, or were there lately
+  Row<DMission> lastResort;  // used if all others are too similar to placed missions or were chosen recently
   for (Row<DMission> mission : Data_Missions::RandomMissions()) {
     if (mission->chanceOfOccurring <= 0 || !mission->IsWithinDifficultyRange(globalDifficulty) || !CanBeDone(*mission)) continue;
     if (isPlaced([&](const DMission& other) { return &other == mission; })) continue;
@@ -128,10 +128,10 @@ Row<DMission> UserMissionsData::TryGenerateRandomMission(const Missions& alongsi
         !AreCardRewardsValid(*mission) || isPlaced([&](const DMission& other) { return AreMissionsTooSimilar(other, *mission); }))
       continue;
     const std::string character = mission->dialogue ? mission->dialogue->storyCharacter : "";
-    const bool isThere = !character.empty() &&
+    const bool hasSameCharacter = !character.empty() &&
         isPlaced([&](const DMission& other) { return other.dialogue && other.dialogue->storyCharacter == character; });
     candidates.push_back(mission);
-    chances.push_back(mission->chanceOfOccurring * (isThere ? chanceOfSameCharacter : 1));
+    chances.push_back(mission->chanceOfOccurring * (hasSameCharacter ? sameCharacterFactor : 1));
   }
   return candidates.empty() ? lastResort : candidates[RandomNorv::ChooseByWeight(chances)];
 }
@@ -146,7 +146,7 @@ void UserMissionsData::UpdatePreviousMissions() {
   SetArray("missions_previous", previousMissions);
 }
 
-// ---- how hard they are, and which car they want
+// ---- difficulty and car restrictions
 
 float UserMissionsData::GetIncreasedGlobalDifficulty() const {
   const auto rules = Data_Missions::Settings().Globals();
@@ -166,7 +166,7 @@ void UserMissionsData::GenerateMissionRestrictions(MissionData& made) {
     else if (!mission.restrictedCar.empty()) made.SetCarRestriction(mission.restrictedCar);
     return;
   }
-  const auto& cars = User().GarageData().StoredCars();  // one that the player can meet
+  const auto& cars = User().GarageData().StoredCars();  // based on a car that the player owns
   if (RandomNorv::Value() >= mission.randomCarRestriction || cars.empty()) return;
   const Row<DCar> car = std::next(cars.begin(), RandomNorv::Range(0, int(cars.size()), true))->second->DCar();
   const float kind = RandomNorv::Value();

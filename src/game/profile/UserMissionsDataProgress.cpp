@@ -23,8 +23,8 @@ void UserMissionsData::ChangeMissionProgress(bool increment, Goal condition, flo
       if (!count) continue;
       change = *count;
     }
-    if (foreseen) {
-      AddGain(*foreseen, *mission, change, data.UserCarData);
+    if (prediction) {
+      AddGain(*prediction, *mission, change, data.UserCarData);
       continue;
     }
     if (!increment) mission->SetProgress(change);
@@ -34,13 +34,13 @@ void UserMissionsData::ChangeMissionProgress(bool increment, Goal condition, flo
   }
 }
 
-engine::Value UserMissionsData::Foresee(const std::function<void()>& counts) {
-  const struct Scope {  // also when it fails
-    engine::Value*& foreseen;
-    ~Scope() { foreseen = nullptr; }
-  } scope{foreseen};
+engine::Value UserMissionsData::PredictProgress(const std::function<void()>& counts) {
+  const struct Scope {  // also resets the pointer if `counts` throws
+    engine::Value*& prediction;
+    ~Scope() { prediction = nullptr; }
+  } scope{prediction};
   engine::Value gains;
-  foreseen = &gains;
+  prediction = &gains;
   counts();
   return gains;
 }
@@ -54,14 +54,14 @@ void UserMissionsData::AddGain(engine::Value& to, const MissionData& mission, in
 }
 
 bool UserMissionsData::CanApplyMissionProgress(const MissionData& mission, const MissionProgressData& data) {
-  if (!data.Race && !data.Car && !data.GameMode) return true;  // a case was opened
+  if (!data.Race && !data.Car && !data.GameMode) return true;  // not a race, but an opened case
   const Row<DMissionRace> race = mission.Mission()->race;
   return (!data.Race || !race || data.Race == race) && !ExceededMissionDamageLimit(mission, data) &&
       mission.ValidateCarRestriction(data.Car) && mission.ValidateGameModeRestriction(data.GameMode);
 }
 
 bool UserMissionsData::ExceededMissionDamageLimit(const MissionData& mission, const MissionProgressData& data) {
-  const float limit = mission.Mission()->damageLimit;  // a share; the least there is: no damage at all
+  const float limit = mission.Mission()->damageLimit;  // a fraction; the smallest value allows no damage at all
   return limit > 0 && data.DamageReceived > (limit > .001f ? limit * 100 : 0);
 }
 
@@ -82,7 +82,7 @@ std::optional<int> UserMissionsData::CountConditionalTakedowns(const MissionData
 
   const Row<DTakedown> style = Data_Gameplay::Takedowns().Item(wanted->styleType).Get();
   const bool fury = wanted->furyModeRequired;
-  TakedownScores scores = *data.TakedownScores;  // a copy: asking enters what is missing
+  TakedownScores scores = *data.TakedownScores;  // a copy, since lookups create missing entries
   auto count = [&](const TakedownScores::ScoreData& of) { return fury ? of.FuryCount : of.Count; };
   if (target == TakedownTargetType::None) {
     if (style) return count(scores.GetStyleScoreData(style));

@@ -33,21 +33,21 @@ static Value ConvertMissionForServer(const UserMissionsData::Missions& missions)
   return sent;
 }
 
-void UserMissionsData::TakeNews(Row<DServerCall> item) {
+void UserMissionsData::ParseNewMissions(Row<DServerCall> item) {
   SetMissionsAsUnseen();
   ParseMissionsData(item, ErrorCode::SUCCESS);
 }
 
-// ---- new ones: first the server learns what was achieved, then it says which slots are free
+// ---- new missions: the game first reports the player's progress, then the server tells which slots are free
 
-static bool AreMissionsOnTheirWay() {
+static bool IsMissionCallRunning() {
   auto& calls = Data_Common::ServerCalls();
   return !calls.missionsGet()->CanStartCall() || !calls.missionsAdd()->CanStartCall();
 }
 
 void UserMissionsData::UpdateMissions(const delegateLoaded& callback, bool forceRefresh) {
   if (!UserTutorialData::AreMissionsUnlocked()) return callback(nullptr, ErrorCode::SUCCESS);
-  if (AreMissionsOnTheirWay()) return void(ProfileRoutines::Start(UpdateNext(callback, forceRefresh)));
+  if (IsMissionCallRunning()) return void(ProfileRoutines::Start(UpdateAfterRunningCall(callback, forceRefresh)));
   if (forceRefresh) missionsRefresh = 1;
   if (!AreNewMissionsReady()) return callback(nullptr, ErrorCode::SUCCESS);
   if (!IsRequiredToSendMissions()) return FetchMissions(callback);
@@ -55,9 +55,10 @@ void UserMissionsData::UpdateMissions(const delegateLoaded& callback, bool force
       engine::To(this, [this, callback](Row<DServerCall>, int) { FetchMissions(callback); }));
 }
 
-// Home asks for them by itself, and the player may open the board meanwhile.
-engine::Routine UserMissionsData::UpdateNext(delegateLoaded callback, bool forceRefresh) {
-  while (AreMissionsOnTheirWay()) co_await engine::NextFrame();
+// Waits for the running call. The home screen requests missions by itself, and the player may open the mission board at the same
+// time.
+engine::Routine UserMissionsData::UpdateAfterRunningCall(delegateLoaded callback, bool forceRefresh) {
+  while (IsMissionCallRunning()) co_await engine::NextFrame();
   UpdateMissions(callback, forceRefresh);
 }
 
@@ -78,24 +79,26 @@ void UserMissionsData::AddMissions(Row<DServerCall> item, int error, const deleg
         if (const Mission made = GenerateNewMission(slot, added)) added.push_back(made);
   if (added.empty()) return callback(item, error);
   Data_Common::ServerCalls().missionsAdd()->Call(Value::List{ConvertMissionForServer(added)},
-      engine::To(this, [this, callback](Row<DServerCall> answer, int with) { OnMissionsAdded(answer, with, callback); }));
+      engine::To(
+          this, [this, callback](Row<DServerCall> answer, int answerError) { OnMissionsAdded(answer, answerError, callback); }));
 }
 
 void UserMissionsData::OnMissionsAdded(Row<DServerCall> item, int error, const delegateLoaded& callback) {
   if (error == ErrorCode::MISSION_ALREADY_SET || error == ErrorCode::MISSION_TIMER_NOT_READY) {
     ShowUnhandledError("Mission could not be added", error, nullptr, {});
-    // The server has others than the game: without them it would refuse the same each time, and the board stayed shut.
+    // The server has other missions than the game. Unless these are fetched, it refuses each time and the mission board stays
+    // closed.
     return Data_Common::ServerCalls().missionsGet()->Call(
-        Value::List{}, engine::To(this, [this, item, error, callback](Row<DServerCall> answer, int with) {
-          ParseMissionsData(answer, with);
+        Value::List{}, engine::To(this, [this, item, error, callback](Row<DServerCall> answer, int answerError) {
+          ParseMissionsData(answer, answerError);
           callback(item, error);
         }));
   }
   if (error != ErrorCode::SUCCESS) return callback(item, error);
   const int before = ActiveMissions();
-  TakeNews(item);
+  ParseNewMissions(item);
   UpdatePreviousMissions();
-  if (ActiveMissions() > before) UpdateMissions(callback, false);  // more may be due by now
+  if (ActiveMissions() > before) UpdateMissions(callback, false);  // further missions may be due by now
   else callback(item, error);
 }
 
@@ -116,12 +119,12 @@ void UserMissionsData::ClaimMission(const Mission& mission, const delegateLoaded
   Data_Common::ServerCalls().missionsClaim()->Call(
       Value::List{mission->Slot() + 1, items.IsNone() ? Value::Map{} : items, arc, relations, difficulty},
       engine::To(this, [this, before, callback](Row<DServerCall> item, int error) {
-        if (error != ErrorCode::SUCCESS) arcs = before;  // the story hasn't gone on
+        if (error != ErrorCode::SUCCESS) arcs = before;  // undoes the story's progress
         if (!User().InventoryData().ParseInventoryItemsChanged(item, error)) return;
         if (error == ErrorCode::MISSION_ALREADY_CLAIMED)
           return User().InventoryData().RefreshInventory(
               engine::To(this, [this, callback](Row<DServerCall>, int) { UpdateMissions(callback, true); }));
-        if (error == ErrorCode::SUCCESS) TakeNews(item);
+        if (error == ErrorCode::SUCCESS) ParseNewMissions(item);
         callback(item, error);
       }));
 }
@@ -141,7 +144,7 @@ void UserMissionsData::SpendMissionSkip(const Mission& mission, const delegateLo
         if (error != ErrorCode::SUCCESS) arcs = before;
         if (!User().InventoryData().ParseInventoryItemsChanged(item, error)) return;
         if (error != ErrorCode::SUCCESS) return OnSkipFailed(item, error, callback);
-        TakeNews(item);
+        ParseNewMissions(item);
         UpdatePreviousMissions();
         UpdateMissions(callback, false);
       }));
@@ -152,9 +155,9 @@ void UserMissionsData::OnSkipFailed(Row<DServerCall> item, int error, const dele
   UI::Spinner::Show(false, nullptr);
   ShowUnhandledError("Mission data out of sync. Will be resynced", error, nullptr, {});
   Data_Common::ServerCalls().missionsGet()->Call(
-      Value::List{}, engine::To(this, [this, error, callback](Row<DServerCall> answer, int with) {
+      Value::List{}, engine::To(this, [this, error, callback](Row<DServerCall> answer, int answerError) {
         UI::Spinner::Hide();
-        ParseMissionsData(answer, with);
-        callback(answer, with == ErrorCode::SUCCESS ? error : with);
+        ParseMissionsData(answer, answerError);
+        callback(answer, answerError == ErrorCode::SUCCESS ? error : answerError);
       }));
 }

@@ -47,7 +47,7 @@ void UserNewsData::RefreshNews(const Callback& callback) {
 }
 void UserNewsData::RefreshNewsNow(const Callback& callback) {
   waiting.push_back(callback);
-  if (waiting.size() > 1) return;  // one answer serves all
+  if (waiting.size() > 1) return;  // the running call's response serves all callers
   Data_Common::ServerCalls().newsGet()->Call(Value::List(), engine::To(this, [this](Row<DServerCall> item, int error) {
     if (error == ErrorCode::SUCCESS) ParseNews(item->GetList("results"));
     for (const Callback& each : std::exchange(waiting, {})) each(item, error);

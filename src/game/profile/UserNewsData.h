@@ -4,19 +4,19 @@
 #include "game/profile/Storage.h"
 #include "game/profile/server/DServerCall.h"
 
-// The game's news, from the server. What the player must see at once waits on a stack of its own.
+// The game's news, from the server. Critical news, which the player has to see at once, is kept on a separate stack.
 class UserNewsData : public Storage {
  public:
   using Item = engine::Shared<NewsDataItem>;
-  using Callback = delegateLoaded;  // the call or none; -1, or what went wrong
+  using Callback = delegateLoaded;  // takes the call or null, and ErrorCode::SUCCESS or the error
 
   const std::vector<Item>& News() const { return news; }
   int UnreadNewsCount() const;
   bool HasCriticalNews() const { return !criticalNews.empty(); }
-  Item TakeCriticalNews();          // the next to be shown; none
-  void ForgetCriticalNews(int id);  // it was read, though the server may have told of it again meanwhile
-  engine::Event<> OnCriticalNews;   // there is something, and no race runs
-  engine::Event<> OnNewsChanged;    // others have come, or one was read
+  Item TakeCriticalNews();          // removes and returns the next item to show; null if there is none
+  void ForgetCriticalNews(int id);  // call it once the item is read, since the server may have sent it again in the meantime
+  engine::Event<> OnCriticalNews;   // critical news has arrived, and no race is running
+  engine::Event<> OnNewsChanged;    // items were added or read
 
   void ParseNews(const engine::Value::List& list);
   void RefreshNews(const Callback& callback);  // at most once an hour
@@ -32,5 +32,5 @@ class UserNewsData : public Storage {
  private:
   std::vector<Item> news, criticalNews;
   double nextRefresh = 0;         // s of game time
-  std::vector<Callback> waiting;  // for the call that runs
+  std::vector<Callback> waiting;  // callbacks for the running call
 };

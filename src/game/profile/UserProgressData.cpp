@@ -46,7 +46,7 @@ int UserProgressData::ExtenderCost() const {
   return CalculateExtenderCost(RaceRules()->extenderCost, RaceRules()->extenderIncreaseMultiplier, extendersUsed);
 }
 int UserProgressData::CalculateExtenderCost(int baseCost, float increaseMultiplier, int extendCount) {
-  return Prices::Again(extendCount, baseCost, increaseMultiplier);
+  return Prices::RepeatedPayment(extendCount, baseCost, increaseMultiplier);
 }
 
 // ---- ladders
@@ -71,7 +71,7 @@ void UserProgressData::ParseLadderProgress(const Value& data, const std::string&
   }
 }
 
-// ---- races driven
+// ---- race counts
 
 void UserProgressData::LoadRaceStats() {
   if (raceStatsLoaded) return;
@@ -93,7 +93,7 @@ void UserProgressData::IncrementRaceStats(const std::string& raceType) {
   SetMiscDataChanged("raceStats", counts);
   SetDict("raceStats", raceStats);
 }
-// The table itself, as it is sent, or inside another one.
+// Accepts the table on its own, as it is sent, or inside another map.
 void UserProgressData::ParseRaceStats(const Value& data) {
   raceStatsLoaded = true;
   raceStats.clear();
@@ -102,7 +102,7 @@ void UserProgressData::ParseRaceStats(const Value& data) {
   SetDict("raceStats", raceStats);
 }
 
-// ---- what the device remembers
+// ---- local cache
 
 void UserProgressData::LoadLocalCache() {
   ladderProgress = GetDict<engine::OrderedMap<std::string, int>>("prog_ladder");
@@ -122,7 +122,7 @@ void UserProgressData::DeleteLocalCache() {
   currentRace = nullptr;
   eGameMode = ::eGameMode::None;
   freeSkips = 0;
-  events.clear();  // they tell how the player before stood
+  events.clear();  // they belong to the previous player
   DeleteDict("prog_ladder");
   DeleteMiscCache();
   Delete("prog_skips_time");

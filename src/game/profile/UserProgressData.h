@@ -22,24 +22,24 @@ class SpecialEventInfo;
 class UserCarData;
 class VersusInfo;
 
-// How far the player is, and the race that runs.
-//   UserProgressData.cpp        skips, ladders, counted races
-//   UserProgressDataMisc.cpp    the named texts that the profile and the server keep the same
-//   UserProgressDataEvents.cpp  how the player stands in events, challenges and leagues
-//   UserProgressDataRace.cpp    what the race that runs pays on its way
+// The player's progress, and the current race.
+//   UserProgressData.cpp        skips, ladders, race counts
+//   UserProgressDataMisc.cpp    texts that are synchronised with the server, see MiscData
+//   UserProgressDataEvents.cpp  the player's state in events, challenges and leagues
+//   UserProgressDataRace.cpp    cash that the current race pays on the way
 class UserProgressData : public Storage {
  public:
-  using Callback = delegateLoaded;  // the call or none; -1, or what went wrong
+  using Callback = delegateLoaded;  // takes the call or null, and ErrorCode::SUCCESS or the error
 
-  // ---- the race that runs, or the last one. Game modes, race loader and result screens write it; it isn't stored.
+  // ---- the current race, or the last one. Set by the game modes, the race loader and the result screens; not stored.
   ::eGameMode eGameMode = ::eGameMode::None;
   Row<DGameMode> currentGameMode, previousGameMode;
   Row<DLadderRound> currentLadderRound;
   Row<DRace> currentRace, previousRace;
   engine::Shared<MissionData> currentMission;
-  std::string currentRaceServerID, previousRaceServerID;  // from the answer to the race's start
+  std::string currentRaceServerID, previousRaceServerID;  // from the response to the race's start
   bool wasLastRaceFirstWin = false, didWinRaceSinceMenu = false;
-  int64_t currentRoundGracePeriodEnds = 0;  // ticks: until then its result counts
+  int64_t currentRoundGracePeriodEnds = 0;  // ticks, until which the race's result counts
   bool raceEndedByGracePeriod = false;
   std::vector<Row<DPowerup>> racePowerups;
   engine::Shared<DGhost> highStakesOpponent;
@@ -51,8 +51,8 @@ class UserProgressData : public Storage {
   bool IsServerAwareOfRace() const { return !currentRaceServerID.empty(); }
   bool IsPastRoundGracePeriod() const;
 
-  // ---- what skipping and extending a race costs, in gold
-  int64_t SkipExpires() const { return skipExpires; }  // ticks: then skipping is free again
+  // ---- cost of skipping and extending a race, in gold
+  int64_t SkipExpires() const { return skipExpires; }  // ticks, from which on skipping is free again
   bool IsSkipFree() const;
   int SkipCost() const;
   void SpendRaceSkip(Row<DRace> race, const Callback& callback);
@@ -60,14 +60,14 @@ class UserProgressData : public Storage {
   int ExtenderCost() const;
   static int CalculateExtenderCost(int baseCost, float increaseMultiplier, int extendCount);
 
-  // ---- ladders: races done, by round
+  // ---- ladders: completed races, by round
   int GetLadderRoundProgress(const std::string& roundID) const;
   void ParseLadderProgress(Row<DServerCall> item, int error);
   void ParseLadderProgressWithRounds(const engine::Value& data);
   void ParseLadderProgress(const engine::Value& data, const std::string& ladderID);
   void ParseLadderRoundProgress(const engine::Value& data, const std::string& eventID) { ParseLadderProgress(data, eventID); }
 
-  // ---- races driven, by kind
+  // ---- race counts, by type
   const std::string& FormattedRaceStats();  // "{Race=3,Series=1}"
   void IncrementRaceStats(const std::string& raceType);
   void ParseRaceStats(const engine::Value& data);
@@ -76,13 +76,13 @@ class UserProgressData : public Storage {
   void SetMiscData(const std::string& id, const MiscData::Text& data, bool isServerData);
   void SetMiscDataChanged(const std::string& id, const engine::Value& data) { SetMiscData(id, engine::WriteJson(data), false); }
   bool IsRequiredToSendMiscData() const;
-  void GetMiscData(engine::Value::Map& callData) const;  // adds what the server doesn't have yet
+  void GetMiscData(engine::Value::Map& callData) const;  // adds the data that the server doesn't have yet
   void SendMiscDataIfRequired(const Callback& callback);
   void ParseMiscData(Row<DServerCall> item, int error);
 
-  // ---- events, by mode and id; none: the player takes no part
+  // ---- events, by mode and id; null: the player doesn't take part
   using Events = engine::OrderedMap<std::string, engine::Shared<EventInfo>>;
-  void AddEventInfo(engine::Shared<EventInfo> eventInfo);  // one that is there already stays
+  void AddEventInfo(engine::Shared<EventInfo> eventInfo);  // keeps an existing entry
   void RemoveEventInfo(engine::Shared<EventInfo> eventInfo);
   const Events& GetEventsOfType(::eGameMode gameMode) const;
   engine::Shared<EventInfo> GetEventInfo(::eGameMode mode, const std::string& ID) const;
@@ -99,7 +99,7 @@ class UserProgressData : public Storage {
   engine::Shared<ChainEventInfo> GetChainEventInfo(const std::string& id) const;
   engine::Shared<CommunityEventInfo> GetCommunityEventInfo(Row<DGameMode> gameMode) const;
   engine::Shared<LeaderboardEventInfo> GetLeaderboardEventInfo(Row<DGameMode> gameMode) const;
-  engine::Shared<SpecialEventInfo> GetSpecialEventInfoForCar(Row<DCar> carData) const;  // the one that lends it
+  engine::Shared<SpecialEventInfo> GetSpecialEventInfoForCar(Row<DCar> carData) const;  // the event that lends the car
   bool HasNewEvent() const;
   bool HasClaimableChallenge() const;
   void CheckSpecialEventsCompletion();
@@ -116,10 +116,10 @@ class UserProgressData : public Storage {
   void ParseCommunityEventData(Row<DServerCall> item, int error);
   void ParseServerVersusData(Row<DServerCall> item, int error);
 
-  // ---- what the running event says of the race (UserProgressDataRace.cpp)
-  std::vector<int> GetCheckpointCash() const;         // by checkpoint; none: the mode pays none
-  bool TryAwardRaceCash(int cash, const char* what);  // a challenge pays up to its cap, a chain event always
-  float GetChallengeScore() const;                    // the player's best; -1: no challenge
+  // ---- the current event's rewards and score (UserProgressDataRace.cpp)
+  std::vector<int> GetCheckpointCash() const;         // by checkpoint; empty if the mode pays none
+  bool TryAwardRaceCash(int cash, const char* what);  // true if paid: a challenge pays up to its cap, a chain event always
+  float GetChallengeScore() const;                    // the player's best score; -1: no challenge
 
   void LoadLocalCache() override;
   void DeleteLocalCache() override;
@@ -130,15 +130,15 @@ class UserProgressData : public Storage {
   void LoadMiscCache();
   void DeleteMiscCache();
   void ParseMiscDataItem(const std::string& id, const MiscData::Text& data, bool isServerData);
-  static bool ReportIfFailed(Row<DServerCall> item, int error);  // to the player
+  static bool ReportIfFailed(Row<DServerCall> item, int error);  // shows the error to the player
   template <class Info, class Sheet>
   void ParseEvents(Sheet& sheet, const std::string& id, const engine::Value& data, const char* kind);
-  void GoOnFrom(const Events& before) const;
+  void CopyLocalState(const Events& before) const;
 
   int freeSkips = 0, skipsUsed = 0;
   int64_t skipExpires = 0;
   engine::OrderedMap<std::string, int> ladderProgress;  // by round
-  engine::OrderedMap<std::string, int64_t> raceStats;   // by kind
+  engine::OrderedMap<std::string, int64_t> raceStats;   // by type
   bool raceStatsLoaded = false;
   std::string formattedRaceStats;
   engine::OrderedMap<std::string, engine::Shared<MiscData>> miscData;

@@ -18,7 +18,7 @@ using engine::Shared, engine::Value;
 using UI::Spinner;
 using Mode = Row<DGameMode>;
 
-// The entries that name their event.
+// Returns the entries that have an event id.
 static std::vector<Value> EntriesOf(const Value& table) {
   std::vector<Value> entries;
   for (auto& [key, data] : table.AsMap())
@@ -26,7 +26,7 @@ static std::vector<Value> EntriesOf(const Value& table) {
   return entries;
 }
 
-// ---- the table
+// ---- events table
 
 void UserProgressData::AddEventInfo(Shared<EventInfo> eventInfo) {
   if (!eventInfo || !eventInfo->GameMode()) return;
@@ -85,7 +85,7 @@ bool UserProgressData::HasClaimableChallenge() const {
   return false;
 }
 void UserProgressData::CheckSpecialEventsCompletion() {
-  const Events now = GetEventsOfType(::eGameMode::SpecialEvent);  // an event that ends leaves the table
+  const Events now = GetEventsOfType(::eGameMode::SpecialEvent);  // a copy, since events that end are removed from the table
   for (auto& [id, info] : now)
     if (const auto special = std::dynamic_pointer_cast<SpecialEventInfo>(info)) special->CheckEndEventConditions();
 }
@@ -130,7 +130,7 @@ void UserProgressData::RefreshChallenges(const Callback& callback) {
       }));
 }
 
-// ---- answers
+// ---- responses
 
 bool UserProgressData::ReportIfFailed(Row<DServerCall> item, int error) {
   if (item && error == ErrorCode::SUCCESS) return false;
@@ -138,7 +138,7 @@ bool UserProgressData::ReportIfFailed(Row<DServerCall> item, int error) {
   return true;
 }
 
-// Hands each entry to the state of its event, which is made if need be. One that can't be read leaves the others alone.
+// Passes the data to its event's state, creating the state if necessary. Logs errors, so that the other entries are still parsed.
 template <class Info, class Sheet>
 void UserProgressData::ParseEvents(Sheet& sheet, const std::string& id, const Value& data, const char* kind) {
   const auto row = sheet.Item(id);
@@ -151,10 +151,11 @@ void UserProgressData::ParseEvents(Sheet& sheet, const std::string& id, const Va
   }
 }
 
-// The answer makes new ones, also while a race runs: the line may have broken in it.
-void UserProgressData::GoOnFrom(const Events& before) const {
+// Responses replace the events' states, possibly during a race after a reconnection. The new states take over what only the game
+// knows, such as the cash earned in the race.
+void UserProgressData::CopyLocalState(const Events& before) const {
   for (auto& [id, old] : before)
-    if (const auto info = GetEventInfo(old->GameMode())) info->GoOnFrom(*old);
+    if (const auto info = GetEventInfo(old->GameMode())) info->CopyLocalState(*old);
 }
 
 void UserProgressData::ParseServerChallengeData(Row<DServerCall> item, int error) {
@@ -165,12 +166,12 @@ void UserProgressData::ParseServerChallengeData(Row<DServerCall> item, int error
       : data["events"].Has("challenges")           ? data["events"]["challenges"]
                                                    : data;
   if (!challenges.IsMap()) return QuonLog::LogError("ParseServerChallengeData::challengeItems is null");
-  const bool isWhole = &challenges == &data;  // then other entries stand beside the challenges
+  const bool isWhole = &challenges == &data;  // the map then also contains other entries
   for (auto& [id, challenge] : challenges.AsMap())
     if (!isWhole || challenge.IsMap()) ParseEvents<ChallengeInfo>(Data_Gameplay::Challenges(), id, challenge, "Challenge");
-  GoOnFrom(before);
+  CopyLocalState(before);
   if (!currentGameMode) return;
-  // A sponsor's last day may end while the player chooses a car for it.
+  // Keeps the chosen challenge: a sponsor's last day may end while the player is choosing a car for it.
   if (const auto chosen = before.find(currentGameMode->id); chosen != before.end()) AddEventInfo(chosen->second);
 }
 
@@ -185,7 +186,7 @@ void UserProgressData::ParseServerChainEventData(Row<DServerCall> item, int erro
   const Events before = std::exchange(events[::eGameMode::ChainEvent], {});
   for (const Value& data : EntriesOf(item->GetData()["chainEvents"]))
     ParseEvents<ChainEventInfo>(Data_Events::ChainEvents(), data["stringID"].AsText(), data, "Chain Event");
-  GoOnFrom(before);
+  CopyLocalState(before);
 }
 
 void UserProgressData::ParseCommunityEventData(Row<DServerCall> item, int error) {

@@ -37,11 +37,12 @@ void UserProgressData::SendMiscDataIfRequired(const Callback& callback) {
   UserData& user = Storage::User();
   if (!IsRequiredToSendMiscData() && !user.MissionsData().IsRequiredToSendMissions()) return callback(nullptr, ErrorCode::SUCCESS);
   user.StatsData().PlaytimeChanged();
-  const Row<DServerCall> call = Data_Common::ServerCalls().sessionKeepAlive();  // it asks for nothing, and takes all along
+  // This call requests nothing, but sends all changes.
+  const Row<DServerCall> call = Data_Common::ServerCalls().sessionKeepAlive();
   call->Call(Value::List(), callback);
 }
 
-// ---- what comes back
+// ---- server responses
 
 void UserProgressData::ParseMiscData(Row<DServerCall> item, int error) {
   if (!item || error != ErrorCode::SUCCESS) return;
@@ -58,7 +59,7 @@ void UserProgressData::ParseMiscData(Row<DServerCall> item, int error) {
 void UserProgressData::ParseMiscDataItem(const std::string& id, const MiscData::Text& data, bool isServerData) {
   if (!data) return QuonLog::Log("Misc data invalid. Key = " + id, QuonLog::Importance::Development);
   SetMiscData(id, data, isServerData);
-  Value parsed = *data;  // older versions wrote plain texts
+  Value parsed = *data;  // older versions stored plain text
   if (!data->empty()) {
     try {
       parsed = engine::ReadJson(*data);
@@ -77,10 +78,11 @@ void UserProgressData::ParseMiscDataItem(const std::string& id, const MiscData::
   else if (id == "raceStats" && parsed.IsMap()) ParseRaceStats(parsed);
 }
 
-// ---- what the device remembers
+// ---- local cache
 
 void UserProgressData::SetMiscCache() const {
-  std::vector<std::string> ids = GetArray<std::string>("prog_miscData");  // settings are written before all of it is loaded
+  // Keeps the stored ids, since settings are saved before everything is loaded.
+  std::vector<std::string> ids = GetArray<std::string>("prog_miscData");
   for (auto& [id, item] : miscData)
     if (!std::ranges::count(ids, id)) ids.push_back(id);
   SetArray("prog_miscData", ids);
@@ -91,7 +93,7 @@ void UserProgressData::LoadMiscCache() {
     if (miscData.contains(id)) continue;
     const auto item = miscData[id] = engine::MakeShared<MiscData>(id);
     item->LoadCache();
-    ParseMiscDataItem(id, item->AppData(), false);  // its owner takes it over again
+    ParseMiscDataItem(id, item->AppData(), false);  // passes the text to the part that owns it
   }
 }
 void UserProgressData::DeleteMiscCache() {

@@ -21,7 +21,7 @@ engine::Static<engine::Event<Row<DQuality>>> UserSettingsData::OnQualityChanged;
 
 UserSettingsData::UserSettingsData() { DzMath::usesKilometres = MetricUnits(); }
 
-// To the player's other devices, and to whoever shows them.
+// Sends the settings to the player's other devices, and notifies listeners in the game.
 void UserSettingsData::Announce() {
   Storage::User().ProgressData().SetMiscDataChanged("settings",
       Value::Map{{"metric", MetricUnits()}, {"flipped", DragSteeringFlippedControls()},
@@ -53,12 +53,12 @@ Row<DQuality> UserSettingsData::Quality() {
 }
 void UserSettingsData::SetQualityLevel(Row<DQuality> to) {
   Set("game_qualitylevel", DQuality::GetQualityIndex(to));
-  SetMSAA(5);  // what was decided for another step no longer holds
+  SetMSAA(5);  // the value chosen for another quality level no longer applies
   DeviceConfigurator::SetQualityLevel();
   OnQualityChanged(to);
 }
 
-// ---- from the server
+// ---- server responses
 
 void UserSettingsData::ParseServerUserSettings(const Value& data) {
   if (data.IsText()) return ParseText(data.AsText());
@@ -72,7 +72,8 @@ void UserSettingsData::ParseServerUserSettings(const Value& data) {
   takeFlag("seenRepairMessage", "noMoreFreeMessage");
   if (data["boost"].IsText()) Set("game_boostControls", EnumHelpers::ToEnum(data["boost"].AsText(), Boost::SwipeUp));
   if (data["steer"].IsText()) Set("game_steerControls", EnumHelpers::ToEnum(data["steer"].AsText(), Steering::Drag));
-  if (data["metric"].GetKind() == Value::Kind::Bool) SetMetricUnits(data["metric"].AsBool());  // last: it tells the others, too
+  // Last, since it announces all settings.
+  if (data["metric"].GetKind() == Value::Kind::Bool) SetMetricUnits(data["metric"].AsBool());
   if (data.Has("consentedToTerms") || data.Has("underageShopMessage")) {
     hasLegacyGDPRData = true;
     Set("consentedToTerms", Storage::User().IsAdult() && data["consentedToTerms"].AsBool());
@@ -103,14 +104,14 @@ void UserSettingsData::OnGotPushToken(bool settingsChanged, bool tokenChanged) {
   const bool isOn = PushNotifications();
   if (!settingsChanged && !tokenChanged) return OnNotificationsChanged(nullptr, ErrorCode::SUCCESS);
   if (!settingsChanged && !isOn) return;
-  constexpr int on = 1, off = 2;  // as the server has them
+  constexpr int on = 1, off = 2;  // the server's values
   Data_Common::ServerCalls().profileSettings()->Call(
       Value::List{isOn ? on : off, isOn ? "fcm-" + PushService::Instance().Token() : ""},
       engine::To<&UserSettingsData::OnNotificationsChanged>(this));
 }
 void UserSettingsData::OnNotificationsChanged(Row<DServerCall> item, int error) {
   if (error == ErrorCode::SUCCESS) Announce();
-  else if (!ErrorCode::IsOfGame(error)) SetNotifications(false);  // a lost connection says nothing about what the player wants
+  else if (!ErrorCode::IsOfGame(error)) SetNotifications(false);  // a lost connection isn't the player's decision
   std::exchange(notificationSettingsChanged, {})(item, error);
 }
 

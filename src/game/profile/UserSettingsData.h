@@ -10,7 +10,7 @@
 
 namespace KovraEngine {
 
-// The numbers are stored in the player's settings.
+// The numeric values are stored in the player's settings.
 ENUM(eSteeringType, Drag, Tap)
 ENUM(eBoostControlType, SwipeUp, DoubleTap, MultiTouchTap, ForceTouch, ButtonLeft, ButtonRight)
 
@@ -18,8 +18,8 @@ ENUM(eBoostControlType, SwipeUp, DoubleTap, MultiTouchTap, ForceTouch, ButtonLef
 
 class DQuality;
 
-// The player's settings, kept on the device. Units, controls and which messages were seen follow the player to other devices:
-// they travel as the item "settings" of the profile's miscellaneous data.
+// The player's settings, stored on the device. Units, controls and the messages already seen are synchronised with the player's
+// other devices, as the item "settings" of the profile's miscellaneous data.
 class UserSettingsData : public Storage {
  public:
   UserSettingsData();
@@ -51,7 +51,7 @@ class UserSettingsData : public Storage {
   static void SetSavedScreenOrientation(Orientation to);
 
   // ---- display
-  static bool MetricUnits() { return Get("game_units", false); }  // kilometres, not miles
+  static bool MetricUnits() { return Get("game_units", false); }  // true: kilometres, false: miles
   static void SetMetricUnits(bool to);
   static std::string SpeedUnitName();     // "km/h"
   static std::string DistanceUnitName();  // "km"
@@ -67,7 +67,7 @@ class UserSettingsData : public Storage {
   static void SetBatterySavingMenus(int to) { Set("menuSaving", to); }
   static bool BatterySavingMode() { return Get("battery_saving_mode", false); }
   static void SetBatterySavingMode(bool to) { SetAndAnnounce("battery_saving_mode", to); }
-  static int ProMotion120FPS() { return Get("promotionFPS", 3); }  // 1: 120 frames a second
+  static int ProMotion120FPS() { return Get("promotionFPS", 3); }  // 1: 120 frames per second
   static void SetProMotion120FPS(int to) { Set("promotionFPS", to); }
   static bool HighFpsMode() { return Get("high_fps_mode", false); }
   static void SetHighFpsMode(bool to) { SetAndAnnounce("high_fps_mode", to); }
@@ -80,8 +80,8 @@ class UserSettingsData : public Storage {
   static float EngineFXVolume() { return Get("engine_vol", 1.f); }
   static void SetEngineFXVolume(float to) { Set("engine_vol", to); }
 
-  // ---- what the player was told
-  static bool Ignore_SlotsFullMessage() { return Get("ignore_slotsFullMessage", false); }  // the player knows what it costs
+  // ---- messages that the player has seen
+  static bool Ignore_SlotsFullMessage() { return Get("ignore_slotsFullMessage", false); }  // the player has turned this warning off
   static void SetIgnore_SlotsFullMessage(bool to) { Set("ignore_slotsFullMessage", to); }
   static bool HasSeenNotificationMessage() { return Get("notifMessage", false); }
   static void SetNotificationMessageSeen() { SetAndAnnounce("notifMessage", true); }
@@ -94,21 +94,22 @@ class UserSettingsData : public Storage {
   static bool PushNotifications() { return Get("push_notifications", true); }
   static void SetPushNotifications(bool to) { Set("push_notifications", to); }
   static std::string PushNotificationToken() { return Get("server_pushToken", ""); }
-  static bool ForceManualScheduling() { return Get("fmschedule", false); }  // developers: notices don't follow the focus
+  // For developers: notifications aren't rescheduled when the game gains or loses the focus.
+  static bool ForceManualScheduling() { return Get("fmschedule", false); }
   void SetNotificationsFromServer(bool notifications);
-  void SetNotificationSettings(bool notificationsOn, const Callback& callback, bool showPopup);  // of push messages
-  void OnGotPushToken(bool settingsChanged, bool tokenChanged);  // tells the server, if there is something to tell
+  void SetNotificationSettings(bool notificationsOn, const Callback& callback, bool showPopup);  // push messages
+  void OnGotPushToken(bool settingsChanged, bool tokenChanged);                                  // sends changes to the server
 
   // ---- privacy
   static bool GDPR_HasConsented() { return Get("consentedToTerms", false); }
   static bool GDPR_HasSeenUnderageShopMessage() { return Get("underageShopMessage", false); }
   void SetGDPRConsent(bool hasConsentedTerms, bool hasSeenUnderageShopMessage, const Callback& callback);
   void ParseGDPRConsentData(Row<DServerCall> item, int error);
-  void UpdateLegacyGDPRConsent(const Callback& callback);  // a minor can't have agreed, whatever earlier versions stored
+  void UpdateLegacyGDPRConsent(const Callback& callback);  // withdraws consent that earlier versions stored for minors
 
-  void ParseServerUserSettings(const engine::Value& data);  // an object, or the text of earlier versions: "1,0,2"
+  void ParseServerUserSettings(const engine::Value& data);  // a map, or the text of earlier versions: "1,0,2"
   void LoadLocalCache() override {}
-  void DeleteLocalCache() override;  // of what belongs to the player, not to the device
+  void DeleteLocalCache() override;  // keeps volumes and graphics quality, which belong to the device
 
  private:
   template <class T> static void SetAndAnnounce(const char* key, T to) {
@@ -124,6 +125,6 @@ class UserSettingsData : public Storage {
 
   void OnNotificationsChanged(Row<DServerCall> item, int error);
 
-  Callback notificationSettingsChanged;  // who waits for the change of the push setting
-  bool hasLegacyGDPRData = false;        // the server still has the consent of an earlier version
+  Callback notificationSettingsChanged;  // callback for the change of the push setting
+  bool hasLegacyGDPRData = false;        // the server still stores the consent of an earlier version
 };

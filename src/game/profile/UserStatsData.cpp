@@ -69,11 +69,11 @@ void UserStatsData::CheckLastDatePlayed() {
   const int64_t days =
       lastDatePlayed > 0 ? (UnbiasedTime::Now() - lastDatePlayed) / (24 * 3600 * engine::Clock::TicksPerSecond) : 0;
   auto& rewards = Data_Common::UserReturnedRewards();
-  int reached = 0;  // rows, in the order of their days
+  int reached = 0;  // number of rows, which are sorted by days
   for (const auto row : rewards)
     if (row->daysAway <= days) ++reached;
   if (!reached) return SetUserReturnedRewardClaimed();
-  // the best or the one before
+  // Randomly chooses the best reward or the one before it.
   pendingUserReturnedReward = rewards.As<DCaseReward>()[RandomNorv::Range(std::max(reached - 2, 0), reached, true)];
 }
 void UserStatsData::SetUserReturnedRewardClaimed() {
@@ -100,7 +100,7 @@ void UserStatsData::ClaimVersionOrUserReward(const engine::Callback<>& onFailed)
     const Value before = Stats();
     if (isUpdate) SetVersionUpdateRewardClaimed();
     else SetUserReturnedRewardClaimed();
-    // That it is claimed travels with the call: the server takes both or neither.
+    // The call also sends the claim, so that the server accepts both or neither.
     UserCaseData& cases = Storage::User().CaseData();
     cases.SetCaseAsPending(reward, engine::To(this, [this, &cases, before, onFailed](Row<DServerCall> item, int error) {
       if (error == ErrorCode::SUCCESS) return cases.GoToCaseRevealScreenForCaseRewards(UIScreenType::UserStart, true, true);
@@ -115,7 +115,7 @@ void UserStatsData::ClaimVersionOrUserReward(const engine::Callback<>& onFailed)
       UIPopupType::Conversation, ConversationLine(isUpdate ? talks.AppUpdateBonus() : talks.ReturningUserBonus()), {this, give});
 }
 
-// ---- with the profile's miscellaneous data
+// ---- synchronisation with the profile's miscellaneous data
 
 Value UserStatsData::Stats() const {
   return Value::Map{{"lastPlayed", lastDatePlayed}, {"lastVersion", Value(lastVersionPlayed).ToText()}};
@@ -130,7 +130,7 @@ void UserStatsData::PlaytimeChanged() {
 
 void UserStatsData::ParseStatsData(const Value& data) {
   Value date = data["lastPlayed"], version = data["lastVersion"];
-  if (data.IsText()) {  // as earlier versions wrote it, some with a decimal comma
+  if (data.IsText()) {  // format of earlier versions, some with a decimal comma
     const std::vector<std::string> parts = Norv::Extensions::Split(data.AsText(), ',');
     if (const auto ticks = ParseNumber<int64_t>(parts[0])) date = *ticks;
     version = parts.size() > 2 ? parts[1] + "." + parts[2] : parts.back();
@@ -147,7 +147,7 @@ void UserStatsData::ParsePlaytimeData(const Value& data) {
   else QuonLog::LogError("The play time can't be read: " + data.AsText());
 }
 
-// ---- the focus
+// ---- focus
 
 int64_t UserStatsData::PlayTimeTicks() const {
   return playTime + (playTimeStartTick ? UnbiasedTime::Now() - playTimeStartTick : 0);

@@ -17,9 +17,9 @@
 
 using engine::Value;
 
-static constexpr const char* firstOffer = "promoOffer1";  // the player triggers it by looking at it
+static constexpr const char* firstOffer = "promoOffer1";  // triggered when the player views it
 
-// ---- what the server says
+// ---- server responses
 
 template <class T> static void ReadItems(const Value& list, UserStoreData::Items<T>& items) {
   items.clear();

@@ -3,26 +3,26 @@
 #include "game/profile/Storage.h"
 #include "game/profile/server/DServerCall.h"
 
-// What the store sells now, and the player's special offers. All of it comes from the server and lasts for the run.
+// The store's current items, and the player's special offers. All of it comes from the server and isn't stored.
 class UserStoreData : public Storage {
  public:
   template <class T> using Items = std::vector<engine::Shared<T>>;
   using Offer = engine::Shared<StoreOfferData>;
-  using Callback = delegateLoaded;  // the call or none; -1, or what went wrong
+  using Callback = delegateLoaded;  // takes the call or null, and ErrorCode::SUCCESS or the error
 
   const Items<StoreCaseItemData>& Cases() const { return cases; }
   const Items<StoreCashItemData>& Cash() const { return cash; }
   const Items<StoreGoldItemData>& Gold() const { return gold; }
-  const Items<StoreCardItemData>& Cards() const { return cards; }  // offered until UpgradeCardsNextRefresh
+  const Items<StoreCardItemData>& Cards() const { return cards; }  // available until UpgradeCardsNextRefresh
   const Items<StoreGenericItemData>& Generic() const { return generic; }
   std::vector<engine::Shared<StoreItemData>> GetAllStoreItemsOnSale() const;  // cases, cash and cards
-  bool SalesDisplayedAtLaunch = false;                                        // the player was told of them in this run
+  bool SalesDisplayedAtLaunch = false;                                        // the player has seen them in this run
   struct Look {
     std::string bundle, url, hash;
   };
-  const Look& SeasonsLook() const { return look; }  // pictures for sales, in a bundle of that name; "": the usual ones
+  const Look& SeasonsLook() const { return look; }  // images for sales, in the bundle with that name; "": the default images
 
-  // By their rows; none: the store doesn't have it
+  // Lookups by row; null if the store doesn't have the item.
   engine::Shared<StoreCaseItemData> GetCaseData(Row<DStoreCase> row) const { return ItemOf(cases, row); }
   engine::Shared<StoreCashItemData> GetCashData(Row<DCashPack> row) const { return ItemOf(cash, row); }
   engine::Shared<StoreGoldItemData> GetGoldData(Row<DGoldPack> row) const { return ItemOf(gold, row); }
@@ -30,20 +30,20 @@ class UserStoreData : public Storage {
 
   // ---- upgrade cards
   int64_t UpgradeCardsNextRefresh() const { return upgradeCardsNextRefresh; }  // ticks
-  Row<DServerCall> RefreshStoreIfRequired(const Callback& callback);           // when other cards are due
+  Row<DServerCall> RefreshStoreIfRequired(const Callback& callback);           // if new cards are due
   Row<DServerCall> RefreshStoreNow(const Callback& callback);
   void PurchaseUpgrade(
       engine::Shared<StoreCardItemData> card, int slot, eCurrencyType currency, int cost, const Callback& callback);
 
   // ---- offers
   const Items<StoreOfferData>& OffersAvailable() const { return offersAvailable; }
-  Offer GetOfferData(const std::string& name) const;      // none
-  static bool DoesOfferIDExist(const std::string& name);  // and can be bought
-  void TriggerOffer(const Offer& offer);                  // its time begins
+  Offer GetOfferData(const std::string& name) const;      // null if there is none
+  static bool DoesOfferIDExist(const std::string& name);  // and the offer can be bought
+  void TriggerOffer(const Offer& offer);                  // starts its countdown
   void TriggerServerOffer(const std::string& idName);
-  bool HasNewOffers() const;      // that the player hasn't seen
-  bool CanShowNewOffers() const;  // and may be shown now: lessons, news and a new league come first
-  Offer GetNewOffer() const;      // none
+  bool HasNewOffers() const;      // offers that the player hasn't seen yet
+  bool CanShowNewOffers() const;  // false while the tutorial, critical news or a new league take precedence
+  Offer GetNewOffer() const;      // null if there is none
 
   void ParseOffersAvailable(Row<DServerCall> item, int error);
   void ParseStore(Row<DServerCall> item, int error);

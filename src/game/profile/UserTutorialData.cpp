@@ -15,7 +15,7 @@
 
 using engine::Value;
 
-// The first lessons lead on by their buttons alone.
+// During the restricted tutorial, touches beside a popup have no effect.
 UserTutorialData::UserTutorialData() {
   UIPopupManager::onCheckCanTouchBeside = [this] { return !IsInRestrictedTutorial(); };
 }
@@ -49,19 +49,20 @@ bool UserTutorialData::AreMissionsUnlocked() {
 }
 bool UserTutorialData::IsDistanceEventUnlocked() { return Storage::User().RawLevel() > 1; }
 
-// ---- its missions. Players of an earlier version of them finish it if they were nearly through, else they begin the new one.
+// ---- tutorial missions. Players of the previous version complete the tutorial if they had nearly finished it; otherwise they
+// start the new version.
 
 Row<DTutorialMissionSet> UserTutorialData::TutorialMissionSet() {
   using enum Tutorial;
   auto& sets = Data_Missions::TutorialMissionSets();
   if (tutorialMissionSet && (tutorialMissionSet == sets.Set_Version2() || HasCompletedTutorial())) return tutorialMissionSet;
-  if (!Storage::User().IsLoggedIn()) return sets.Set_Version2();  // how far the player is may be on its way from the server
-  const bool isMoved = bool(tutorialMissionSet), isNearlyThrough = isMoved && GetTutorialProgress(DailyDistance) > 4;
-  if (!isNearlyThrough) tutorialMissionSet = sets.Set_Version2();
-  if (isMoved) {
+  if (!Storage::User().IsLoggedIn()) return sets.Set_Version2();  // the progress may still be on its way from the server
+  const bool hasOldVersion = bool(tutorialMissionSet), isNearlyFinished = hasOldVersion && GetTutorialProgress(DailyDistance) > 4;
+  if (!isNearlyFinished) tutorialMissionSet = sets.Set_Version2();
+  if (hasOldVersion) {
     for (const Tutorial each : {Training, VersusRace1, Upgrade, VersusRace2, EndlessTakedown, DailyDistance, MissionsPanel})
-      tutorials[size_t(each)] = isNearlyThrough ? TutorialCompleteValue : 0;
-    if (!isNearlyThrough)
+      tutorials[size_t(each)] = isNearlyFinished ? TutorialCompleteValue : 0;
+    if (!isNearlyFinished)
       Data_Common::ServerCalls().missionsClear()->Call(
           Value::List(), engine::To<&UserMissionsData::ParseMissionsData>(&Storage::User().MissionsData()));
   }
@@ -115,7 +116,7 @@ void UserTutorialData::SaveTutorialProgress() const {
 
 void UserTutorialData::ParseServerTutorialProgress(const Value& data) {
   const auto before = std::exchange(tutorials, {});
-  if (data.IsText()) {  // as earlier versions kept it
+  if (data.IsText()) {  // format of earlier versions
     const std::vector<std::string> parts = Norv::Extensions::Split(data.AsText(), ',');
     for (size_t i = 0; i < std::min(parts.size(), tutorials.size()); ++i)
       tutorials[i] = Norv::Extensions::ParseNumber<int>(parts[i]).value_or(0);
@@ -126,7 +127,7 @@ void UserTutorialData::ParseServerTutorialProgress(const Value& data) {
       if (IsKept(tutorial)) tutorials[size_t(tutorial)] = progress.AsInt();
     }
   }
-  bool isBehind = false;  // steps are never taken back, also when another device knows fewer
+  bool isBehind = false;  // progress never decreases, even if another device reports less
   for (size_t i = 0; i < tutorials.size(); ++i) {
     isBehind |= tutorials[i] < before[i];
     tutorials[i] = std::max(tutorials[i], before[i]);

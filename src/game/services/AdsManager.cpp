@@ -50,7 +50,7 @@ void AdsManager::AtFocus(bool has) {
   if (!isPausedByRace) AdNetwork::Instance().Pause(!has);
 }
 
-// ---- what the network tells
+// ---- events of the ad network
 
 static void CountAd() { Analytics::Utilities::ADS.Add(1); }
 

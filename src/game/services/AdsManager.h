@@ -3,15 +3,15 @@
 #include "engine/core/Callback.h"
 #include "game/services/outside/AdNetwork.h"
 
-// The game's line to the network that plays adverts: set up once a run, after the player has signed in. It keeps who asked for
-// the advert that is playing; there is one at a time. Screens ask AdvertisingHelpers for adverts, not this.
+// Connects the game to the ad network, once per run after the player has signed in. Keeps the callbacks of the current advert; only
+// one plays at a time. Screens use AdvertisingHelpers instead.
 class AdsManager : public MonoSingleton<AdsManager>::Default, AdNetwork::Listener {
  public:
-  // Who asks for an advert: told that it opened and closed (only true of the latter for an interstitial that can't be shown),
-  // that it was watched to its end, and the network's error.
+  // The callbacks of an advert. If none is available, only onVisibilityChanged(false) is called.
   struct Request {
     engine::Callback<bool> onVisibilityChanged;
-    engine::Callback<int> onCompleted;  // the amount of a rewarded video's reward, at least 1
+    // Gets a rewarded video's reward, at least 1, once it was watched to its end; 0 when an interstitial has closed.
+    engine::Callback<int> onCompleted;
     engine::Callback<int> onError;
   };
 

@@ -20,30 +20,30 @@ namespace {
 struct Watch {
   Callback<> onComplete, onNoReward;
   bool hasReward = false;
-  double lastAdTime = 0;  // real s since the start; 0: none in this run
+  double lastAdTime = 0;  // real time in s; 0: no advert in this run
 };
 Static<Watch> watch;
 
 void SilenceMusic() { KovraAudio::AudioManager::MusicVolume(0, false); }
-void ReturnMusic() { KovraAudio::AudioManager::MusicVolume(UserSettingsData::MusicVolume(), true); }
+void RestoreMusic() { KovraAudio::AudioManager::MusicVolume(UserSettingsData::MusicVolume(), true); }
 
-// Both are taken out before one is called: it may start the next advert.
+// Clears both callbacks before it calls one, which may start the next advert.
 void End(bool hasReward) {
-  ReturnMusic();
+  RestoreMusic();
   const Callback<> onComplete = std::exchange(watch.onComplete, nullptr), onNoReward = std::exchange(watch.onNoReward, nullptr);
   if (hasReward) onComplete();
   else onNoReward();
 }
 
 void Begin(Callback<> onComplete, Callback<> onNoReward) {
-  if (watch.onNoReward) End(false);  // whoever asked before won't hear of theirs any more
+  if (watch.onNoReward) End(false);  // otherwise the previous request would never be answered
   SilenceMusic();
   watch.onComplete = std::move(onComplete);
   watch.onNoReward = std::move(onNoReward);
   watch.hasReward = false;
 }
 
-// ---- a video with a reward
+// ---- rewarded videos
 
 void OnRewardVideoOpen(bool isOpen) {
   UIScreenManager::LockUIInput(isOpen);
@@ -65,7 +65,7 @@ void OnRewardVideoError(int error) {
   End(false);
 }
 
-// ---- between races
+// ---- interstitials, between races
 
 void OnInterstitialOpen(bool isOpen) {
   UIScreenManager::LockUIInput(isOpen);

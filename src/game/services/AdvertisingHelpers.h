@@ -3,15 +3,16 @@
 #include "engine/core/Callback.h"
 #include "game/data/Enums.h"
 
-// Plays adverts for the screens that offer them: still music, locked buttons, and one answer at the end, whatever happened.
+// Plays adverts for the screens that offer them. Meanwhile the music is silent and the interface locked.
 class AdvertisingHelpers {
  public:
-  // A video with a reward. It was watched to its end, or there is no reward: none could be shown, or it was left early.
+  // Plays a rewarded video. Without a reward, either no video was available or the player closed it early.
   static void WatchAd(engine::Callback<> onRewardGiven, const std::string& placement, engine::Callback<> onNoReward);
 
-  static bool IsPlaying();  // of any kind
+  static bool IsPlaying();  // an advert of any kind
 
   static void LoadInterstitialAd();                   // for the next break between races
-  static bool CanShowInterstitialAd(eGameMode mode);  // as the server wants it, also that long after the last advert
-  static void WatchInterstitialAd(engine::Callback<> onComplete, const std::string& placement);  // at once if there is none
+  static bool CanShowInterstitialAd(eGameMode mode);  // by the server's rules, which also limit the time between adverts
+  // Calls onComplete at once if there is no advert.
+  static void WatchInterstitialAd(engine::Callback<> onComplete, const std::string& placement);
 };

@@ -50,16 +50,16 @@ void Utilities::ClearRaceCounts() {
   TIME = DISTANCE = 0;
 }
 
-// ---- the days on which the player came
+// ---- days played
 
 static Static<int> day;
 
 void Utilities::UpdateTime(int64_t time) {
-  constexpr int64_t aDay = 24 * 60 * 60;
+  constexpr int64_t secondsPerDay = 24 * 60 * 60;
   if (!Storage::Has("account_creationTime")) Storage::Set("account_creationTime", time);
   const int64_t created = Storage::Get("account_creationTime", time), last = Storage::Get("account_lastTimeCall", time);
   if (created >= time) day = 1;
-  else if (last / aDay < time / aDay) {
+  else if (last / secondsPerDay < time / secondsPerDay) {
     ++day.value;
     DAILY_GIFT_CLAIM_COUNT.Set(0);
     DAILY_MISSION_CLAIM_COUNT.Set(0);
@@ -67,7 +67,7 @@ void Utilities::UpdateTime(int64_t time) {
   Storage::Set("account_lastTimeCall", time);
 }
 
-// ---- texts
+// ---- dimensions
 
 namespace {
 
@@ -113,7 +113,7 @@ std::string RaceMode() {
   return mode && race ? std::string(EnumNames<DRace::eRaceMode>::Of(race->raceMode)) : "unknown";
 }
 
-std::string RaceOfNow() {
+std::string CurrentRaceID() {
   const Row<DRace> race = GameEngine::IsInstantiated() ? Row<DRace>(GameEngine::currentRace) : nullptr;
   return race ? race->id : Utilities::RACE_ID;
 }
@@ -152,12 +152,13 @@ std::string Utilities::GetDimensionValue(DimensionIndexes which) {
     case DimensionIndexes::CAR_TIER: return Utilities::CAR_TIER;
     case DimensionIndexes::TYPE: return Utilities::TYPE;
     case CASES_STATE: return Braced(SlotState(0), SlotState(1), SlotState(2), SlotState(3));
-    case SERVER_USER_ID: return ToHex(Md5(Storage::ServerSettings().DeviceID()));  // whoever knows the id itself can play as them
+    // Hashed, since anyone who knows the id could play as this player.
+    case SERVER_USER_ID: return ToHex(Md5(Storage::ServerSettings().DeviceID()));
     case RACE_COUNTS: return Progress().FormattedRaceStats();
     case DimensionIndexes::CURRENCY_CODE: return Utilities::CURRENCY_CODE;
     case OPPONENT_TYPE: return OpponentType();
     case RACE_MODE: return RaceMode();
-    case DimensionIndexes::RACE_ID: return RaceOfNow();
+    case DimensionIndexes::RACE_ID: return CurrentRaceID();
     case LEVEL_PROGRESSION:
       return std::to_string(User().LevelPoints()) + "/" +
           std::to_string(DUserLevel::GetLevelData(User().UserLevel())->totalToNextLevel);
@@ -170,7 +171,7 @@ std::string Utilities::GetDimensionValue(DimensionIndexes which) {
   }
 }
 
-// ---- figures
+// ---- metrics
 
 static float CarLevel() {
   const auto car = GameEngine::IsInstantiated() ? GameEngine::PlayerCar() : nullptr;

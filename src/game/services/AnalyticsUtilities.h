@@ -7,7 +7,7 @@ class DCar;
 
 namespace Analytics {
 
-// The numbers by which the services know what comes along with an event: texts, and figures
+// The services' numbers for the values that accompany an event. Dimensions are texts, metrics are numbers.
 ENUM(DimensionIndexes, NONE, DAY, LAUNCH_TYPE, APP_INFORMATION, BUILD_TAG, DEVICE_MODEL, GAME_CONFIGURATION, TUTORIAL_PROGRESSION,
     GAME_MODE, TRACK_ID, ORIENTATION, TEMPLATE_DIFFICULTY, PREFAB_DIFFICULTY = 11, LOCATION, CAR_NAME, CAR_TIER, TYPE, CASES_STATE,
     SERVER_USER_ID, RACE_COUNTS, LOW_FPS_LOG, AVG_FPS_LOG, CURRENCY_CODE, OPPONENT_TYPE, RACE_MODE, RACE_ID, TOS_PP_EULA,
@@ -18,7 +18,7 @@ ENUM(MetricIndexes, NONE, ADS, PURCHASES, PURCHASE_VALUE, LEVEL, CAR_LEVEL, CAR_
     TAKEDOWN_TARGET, RESPECT_LEVEL_1P, RESPECT_LEVEL_4P, STARS, AGE, CASE_AD_VIEWS)
 ENUM(VersusRacerType, NA, Newbie, Seeded, Human)
 
-// A figure that outlasts the run.
+// A number that is kept across runs.
 template <class T> struct StoredCount {
   const char* key;
   T Get() const;
@@ -26,34 +26,34 @@ template <class T> struct StoredCount {
   void Add(T more) const { Set(Get() + more); }
 };
 
-// What is sent along with every event of the analytics services. The game sets what only it knows just before it logs an event;
-// the rest is asked of the profile and the race when the event is put together.
+// Provides the values that accompany every analytics event. The game sets the members below just before it logs an event; all other
+// values are read from the profile and the race.
 class Utilities {
  public:
-  // ---- of this event
-  static inline std::string CAR_NAME, CAR_TIER, TYPE;  // the car it was for; or the type is a case's
-  static inline std::string RACE_ID;                   // when there is no race any more
+  // ---- for the current event
+  static inline std::string CAR_NAME, CAR_TIER, TYPE;  // the event's car; TYPE may also be that of a case
+  static inline std::string RACE_ID;                   // used when no race is loaded
   static inline std::string CASE_ORIGIN, CURRENCY_CODE;
-  static inline std::string GRACE_PERIOD;  // "TRUE": the race ended after its round; told once
+  static inline std::string GRACE_PERIOD;  // "TRUE" if the race ended after its round had; sent once
   static inline VersusRacerType versusRacerType = VersusRacerType::NA;
   static inline int AGE = 0, CASE_AD_VIEWS = 0;
   static inline float TIME = 0;  // ms that the event took
 
-  // ---- of this purchase or reward
+  // ---- for the current purchase or reward
   static inline int TRANSACTION_CASH = 0, TRANSACTION_GOLD = 0, COUNT = 0;
   static inline float PRICE = 0;
 
-  // ---- of this race
+  // ---- for the current race
   static inline int TAKEDOWNS = 0, CHECKPOINTS = 0, SCORE = 0, CRASHES = 0;
   static inline float DISTANCE = 0;               // m
-  static inline std::string TEMPLATE_DIFFICULTY;  // of the piece of road on which the player crashed: "Easy"
-  static inline engine::Vector3 LOCATION{0};      // and where on it
+  static inline std::string TEMPLATE_DIFFICULTY;  // of the track piece on which the player crashed: "Easy"
+  static inline engine::Vector3 LOCATION{0};      // position of the crash on that piece
 
-  // ---- of this player, for good
+  // ---- for the player, stored
   static const StoredCount<int> ADS, PURCHASES, DAILY_MISSION_COMPLETE_COUNT, DAILY_MISSION_CLAIM_COUNT, DAILY_GIFT_CLAIM_COUNT;
   static const StoredCount<float> PURCHASE_VALUE;
 
-  static void UpdateTime(int64_t time);  // of the server, s since 1970
+  static void UpdateTime(int64_t time);  // server time, in s since 1970
   static std::string GetDimensionValue(DimensionIndexes which);
   static float GetMetricValue(MetricIndexes which);
   static void SetCar(const DCar& car);

@@ -3,7 +3,7 @@
 #include "engine/core/OrderedMap.h"
 #include "game/data/DData.h"
 
-// An achievement: so many of something. The device counts them, up to the goal.
+// An achievement that is unlocked when its count reaches valueToUnlock. The device stores the count.
 class DAchievements : public DData {
  public:
   std::string idGooglePlay, idApple;
@@ -15,12 +15,12 @@ class DAchievements : public DData {
   void SetAchievementValue(int value, bool changeEvenIfExistingValueGreater) const;
   void UnlockAchievement() const { SetAchievementValue(valueToUnlock, false); }
 
-  // Of an achievement that asks for different things, or for the same one again and again.
+  // For achievements that count different items, or how often the same item occurs.
   enum class UniqueItemAchievementCondition { UseCountOfItems, UseValueOfSingleItem };
   void AddUniqueItem(
       const std::string& item, UniqueItemAchievementCondition condition, bool changeEvenIfExistingValueGreater) const;
 
-  // By id; nothing for one that isn't there.
+  // By id; unknown ids are ignored.
   static bool IsUnlocked(std::string_view id);
   static void Unlock(std::string_view id);
   static void Increment(std::string_view id, int by);

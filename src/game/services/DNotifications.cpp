@@ -10,7 +10,7 @@
 
 using engine::Clock;
 
-// What the device has been handed.
+// A notification that the device is going to show.
 struct Scheduled {
   const DNotifications* row;
   std::string key;
@@ -36,11 +36,11 @@ void DNotifications::Schedule(const std::string& key, int64_t delay, const Texts
   const size_t end = text.find('\n');
   if (end == text.npos) return engine::LogWarning("The notice " + id + " has no message");
   const std::string message = text.substr(end + 1, text.find('\n', end + 1) - end - 1);
-  constexpr double atOnce = 1.74;  // s, for what is due already
+  constexpr double minDelay = 1.74;  // s, for notifications that are already due
   const double wait = double(delay / Clock::TicksPerSecond);
   const std::string channel = engine::ToLower(engine::EnumNames<eCategory>::Of(category));
   scheduled.push_back(
-      {this, key, NoticeCentre::Instance().Schedule({text.substr(0, end), message, channel}, wait > 0 ? wait : atOnce)});
+      {this, key, NoticeCentre::Instance().Schedule({text.substr(0, end), message, channel}, wait > 0 ? wait : minDelay)});
 }
 
 void DNotifications::ScheduleAfterOwnDelay(const std::string& key) const {

@@ -12,8 +12,8 @@
 
 using namespace engine;
 
-static Static<bool> isTokenNew;              // the back end doesn't know it
-static Static<Ref<RunningRoutine>> running;  // the last change of the switch
+static Static<bool> isTokenNew;              // not registered with the back end yet
+static Static<Ref<RunningRoutine>> running;  // applies the last change of the switch
 
 static void OnTokenReceived() {
   isTokenNew = true;
@@ -46,7 +46,7 @@ Routine DNotifications::ApplyPushSetting(bool on, bool forceReload, bool showPop
   UserSettingsData::SetPushNotifications(isOnNow);
   push.Subscribe("Default", isOnNow);
   const Row<DServerCall> call = Data_Common::ServerCalls().profileSettings();
-  co_await Until([call] { return call->CanStartCall(); });  // the last change may still be on its way
+  co_await Until([call] { return call->CanStartCall(); });  // the previous change may still be on its way
   settings.OnGotPushToken(true, false);
 }
 

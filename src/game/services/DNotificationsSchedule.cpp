@@ -34,7 +34,7 @@ void DNotifications::ScheduleReengagement() {
   for (const int day : Data_Common::Settings().Globals()->reengagementDays) ProcessReengagementDay(day);
 }
 
-// After some days away there is a free case; before that, perhaps a car to upgrade.
+// After some days away the player gets a free case; on the first day there may be a car to upgrade.
 void DNotifications::ProcessReengagementDay(int day) {
   const int64_t delay = day * 24 * hour;
   const std::string number = std::to_string(day);
@@ -61,7 +61,7 @@ void DNotifications::ScheduleCases() {
   if (cases.NumberOfFilledSlots()) Kinds().caseForgotToActivate()->ScheduleAfterOwnDelay("case_forgot_to_activate");
 }
 
-// An hour before the next one ends.
+// Schedules a notification for one hour before the next challenge ends.
 void DNotifications::ScheduleChallengeEnd() {
   engine::Shared<ChallengeInfo> next;
   for (const auto challenge : Data_Gameplay::Challenges()) {
@@ -74,9 +74,9 @@ void DNotifications::ScheduleChallengeEnd() {
 }
 
 void DNotifications::ScheduleMissions() {
-  constexpr int many = 4;  // with more the player has enough to do
+  constexpr int maxMissions = 4;  // with more missions the player has enough to do
   const int64_t delay = Until(Missions().MissionsRefresh());
-  if (delay > 0 && Missions().ActiveMissions() <= many) Kinds().missionsAvailable()->Schedule("missions_available", delay);
+  if (delay > 0 && Missions().ActiveMissions() <= maxMissions) Kinds().missionsAvailable()->Schedule("missions_available", delay);
 }
 
 void DNotifications::ScheduleHeroEvents() {

@@ -17,14 +17,14 @@ static Static<std::deque<TrackingRecord>> pending, mandatory;
 
 static bool IsAdult() { return Storage::User().IsAdult(); }
 
-// ---- a record
+// ---- records
 
 template <class E> static void ReadNames(const DTracking::Texts& names, std::vector<E>& values, const char* kind) {
-  static std::set<std::string> told;  // many rows have the same
+  static std::set<std::string> reported;  // many rows have the same names
   values.clear();
   for (auto& name : names) {
     const std::optional<E> value = EnumNames<E>::Find(name);
-    if (!value && told.insert(name).second) LogWarning("GA " + std::string(kind) + " ENUM: " + name + " does not exist");
+    if (!value && reported.insert(name).second) LogWarning("GA " + std::string(kind) + " ENUM: " + name + " does not exist");
     values.push_back(value.value_or(E::NONE));
   }
 }
@@ -53,7 +53,7 @@ Value DTracking::Extras() const {
   return body;
 }
 
-// What is said of the event itself stands first and wins over an extra of the same name.
+// Puts the event's own values first, which win over extras of the same name.
 static Value Merge(Value::Map first, const Value& extras) {
   for (auto& [name, value] : extras.AsMap())
     if (!first.contains(name)) first[name] = value;
@@ -156,7 +156,7 @@ static void LogFailure(const BackEnd::Error* error) {
         WriteJson(error->details));
 }
 
-// A record whose service isn't ready holds back those behind it.
+// A record whose service isn't ready blocks the records behind it.
 static void SendFirst(std::deque<TrackingRecord>& queue) {
   if (queue.empty()) return;
   const bool isPlayerEvent = queue.front().kind == TrackingRecord::Kind::PlayerEvent;

@@ -7,9 +7,9 @@
 
 class DGoldPack;
 
-// An event that the game reports to its analytics services. Its row says what it is called, who hears of it, and which texts and
-// figures come along; those are taken as they stand when it is logged. Records wait in a queue, and leave it only while the player
-// has agreed and is old enough; who waits too long is dropped, the oldest first.
+// An event that the game reports to its analytics services. The row defines its name, its recipients, and the dimensions and
+// metrics that accompany it, whose values are read when the event is logged. Queued records are only sent while the player consents
+// and is an adult. A full queue drops its oldest records.
 class DTracking : public DData {
  public:
   ENUM_IN_CLASS(eTrackingType, ga_screen, ga_event, ga_purchase)
@@ -19,8 +19,9 @@ class DTracking : public DData {
   std::string screenName, eventCategory, eventAction, eventLabel;
   int64_t eventValue = 0;
   bool isTimed = false;
-  bool ga = false;                       // to the web analytics
-  bool pf = false, pfMandatory = false;  // to the back end; as soon as the player is signed in there, which takes consent
+  bool ga = false;  // sent to the web analytics
+  // Sent to the back end; mandatory events as soon as the player has signed in there, which needs consent.
+  bool pf = false, pfMandatory = false;
   bool ad = false, adTrackOnce = false;  // to the attribution service
   std::string adID;
   bool fb = false;
@@ -30,16 +31,16 @@ class DTracking : public DData {
 
   void Init() override;
 
-  // What is given is added to the row's own texts, each after " - ".
+  // The arguments are appended to the row's own texts, separated by " - ".
   void LogEvent(const Texts& category, const Texts& action = {}, const Texts& label = {}, int64_t value = 0) const;
   void LogScreen(const Texts& name = {}) const;
   void LogPurchase(const std::string& name, const std::string& sku, const std::string& transactionID,
       const std::string& affiliation, double price, const std::string& currencyCode, Row<DGoldPack> goldPack) const;
 
   static bool Enabled();
-  static engine::Routine StartTrackingQueue();  // sends what waits, one record of each queue every quarter of a second
-  static void ApplyConsent();                   // after the player's age or consent has changed
-  static void TellAttributionOfFacebook();      // that the player has signed in there: no row stands for it
+  static engine::Routine StartTrackingQueue();  // sends one record of each queue every quarter of a second
+  static void ApplyConsent();                   // called when the player's age or consent has changed
+  static void TellAttributionOfFacebook();      // reports the player's sign-in, which has no row
 
  private:
   engine::Value Extras() const;

@@ -4,9 +4,9 @@
 
 ENUM(eDeepLinkType, NULL_ = -1, Case, SpecialOffer, Challenge, SpecialEvent, Garage, Garage_Upgrade, Garage_Customise)
 
-// Ways into the middle of the game.
+// Opens the screen to which a deep link leads.
 struct DeepLinkingHelper {
-  // By the name of an eDeepLinkType, in whatever letters; id: of the event that it leads to. False: it leads nowhere.
+  // type: name of an eDeepLinkType, case-insensitive; id: the linked event. Returns false if the link leads nowhere.
   static bool ParseDeepLink(const std::string& type, const std::string& id, bool forceScreenTransition);
   static void DeepLinkToScreen(UIScreenType screen, std::any data, bool forceScreenTransition);
 };

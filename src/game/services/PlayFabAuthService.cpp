@@ -14,7 +14,7 @@ static bool MayKnowThePlayer() {
   return Storage::User().UserID() > 0 && UserSettingsData::GDPR_HasConsented() && Storage::Get("PlayFabTrack", true);
 }
 
-// By whichever account the player came: from now on all of them lead to the same one.
+// Links all accounts of the player, so that each of them leads to the same player.
 static void OnSignedIn(const BackEnd::SignIn* result, const BackEnd::Error* error) {
   if (!result)
     return QuonLog::LogError("The back end refuses the player: " + (error ? error->message : ""), QuonLog::Importance::Development);
@@ -36,7 +36,7 @@ static void LogRefusal(const BackEnd::Error* error) {
   if (error) QuonLog::LogError("The back end refuses: " + error->message, QuonLog::Importance::Development);
 }
 
-// Whoever plays already gets a name and a password there.
+// Gives an existing player a name and a password.
 static void Register(const PlayFabAuthService::Credentials& with) {
   if (!MayKnowThePlayer()) return;
   BackEnd::Instance().SignInWithID(std::to_string(Storage::User().UserID()),
@@ -65,7 +65,7 @@ void PlayFabAuthService::Authenticate(Authtypes authType, const Credentials& wit
       if (MayKnowThePlayer()) BackEnd::Instance().SignInWithEmail(with.Email, with.Password, {&Storage::User(), OnSignedIn});
       return;
     case Authtypes::RegisterPlayFabAccount: return Register(with);
-    default: return;  // the others lead nowhere
+    default: return;  // not supported
   }
 }
 

@@ -9,7 +9,7 @@
 
 static engine::Static<bool> connecting;
 
-static void KeepConnected(bool is) { Storage::Set("connectedOnClose", is); }
+static void SetConnectedOnClose(bool is) { Storage::Set("connectedOnClose", is); }
 bool PlayServicesManager::WasConnectedOnClose() { return Storage::Get("connectedOnClose", true); }
 bool PlayServicesManager::IsConnected() { return SocialNetwork::Instance().IsSignedIn(SocialNetworkID::GooglePlay); }
 
@@ -22,10 +22,10 @@ void PlayServicesManager::Connect(const Connected& completedCallback) {
   if (connecting) return completedCallback(false);
   if (IsConnected()) return completedCallback(true);
   connecting = true;
-  KeepConnected(false);  // who declines isn't asked again at the next start
+  SetConnectedOnClose(false);  // a player who declines isn't asked again at the next start
   SocialLogin::LoginSocial(SocialNetworkID::GooglePlay, false, {&Storage::User(), [completedCallback](Row<DServerCall>, int error) {
                                                                   connecting = false;
-                                                                  KeepConnected(error == ErrorCode::SUCCESS);
+                                                                  SetConnectedOnClose(error == ErrorCode::SUCCESS);
                                                                   completedCallback(error == ErrorCode::SUCCESS);
                                                                 }});
 }
@@ -33,7 +33,7 @@ void PlayServicesManager::Connect(const Connected& completedCallback) {
 void PlayServicesManager::Disconnect() {
   SocialLogin::DisconnectSocial(SocialNetworkID::GooglePlay, {});
   connecting = false;
-  KeepConnected(false);
+  SetConnectedOnClose(false);
 }
 
 static engine::Callback<const std::string&> Reports(const char* failure) {

@@ -3,15 +3,15 @@
 #include <string>
 #include "engine/core/Callback.h"
 
-// The platform's achievements and leaderboards. Whoever isn't signed in there is asked to first, where loginIfOffline says so.
+// The platform's achievements and leaderboards. loginIfOffline: asks the player to sign in first, if necessary.
 struct PlayServicesManager {
   using Connected = engine::Callback<bool>;
-  using GotScore = engine::Callback<const std::string&, int64_t>;  // whose, how much; "ERROR", -1
+  using GotScore = engine::Callback<const std::string&, int64_t>;  // name and score; "ERROR", -1
 
   static bool IsConnected();
-  static bool WasConnectedOnClose();                                        // of the last run, too
-  static void AttemptSilentConnection(const Connected& completedCallback);  // only who was connected then
-  static void Connect(const Connected& completedCallback);                  // false at once while it is being tried
+  static bool WasConnectedOnClose();                                        // also for the previous run
+  static void AttemptSilentConnection(const Connected& completedCallback);  // only if WasConnectedOnClose
+  static void Connect(const Connected& completedCallback);                  // false at once while another attempt is running
   static void Disconnect();
 
   static void ShowAchievments(bool loginIfOffline);

@@ -1,6 +1,6 @@
 #pragma once
 
-// What the services around the game keep of a player.
+// The data about a player that external services keep.
 struct PrivacyServices {
-  static void ForgetMe();  // each of them is told, even if another fails
+  static void ForgetMe();  // tells every service to forget the player, even if another one fails
 };

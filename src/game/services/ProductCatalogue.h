@@ -1,12 +1,12 @@
 #pragma once
 #include <string>
 
-// What the platform's store says of the products that it sells for money, by their codes there. This platform has no such
-// store: the game names its reference prices, in dollars.
+// Prices of the products that the platform's store sells for money, by their codes there. This platform has no such store, so these
+// are the game's reference prices, in dollars.
 class ProductCatalogue {
  public:
   static bool IsReady() { return true; }
-  static std::string GetPrice(const std::string& sku);   // "$4.99"; "" for what isn't sold
-  static double GetPriceDouble(const std::string& sku);  // 0
+  static std::string GetPrice(const std::string& sku);   // "$4.99"; "" for unknown products
+  static double GetPriceDouble(const std::string& sku);  // 0 for unknown products
   static std::string GetCurrencyCode() { return "USD"; }
 };

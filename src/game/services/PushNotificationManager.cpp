@@ -41,7 +41,7 @@ void PushNotificationManager::GetNextNotification() {
 void PushNotificationManager::ParseDataFromNotification(const std::string& text) {
   lastData = Data();
   try {
-    const size_t begin = text.rfind('{') + 1, end = text.rfind('}');  // without a first one: from the start
+    const size_t begin = text.rfind('{') + 1, end = text.rfind('}');  // without a '{': from the start
     if (end == text.npos || end < begin) throw std::invalid_argument("it has no end");
     for (std::string& piece : Split(text.substr(begin, end - begin), ',')) {
       if (piece.starts_with(' ')) piece.erase(0, 1);

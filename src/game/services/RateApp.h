@@ -3,6 +3,6 @@
 
 // Asks the player to rate the game.
 struct RateApp {
-  static engine::Static<bool> IsDue;  // there was reason to ask: once they are home, and have seen what is new
-  static void ShowRateUsPopup();      // not again once they have said yes or no
+  static engine::Static<bool> IsDue;  // the player will be asked on the home screen, after the news there
+  static void ShowRateUsPopup();      // no-op once the player has answered yes or no
 };

@@ -29,7 +29,7 @@ std::string SocialLogin::NameOfCurrentGameService() {
                                                                     : SocialNetworkID::GameCenter);
 }
 
-// The answer tells the whole profile: the player's, now linked, or another one's.
+// The response contains a whole profile: the player's own, which is now linked, or that of the player who owns the account.
 static void Connect(SocialNetworkID network, const delegateLoaded& callback) {
   UserData& user = Storage::User();
   auto& calls = Data_Common::ServerCalls();

@@ -3,14 +3,14 @@
 
 enum class SocialNetworkID : int;
 
-// Ties the player to an account at a social network, so that they are found again on another device.
+// Links the player to an account at a social network, with which another device can restore the profile.
 struct SocialLogin {
-  // An account that belongs to another player already is an error (926 to 928), whose call tells who that is. With takesOver this
-  // device plays that one from then on instead.
+  // If the account belongs to another player, the callback gets an error (926 to 928) and a call that identifies that player.
+  // takesOver: the device switches to that player instead.
   static void LoginSocial(SocialNetworkID network, bool takesOver, const delegateLoaded& callback);
   static void DisconnectSocial(SocialNetworkID network, const delegateLoaded& callback);
-  static void Resume(SocialNetworkID network);  // silently; the account is linked to it
-  static void Logout(SocialNetworkID network);  // of the network; the link stays
+  static void Resume(SocialNetworkID network);  // signs in silently; for accounts that are linked already
+  static void Logout(SocialNetworkID network);  // signs out of the network; the link remains
   static std::string GetNameOfSocialNetwork(SocialNetworkID network);
-  static std::string NameOfCurrentGameService();  // the first one that the player is linked to; "": none
+  static std::string NameOfCurrentGameService();  // the first network to which the player is linked; "": none
 };

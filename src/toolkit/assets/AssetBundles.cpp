@@ -16,13 +16,13 @@ using Text = AssetBundleManager::Text;
 
 namespace {
 
-constexpr const char* platform = "Android";  // this machine passes for a phone everywhere
+constexpr const char* platform = "Android";  // the game presents itself as a phone everywhere
 
 struct Bundle {
   bool isKnown = false, isLoading = false, isLoaded = false;
-  TarFiles files;                       // none while it isn't loaded
-  std::map<Text, Text> paths;           // by the short names of its assets
-  std::map<Text, Owned<Object>> items;  // that were taken out
+  TarFiles files;                       // empty unless it is loaded
+  std::map<Text, Text> paths;           // paths in the archive, by the assets' short names
+  std::map<Text, Owned<Object>> items;  // assets unpacked so far
 };
 Static<std::map<Text, Bundle>> bundles;
 
@@ -36,7 +36,7 @@ Text ShortName(const Text& path) {
   return ToLower(file.substr(0, file.rfind('.')));
 }
 
-void TakeIn(const Text& name, TarFiles files) {
+void StoreBundle(const Text& name, TarFiles files) {
   Bundle& bundle = bundles[name];
   if (bundle.isLoaded) return;
   bundle.isKnown = bundle.isLoaded = true;
@@ -55,7 +55,7 @@ Owned<Object> MakeAsset(const Text& bundle, const Text& path, const Text& file) 
   return Templates::Load(name);
 }
 
-// ---- the cache: one file for each version, so that another one is never taken for it
+// ---- cache: one file per version, so that a stale version is never loaded by mistake
 
 Text CacheFolder() { return Files::DataFolder() + "/AssetBundles"; }
 Text CachedFile(const Text& url, const Text& hash) { return CacheFolder() + "/" + ToHex(Md5(url)) + "-" + ToHex(Md5(hash)); }
@@ -91,7 +91,7 @@ Routine AssetBundleManager::Fetch(Text name, Text url, Text hash, AssetBundleLoa
       co_await reading;
       archive = reading->Result();
     }
-    if (!IsVersion(archive, hash)) {  // not there, or damaged meanwhile
+    if (!IsVersion(archive, hash)) {  // not in the cache, or damaged there
       const std::shared_ptr<HttpRequest> request = HttpRequest::Get(url);
       request->Send();
       co_await request;
@@ -103,7 +103,7 @@ Routine AssetBundleManager::Fetch(Text name, Text url, Text hash, AssetBundleLoa
   }
   if (error.empty()) {
     try {
-      TakeIn(name, ReadTar(archive));
+      StoreBundle(name, ReadTar(archive));
     } catch (const std::invalid_argument& e) {
       error = e.what();
     }
@@ -145,7 +145,7 @@ int64_t AssetBundleManager::GetCacheSize() {
   return size;
 }
 
-// ---- what is in them
+// ---- assets
 
 AssetBundleManager::Names AssetBundleManager::GetAssetNamesInBundle(const Text& bundle) {
   Names names;
@@ -172,7 +172,7 @@ bool AssetBundleManager::IsAssetLoaded(const Text& asset, const Text& bundle) {
   return known && known->items.contains(ToLower(asset));
 }
 
-Ref<Object> AssetBundleManager::Take(const Text& asset, Text bundle) {
+Ref<Object> AssetBundleManager::GetOrUnpack(const Text& asset, Text bundle) {
   if (bundle.empty()) bundle = GetAssetBundleForAsset(asset);
   if (!IsAssetInBundle(asset, bundle)) return nullptr;
   Bundle& from = bundles[bundle];

@@ -3,39 +3,39 @@
 #include "engine/core/Callback.h"
 #include "engine/core/Routine.h"
 
-// Packages of pictures and templates that come while the game runs, each loaded and let go by its name. A bundle is a tar archive
-// on a plain file server, in a folder for the platform, and known by the MD5 digest of its bytes: what is damaged or another
-// version isn't taken. Archives stay in the player's folder until the cache is cleared. "Textures/Sky_Night.jpg" in one is its
-// asset "sky_night"; where no bundle is named (""), the first one that has the asset is meant.
+// Downloadable packages of pictures and templates, loaded and unloaded by name while the game runs. A bundle is a tar archive on a
+// plain file server, in a folder per platform, and is identified by the MD5 digest of its bytes: a damaged archive or one of
+// another version is rejected. Archives stay in the player's folder until the cache is cleared. A bundle's file
+// "Textures/Sky_Night.jpg" is its asset "sky_night". An empty bundle name ("") stands for the first bundle that contains the asset.
 class AssetBundleManager : public MonoSingleton<AssetBundleManager>::Default {
  public:
   using Text = std::string;
   using Names = std::vector<std::string>;
-  using AssetBundleLoaded = engine::Callback<const Text&, bool, const Text&>;  // its name; whether it is there; why not
+  using AssetBundleLoaded = engine::Callback<const Text&, bool, const Text&>;  // bundle name; true if it is loaded; error text
 
-  // ---- bundles. The address is that of the server; "local": the game's own packages, assets/InbuiltAssetBundles/
+  // ---- bundles. "address" is the server's; "local" stands for the game's own packages in assets/InbuiltAssetBundles/
   static Text GetUrlForBundle(const Text& name, const Text& address);
   static bool IsBundleCached(const Text& name, const Text& address, const Text& hash);
   static void LoadBundle(const Text& name, const Text& address, const Text& hash, const AssetBundleLoaded& callback);
-  static bool DoesBundleExist(const Text& name);  // it was loaded once
+  static bool DoesBundleExist(const Text& name);  // true if it has ever been loaded
   static bool IsBundleLoaded(const Text& name);
   static bool IsBundleCurrentlyLoading(const Text& name);
   static bool IsLoadingABundle();
   static Names GetKnownBundles();
-  static void UnloadBundle(const Text& name, bool destroyInstances);  // with what was taken out of it
+  static void UnloadBundle(const Text& name, bool destroyInstances);  // destroyInstances: also destroys its unpacked assets
   static void UnloadAllBundles(bool destroyInstances);
   static void ClearCache();
   static int64_t GetCacheSize();  // bytes
   static float GetCacheSizeMB() { return float(GetCacheSize()) / (1 << 20); }
 
-  // ---- what is in them. A texture, or a template as a SceneObject in no scene: Copy() it
+  // ---- assets: a texture, or a template as a SceneObject outside any scene, to be instantiated with Copy()
   static Names GetAssetNamesInBundle(const Text& bundle);
   static bool IsAssetInBundle(const Text& asset, const Text& bundle);
-  static Text GetAssetBundleForAsset(const Text& asset);                    // ""
-  static Text AssetNameToAssetPath(const Text& asset, const Text& bundle);  // ""
+  static Text GetAssetBundleForAsset(const Text& asset);                    // "" if there is none
+  static Text AssetNameToAssetPath(const Text& asset, const Text& bundle);  // "" if there is none
   static bool IsAssetLoaded(const Text& asset, const Text& bundle);
   template <class T> static engine::Ref<T> LoadAsset(const Text& asset, const Text& bundle) {
-    return Take(asset, bundle).template As<T>();
+    return GetOrUnpack(asset, bundle).template As<T>();
   }
   template <class T> static std::vector<engine::Ref<T>> LoadAllAssets(const Text& bundle) {
     std::vector<engine::Ref<T>> all;
@@ -43,7 +43,7 @@ class AssetBundleManager : public MonoSingleton<AssetBundleManager>::Default {
       if (const engine::Ref<T> one = LoadAsset<T>(asset, bundle)) all.push_back(one);
     return all;
   }
-  // Once the bundle is there, which is loaded if it must be; none: it can't be had.
+  // Calls back once the bundle is loaded, and loads it if necessary. The asset is null if it isn't available.
   template <class T>
   static void LoadAssetAsync(const engine::Callback<engine::Ref<T>>& callback, const Text& asset, const Text& bundle,
       const Text& address, const Text& hash) {
@@ -60,10 +60,10 @@ class AssetBundleManager : public MonoSingleton<AssetBundleManager>::Default {
   void OnDestroyed() override {}
 
  private:
-  static engine::Ref<engine::Object> Take(const Text& asset, Text bundle);
-  // asset: that will be taken first; "": none
+  static engine::Ref<engine::Object> GetOrUnpack(const Text& asset, Text bundle);
+  // asset: the one to unpack in advance; "" for none.
   static void WhenLoaded(const Text& bundle, const Text& asset, const Text& address, const Text& hash, engine::Callback<> then);
   static engine::Routine Fetch(Text name, Text url, Text hash, AssetBundleLoaded callback);
   static engine::Routine Wait(Text name, Text asset, Text address, Text hash, engine::Callback<> then);
-  static engine::Routine UnpackPicture(Text asset, Text bundle);  // beside the game
+  static engine::Routine UnpackPicture(Text asset, Text bundle);  // on a worker thread
 };

@@ -29,7 +29,8 @@ std::string Assets::LoadSprite(const ResourceDirectory& folder, const std::strin
 }
 void Assets::LoadSpriteAsync(
     const ResourceDirectory& folder, const std::string& name, Ref<Image> image, const std::string& fallback) {
-  if (image) image->SetSprite(LoadSprite(folder, name, fallback));  // painted when it is first shown
+  // The sprite is painted when it is first shown, so there is nothing to wait for.
+  if (image) image->SetSprite(LoadSprite(folder, name, fallback));
 }
 
 // ---- textures
@@ -38,7 +39,7 @@ TextureRef Assets::avatarMissingTexture() {
   return Resources::Load<engine::Texture>(ResourceDirectory::uiPlayerAvatars + "Missing");
 }
 
-TextureRef Assets::Counted(TextureRef texture, int weight, TextureRef fallback) {
+TextureRef Assets::AddReferences(TextureRef texture, int weight, TextureRef fallback) {
   if (!texture) return fallback ? fallback : avatarMissingTexture();
   auto found = std::ranges::find(ReferenceCount, texture, &std::pair<TextureRef, int>::first);
   if (found == ReferenceCount.end()) ReferenceCount.push_back({texture, weight});
@@ -51,10 +52,10 @@ static TextureRef Find(const ResourceDirectory& folder, const std::string& name)
 }
 
 TextureRef Assets::LoadTexture(const ResourceDirectory& folder, const std::string& name, TextureRef fallback) {
-  return Counted(Find(folder, name), 1, fallback);
+  return AddReferences(Find(folder, name), 1, fallback);
 }
 TextureRef Assets::LoadAvatarTexture(const ResourceDirectory& folder, const std::string& name, TextureRef fallback) {
-  return Counted(Find(folder, name), avatarWeight, fallback);
+  return AddReferences(Find(folder, name), avatarWeight, fallback);
 }
 TextureRef Assets::LoadTexture(const ResourceDirectory& folder, const std::vector<std::string>& names) {
   for (const std::string& name : names)
@@ -63,7 +64,7 @@ TextureRef Assets::LoadTexture(const ResourceDirectory& folder, const std::vecto
 }
 
 static std::string AvatarName(int index) {
-  index = std::max(index, 1);  // 0: none was chosen yet
+  index = std::max(index, 1);  // 0: the player hasn't chosen one yet
   return "Avatar_" + std::string(index - 1 < 10 ? "0" : "") + std::to_string(index - 1);
 }
 TextureRef Assets::LoadInBuiltAvatar(int index) { return LoadAvatarTexture(ResourceDirectory::uiPlayerAvatars, AvatarName(index)); }
@@ -78,7 +79,7 @@ Routine Assets::LoadTextureAsync(ResourceDirectory folder, std::string name, Tex
     co_await request;
     loaded = request->Result();
   }
-  callback(Counted(loaded, 1, fallback));
+  callback(AddReferences(loaded, 1, fallback));
 }
 
 void Assets::LoadTextureAsync(
@@ -99,15 +100,15 @@ void Assets::LoadInto(const ResourceDirectory& folder, const std::string& name, 
 Routine Assets::LoadIntoRoutine(std::string path, Widget image, TextureRef fallback, Callback<> onComplete, int weight) {
   TextureRef loaded;
   const bool isEmpty = image && !image->GetTexture() && image->IsEnabled();
-  if (isEmpty) image->SetEnabled(false);  // or a white box would stand there until then
+  if (isEmpty) image->SetEnabled(false);  // an image without a texture would be a white box until then
   if (!path.empty() && image) {
     const auto request = Resources::LoadAsync<engine::Texture>(path);
     co_await request;
     loaded = request->Result();
   }
   if (image && isEmpty) image->SetEnabled(true);
-  // nobody would give back what a widget that has gone was to show
-  if (image) image->SetTexture(Counted(loaded, weight, fallback));
+  // A destroyed widget gets no reference, since nothing would ever release it.
+  if (image) image->SetTexture(AddReferences(loaded, weight, fallback));
   onComplete();
 }
 
@@ -152,7 +153,7 @@ Ref<Material> Assets::LoadMaterial(const std::string& path) { return Resources::
 
 // ---- the rest
 
-Routine Assets::InALaterFrame(std::function<void()> work) {
+Routine Assets::RunNextFrame(std::function<void()> work) {
   co_await NextFrame();
   work();
 }

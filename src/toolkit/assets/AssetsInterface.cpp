@@ -1,4 +1,4 @@
-// What the interface's frame needs of the game's assets: templates of screens and popups, shared timings.
+// The part of Assets that the interface framework needs: templates of screens and popups, and the glow material.
 #include "engine/core/Register.h"
 #include "engine/interface/Template.h"
 #include "engine/render/Material.h"
@@ -20,7 +20,7 @@ engine::Ref<engine::SceneObject> Assets::MakeTemplate(const std::string& path, e
   }
 }
 
-// A template is named after the class that it is for; a class that isn't there has none.
+// Returns the path of a class's template, which has the class's name; "" if there is none.
 static std::string PathOf(const std::string& folder, const std::string& className) {
   const std::string path = folder + className;
   return Assets::HasTemplate(path) ? path : "";

@@ -16,7 +16,7 @@ using Item = RemoteImageDatabase::Item;
 
 static Static<std::map<std::string, Owned<Texture>>> loadedTextures;  // by address
 
-// ---- the list, and its file
+// ---- the database and its file
 
 static constexpr int64_t itemExpiryTime = 7 * 24 * 3600;  // s
 static int64_t Now() { return (Clock::UtcTicks() - Clock::UnixEpoch) / Clock::TicksPerSecond; }
@@ -44,7 +44,7 @@ Item RemoteImageDatabase::Get(const std::string& uid, const std::string& url, co
         if (item->timeLastRead + itemExpiryTime < Now()) item->DeleteImageFromDisk();
         else items.push_back(item);
       }
-    } catch (const std::exception& e) {  // the pictures are fetched again
+    } catch (const std::exception& e) {  // the pictures are downloaded again
       LogError(std::string("Loading remote image database failed: ") + e.what());
     }
   }
@@ -67,7 +67,7 @@ void RemoteImageDatabase::UnloadAllTextureData() { loadedTextures.clear(); }
 
 // ---- one picture
 
-// Outside input: it must name a file in its folder, and nothing else.
+// The address is untrusted: the result must be a plain file name, which can't lead out of the folder.
 std::string RemoteImageItem::GetFileNameFromUrl(const std::string& address) {
   std::string name = address.substr(0, address.find_first_of("?#"));
   name = name.substr(name.rfind('/') + 1);
@@ -107,21 +107,22 @@ void RemoteImageItem::Load() {
   WebHelpers* const host = WebHelpers::Instance().Get();
   const std::string path = PathPlusFileName();
   if (Files::Exists(path)) {
-    host->StartRoutine(ReadFile(path, To(host, [me = shared_from_this()](std::span<const uint8_t> file) { me->Take(file); })));
+    host->StartRoutine(
+        ReadFile(path, To(host, [me = shared_from_this()](std::span<const uint8_t> file) { me->OnFileLoaded(file); })));
     return;
   }
   WebHelpers::DownloadData(url, To(host, [me = shared_from_this(), path](const std::string& file) {
     const std::span<const uint8_t> bytes(reinterpret_cast<const uint8_t*>(file.data()), file.size());
-    if (file.size() > largestFile) {
+    if (file.size() > maxFileSize) {
       LogWarning("The picture " + me->url + " is too large to be kept");
-      return me->Take({});
+      return me->OnFileLoaded({});
     }
     if (!file.empty()) FileAsync::WriteAllBytes(path, {bytes.begin(), bytes.end()});
-    me->Take(bytes);
+    me->OnFileLoaded(bytes);
   }));
 }
 
-// PNG, JPEG, or blocks as phones hold them, behind 16 bytes that tell their kind and size; those begin with the upper row.
+// Decodes PNG, JPEG, or compressed blocks as phones use them: 16 bytes with their format and size, then the rows from the top.
 static Owned<Texture> Decode(std::span<const uint8_t> file, const std::string& name) {
   if (file.size() <= 16 || file[0] != 'P' || file[1] != 'K' || file[2] != 'M') return Texture::Decode(file, name);
   const auto size = [&](size_t at) { return Clamp(file[at] << 8 | file[at + 1], 1, 1920); };
@@ -140,12 +141,12 @@ static Owned<Texture> Decode(std::span<const uint8_t> file, const std::string& n
   return texture;
 }
 
-void RemoteImageItem::Take(std::span<const uint8_t> file) {
+void RemoteImageItem::OnFileLoaded(std::span<const uint8_t> file) {
   isLoading = false;
-  if (waiting.empty() || file.empty()) return;  // it may come when the next one asks
-  const std::vector<TextureCallback> who = std::exchange(waiting, {});
+  if (waiting.empty() || file.empty()) return;  // after a failure, the callbacks wait for the next request's attempt
+  const std::vector<TextureCallback> callbacks = std::exchange(waiting, {});
   Owned<Texture> texture = Decode(file, url);
   if (!texture) return DeleteImageFromDisk();
   const Ref<Texture> made = (loadedTextures[url] = std::move(texture)).get();
-  for (auto& callback : who) callback(made);
+  for (auto& callback : callbacks) callback(made);
 }

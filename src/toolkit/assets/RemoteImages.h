@@ -9,18 +9,18 @@ namespace engine {
 class Texture;
 }
 
-// A picture that the server names. It is fetched once, and kept in a file below the player's data folder.
+// A picture at an address that the server names. It is downloaded once, and kept in a file in the player's data folder.
 class RemoteImageItem : public std::enable_shared_from_this<RemoteImageItem> {
  public:
   using TextureCallback = engine::Callback<engine::Ref<engine::Texture>>;
-  static constexpr size_t largestFile = 4 << 20;  // bytes
+  static constexpr size_t maxFileSize = 4 << 20;  // bytes
 
   RemoteImageItem(std::string uid, std::string url, std::string prefix)
       : uid(std::move(uid)), url(std::move(url)), prefix(std::move(prefix)) {}
-  void GetTexture(TextureCallback callback);     // at once or later; never, when there is no such picture
-  void TryDownload(const std::string& address);  // unless it is there already; from another address, what there was goes
+  void GetTexture(TextureCallback callback);     // calls back at once or later; never if there is no such picture
+  void TryDownload(const std::string& address);  // no-op if the file exists; a new file name deletes the old file
   void DeleteImageFromDisk() const;
-  // The end of an address that can be the name of a file; "": it can't.
+  // Returns the last part of an address if that is a valid file name, else "".
   static std::string GetFileNameFromUrl(const std::string& address);
 
  private:
@@ -28,19 +28,19 @@ class RemoteImageItem : public std::enable_shared_from_this<RemoteImageItem> {
   std::string Folder() const;
   std::string PathPlusFileName() const { return Folder() + "/" + GetFileNameFromUrl(url); }
   void Load();
-  void Take(std::span<const uint8_t> file);
+  void OnFileLoaded(std::span<const uint8_t> file);
 
   std::string uid, url;
-  std::string prefix;  // its folder
+  std::string prefix;  // folder within the data folder
   std::string creationDate;
   int64_t timeLastRead = 0;  // s since 1970
   bool isLoading = false;
   std::vector<TextureCallback> waiting;
 };
 
-// All of them. Those that nobody has asked for in a week are forgotten with the next start of the game.
+// All remote pictures. Those not requested for a week are deleted at the next start of the game.
 struct RemoteImageDatabase {
   using Item = std::shared_ptr<RemoteImageItem>;
-  static Item Get(const std::string& uid, const std::string& url, const std::string& prefix);  // and begins to fetch it
-  static void UnloadAllTextureData();                                                          // the files stay
+  static Item Get(const std::string& uid, const std::string& url, const std::string& prefix);  // also starts the download
+  static void UnloadAllTextureData();                                                          // keeps the files
 };

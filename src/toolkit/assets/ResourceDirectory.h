@@ -2,7 +2,7 @@
 #include <string>
 #include <string_view>
 
-// A folder of the game's resources. A resource's path is that of its folder and its own name.
+// A folder of the game's resources. A resource's path is the folder's path plus the resource's name.
 struct ResourceDirectory {
   std::string_view pathRuntime;  // ends with "/", or is empty
   std::string operator+(std::string_view name) const { return std::string(pathRuntime).append(name); }

@@ -8,7 +8,7 @@ void WebHelpers::LoadImageFromUrl(const std::string& url, const ImageCallback& c
   if (const auto known = me->images.find(url); known != me->images.end()) return callback(known->second.get());
   DownloadData(url, To(me.Get(), [me, url, callback](const std::string& file) {
     if (!me) return;
-    if (!me->images.contains(url) && !file.empty())  // another may have asked at the same time
+    if (!me->images.contains(url) && !file.empty())  // a parallel request may have stored it already
       if (auto image = engine::Texture::Decode({reinterpret_cast<const uint8_t*>(file.data()), file.size()}, url))
         me->images[url] = std::move(image);
     const auto image = me->images.find(url);

@@ -4,13 +4,13 @@
 #include "engine/core/Routine.h"
 #include "engine/render/Texture.h"
 
-// Loads files from the net; pictures are kept for the run, or until they are forgotten.
+// Downloads files by HTTP. Pictures are cached until the game ends, or until ForgetImage.
 class WebHelpers : public MonoSingleton<WebHelpers>::Default {
  public:
-  using ImageCallback = engine::Callback<engine::Ref<engine::Texture>>;  // none: there is no such picture
-  using DataCallback = engine::Callback<const std::string&>;             // "": there is none, with a line in the log
+  using ImageCallback = engine::Callback<engine::Ref<engine::Texture>>;  // null if there is no such picture
+  using DataCallback = engine::Callback<const std::string&>;             // "" after a failure, which is logged
   static void LoadImageFromUrl(const std::string& url, const ImageCallback& callback);
-  static void ForgetImage(const std::string& url);                                 // it is loaded anew when it is wanted again
+  static void ForgetImage(const std::string& url);                                 // the next request downloads it again
   static void DownloadData(const std::string& url, const DataCallback& callback);  // bytes
 
  protected:

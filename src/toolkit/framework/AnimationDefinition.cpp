@@ -31,8 +31,8 @@ const Value& File() {
   return file;
 }
 
-// Each record is made once, and keeps its address.
-template <class T, class Make> const T& Kept(const std::string& name, Make make) {
+// Returns the cached record, created at its first use. Its address never changes.
+template <class T, class Make> const T& GetCached(const std::string& name, Make make) {
   static std::map<std::string, T> known;
   auto at = known.find(name);
   if (at != known.end()) return at->second;
@@ -45,14 +45,14 @@ template <class T, class Make> const T& Kept(const std::string& name, Make make)
 bool AnimationDefinition::Exists(const std::string& name) { return File()[name].IsMap(); }
 
 const AnimationDefinition& AnimationDefinition::Get(const std::string& name) {
-  return Kept<AnimationDefinition>(name, [](const Value& value) {
+  return GetCached<AnimationDefinition>(name, [](const Value& value) {
     const KovraCurve timing = ReadTiming(value);
     return AnimationDefinition{timing.curve, timing.duration, timing.delay};
   });
 }
 
 const AnimationDefinitionMulticurves& AnimationDefinitionMulticurves::Get(const std::string& name) {
-  return Kept<AnimationDefinitionMulticurves>(name, [](const Value& value) {
+  return GetCached<AnimationDefinitionMulticurves>(name, [](const Value& value) {
     AnimationDefinitionMulticurves all;
     for (const Value& one : value.AsList()) all.animations.push_back(ReadTiming(one));
     return all;

@@ -4,7 +4,7 @@
 #include "engine/animation/Tween.h"
 #include "engine/core/Declaration.h"
 
-// Timings that widgets, popups and the HUD read instead of holding constants. Seconds; curves go from 0 to 1 over a time of 1.
+// Animation timings shared by widgets, popups and the HUD. In seconds; curves run from 0 to 1 over a time of 1.
 
 struct KovraCurve {
   std::string curveName;
@@ -13,19 +13,19 @@ struct KovraCurve {
   void Declare(engine::Declaration& d);
 };
 
-// One timing. The shared ones are in assets/animations.json; a template names one of them, or gives the three values.
+// One timing. The shared ones are in assets/animations.json; a template refers to one of them by name, or gives the three values.
 struct AnimationDefinition {
   engine::Curve curve;
   float duration = .2f, delay = 0;
   KovraCurve ToKovraCurve() const { return {"", curve, duration, delay}; }
   void Declare(engine::Declaration& d);
 
-  static const AnimationDefinition& Get(const std::string& name);  // a std::invalid_argument when there is none
+  static const AnimationDefinition& Get(const std::string& name);  // throws std::invalid_argument if there is none
   static bool Exists(const std::string& name);
 };
 bool ReadField(AnimationDefinition& to, std::string_view name, engine::SceneObject&);
 
-// Several timings that belong together; each user gives the places in the list their meaning.
+// Several timings that belong together; each user defines the meaning of the list's entries.
 struct AnimationDefinitionMulticurves {
   std::vector<KovraCurve> animations;
   static const AnimationDefinitionMulticurves& Get(const std::string& name);

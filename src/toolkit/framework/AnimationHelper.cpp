@@ -29,7 +29,7 @@ void AnimationHelper::SafeComplete(TweenRef tween) {
 
 static Ref<Tween> With(const KovraCurve& timing, Ref<Tween> tween) { return tween->SetEase(timing.curve); }
 
-// From that far above its place, which may become another one on the way: the device is turned.
+// Slides the panel in from that distance above its place. The place may change on the way, when the device is rotated.
 static Ref<Tween> SlideIn(Ref<RectTransform> panel, float distance, float duration) {
   float place = panel->AnchoredPosition().y, at = place;
   auto set = [panel, place, at](float left) mutable {
@@ -159,8 +159,8 @@ void AnimationHelper::Flash(Ref<Graphic> glow, float flashDuration) {
 }
 
 template <class Faded> static void Gain(RectTransform& rect, Ref<Faded> faded, Callback<> onComplete) {
-  const std::string id = "gain" + std::to_string(rect.Id().slot) + "." + std::to_string(rect.Id().take);
-  Tween::KillAll(id, true);  // an earlier one goes back to its place first
+  const std::string id = "gain" + std::to_string(rect.Id().slot) + "." + std::to_string(rect.Id().generation);
+  Tween::KillAll(id, true);  // an animation still running returns to its place first
   rect.object->SetActive(true);
   const Vector2 home = rect.AnchoredPosition();
   auto end = [&rect, home, onComplete] {

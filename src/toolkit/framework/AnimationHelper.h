@@ -8,8 +8,8 @@ class TextLabel;
 }  // namespace engine
 class FloatingText;
 
-// The motions that menus and the HUD share, and safe ways to stop them. They follow game time unless they say otherwise. A
-// routine is for the caller to start.
+// Animations shared by menus and the HUD, and safe ways to stop them. They run in game time unless noted otherwise. A returned
+// routine has to be started by the caller.
 class AnimationHelper {
   using Rect = engine::Ref<engine::RectTransform>;
   using Label = engine::Ref<engine::TextLabel>;
@@ -22,23 +22,23 @@ class AnimationHelper {
 
   static float mainCanvasWidth();  // pixels; 0 without a screen manager
 
-  // ---- to stop
-  static bool SafeKill(TweenRef tween);                             // false: it wasn't running
-  template <class T> static bool SafeKill(engine::Ref<T>* tween) {  // and forgets it
+  // ---- stopping
+  static bool SafeKill(TweenRef tween);                             // false if it wasn't running
+  template <class T> static bool SafeKill(engine::Ref<T>* tween) {  // also clears the reference
     return SafeKill(TweenRef(std::exchange(*tween, nullptr)));
   }
   static void SafeComplete(TweenRef tween);
 
-  // ---- panels: several one after another, by their index
+  // ---- panels, staggered by their index
   static SequenceRef AnimateInPanel(Rect panel, int panelIndex, int verticalDistance, engine::Callback<> callback = {});
   static void AnimateOutPanel(Rect panel, int panelIndex, int verticalDistance, engine::Callback<> callback = {});
-  static TweenRef AnimateScale(Rect rect, float scale, float speed);  // to and fro for ever; one that it has already goes on
+  static TweenRef AnimateScale(Rect rect, float scale, float speed);  // pulses for ever; returns the running pulse if there is one
   static void RotateReveal(Rect rect, const AnimationDefinition& timing, float delay = 0, engine::Callback<> onComplete = {});
 
   // ---- texts and numbers
-  static TweenRef RevealText(Label label, engine::Callback<> endCallback = {}, float delay = 0);  // as if typed; real time
+  static TweenRef RevealText(Label label, engine::Callback<> endCallback = {}, float delay = 0);  // as if typed; in real time
   static SequenceRef AnimateNumber(Label label, int startAmount, int newAmount, bool scaleUp, float duration,
-      engine::Callback<> completeCallback = {}, const std::string& appendString = "", float delay = 0);  // real time
+      engine::Callback<> completeCallback = {}, const std::string& appendString = "", float delay = 0);  // in real time
   static SequenceRef AnimateNumber(SequenceRef sequence, Label label, int startAmount, int newAmount, bool scaleUp, float duration,
       engine::Callback<> completeCallback = {}, const std::string& appendString = "", float delay = 0);
   static void AnimateDistance(Label label, float startAmount, float newAmount);  // m
@@ -49,13 +49,14 @@ class AnimationHelper {
   static engine::Routine ScaleAndFlash(Rect rect, engine::Ref<engine::Graphic> glow, int flashCount, float flashDuration,
       float flashScale, float originalScale, float delay);
   static void Flash(engine::Ref<engine::Graphic> glow, float flashDuration);
-  // rises and fades; then it is off, and back in its place
+  // Rises and fades out, then switches itself off and returns to its place.
   static void AnimateGain(Label label, engine::Callback<> onComplete = {});
   static void AnimateGain(Rect rect, engine::Callback<> onComplete = {});
 
-  // Takes the children out of their group's hands, where they stand, so that they can move.
+  // Disables the layout group and leaves its children where they are, so that they can be animated.
   static void DisableLayoutWorkAround(Rect layout);
-  // A state of the animator, to its end; without the time scale by real time.
+  // Plays a state of the animator. Without useTimeScale it runs in real time, and onComplete is called at its end; with it, the
+  // routine ends at once without the call.
   static engine::Routine Play(
       engine::Ref<engine::Animator> animation, std::string clipName, bool useTimeScale, engine::Callback<> onComplete = {});
 };

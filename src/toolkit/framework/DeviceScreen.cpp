@@ -14,14 +14,14 @@ engine::Static<DeviceScreen::State> DeviceScreen::now;
 
 std::string ScreenDimensions::ToString() const { return "(" + std::to_string(m_Width) + "," + std::to_string(m_Height) + ")"; }
 
-void DeviceScreen::OnAwake() { now = Seen(); }
+void DeviceScreen::OnAwake() { now = ReadState(); }
 void DeviceScreen::OnDestroyed() {
   ScreenOrientationChanged.RemoveAll();
   ScreenDimensionsChanged.RemoveAll();
 }
 
 void DeviceScreen::CheckAndDispatchScreenChanges() {
-  const State seen = Seen(), before = now;
+  const State seen = ReadState(), before = now;
   now.didOrientationChange = seen.orientation != before.orientation;
   now.didDimensionsChange = seen.dimensions != before.dimensions;
   if (!DimensionsOrOrientationChanged() || !DeviceAutoRotationIsOn()) return;

@@ -27,10 +27,10 @@ class ScreenDimensions {
   int m_Width = 0, m_Height = 0;
 };
 
-// Watches how large the screen is and how it is held, and tells whoever lays out by it. A change counts only while the
-// device's own setting lets the picture turn. A turn has one order: ScreenOrientationChanged, while all still stands as before;
-// what templates say for the new screen, and layout; then ScreenDimensionsChanged and ResponsiveOrientationTrigger's event, for
-// whoever places things by hand.
+// Tracks the size and orientation of the screen, and notifies what is laid out by them. Changes are ignored while the device's
+// auto-rotation is off. After a rotation the order is: ScreenOrientationChanged, with the old layout still in place; the templates'
+// values for the new screen, and layout; then ScreenDimensionsChanged and ResponsiveOrientationTrigger's event, for code that
+// positions things by hand.
 class DeviceScreen : public MonoSingleton<DeviceScreen> {
  public:
   static engine::Static<engine::Event<engine::ScreenOrientation, engine::ScreenOrientation>> ScreenOrientationChanged;  // new, old
@@ -44,9 +44,9 @@ class DeviceScreen : public MonoSingleton<DeviceScreen> {
     CheckAndDispatchScreenChanges();
     return now.orientation;
   }
-  static bool IsPortrait() { return now.dimensions.IsPortrait(); }  // as last checked
+  static bool IsPortrait() { return now.dimensions.IsPortrait(); }  // as of the last check
   static bool IsLandscape() { return now.dimensions.IsLandscape(); }
-  static bool DidDimensionsChange() { return now.didDimensionsChange; }  // with the last check
+  static bool DidDimensionsChange() { return now.didDimensionsChange; }  // at the last check
   static bool DidOrientationChange() { return now.didOrientationChange; }
   static bool DimensionsOrOrientationChanged() { return DidDimensionsChange() || DidOrientationChange(); }
   static void CheckAndDispatchScreenChanges();
@@ -65,7 +65,7 @@ class DeviceScreen : public MonoSingleton<DeviceScreen> {
     ScreenDimensions dimensions;
     bool didDimensionsChange = false, didOrientationChange = false;
   };
-  static State Seen() { return {engine::Screen::Orientation(), ScreenDimensions::Current()}; }
+  static State ReadState() { return {engine::Screen::Orientation(), ScreenDimensions::Current()}; }
   static engine::Static<State> now;
 };
 

@@ -61,9 +61,9 @@ void Fader::Start(float duration, Colour colour) {
 }
 
 void Fader::RefreshWaiting() {
-  blackFor = mFadeCurrentValue == Black ? blackFor + Clock::realDelta : 0;
-  const float wanted = Clamp01((blackFor - .3f) * 4);
-  waiting->SetAlpha(blackFor > 0 ? wanted : std::min(waiting->Alpha(), mFadeCurrentValue.a));
+  timeInBlack = mFadeCurrentValue == Black ? timeInBlack + Clock::realDelta : 0;
+  const float targetAlpha = Clamp01((timeInBlack - .3f) * 4);
+  waiting->SetAlpha(timeInBlack > 0 ? targetAlpha : std::min(waiting->Alpha(), mFadeCurrentValue.a));
 }
 
 void Fader::EachFrame() {

@@ -5,19 +5,19 @@
 
 namespace UI {
 
-// The one colour over the whole interface: fades to it and back between screens, in interface time, and flashes it, in real
-// time. While it fades it takes all touches; a flash lets them through: the race goes on under it. Without a fader the static
-// operations do nothing.
+// A single colour over the whole interface. Fades to a colour and back between screens, in interface time, and flashes it, in real
+// time. A fade blocks all touches; a flash lets them through, since the race goes on beneath it. Without a fader, the static
+// functions are no-ops.
 class Fader : public MonoSingleton<Fader> {
  public:
   ENUM_IN_CLASS(FadeState, None, FadeIn, FadeOut, OnScreen)
   static constexpr engine::Colour Black{0, 0, 0, 1}, White{1, 1, 1, 1}, Clear{0, 0, 0, 0};
 
-  static bool IsFading();  // a timed fade runs
+  static bool IsFading();  // true during a timed fade
   static bool IsFaderOnScreen();
   static bool HidesAll() { return IsInstantiated() && _Instance()->mFadeCurrentValue.a > .9f; }
-  static void SetFadeDelay(float delay);  // s before the next fade moves; it then goes on where it would be without
-  static void FadeToColor(float duration, engine::Colour colour);  // s; 0: at once
+  static void SetFadeDelay(float delay);  // s until the next fade shows; it then continues where it would be without the delay
+  static void FadeToColor(float duration, engine::Colour colour);  // duration in s; 0 switches at once
   static void FadeToBlack(float duration) { FadeToColor(duration, Black); }
   static void FadeToClear(float duration) { FadeToColor(duration, Clear); }
   static void GotoColor(engine::Colour colour) {
@@ -37,7 +37,7 @@ class Fader : public MonoSingleton<Fader> {
   void FlashFullWhite(float durationIn, float durationOut) { Flash(White, .47f, durationIn, durationOut); }
   void FlashWhite(float strength, float durationOut) { FlashWhite(strength, 0, durationOut); }
   void FlashWhite(float strength, float durationIn, float durationOut) { Flash(White, strength, durationIn, durationOut); }
-  engine::Routine WaitForFadeToComplete();  // a flash, whole or in part
+  engine::Routine WaitForFadeToComplete();  // the whole flash; the next two wait for one half of it
   engine::Routine WaitForFadeInToComplete() { return WaitWhile(FadeState::FadeIn); }
   engine::Routine WaitForFadeOutToComplete() { return WaitWhile(FadeState::FadeOut); }
 
@@ -59,13 +59,13 @@ class Fader : public MonoSingleton<Fader> {
 
   engine::Ref<engine::Image> m_Image;
   engine::Ref<engine::Canvas> mCanvas;       // enabled while any colour shows
-  engine::Ref<engine::CanvasGroup> waiting;  // a ring that turns on a black that stays
-  float blackFor = 0;                        // s
+  engine::Ref<engine::CanvasGroup> waiting;  // a spinning ring, shown when the screen stays black
+  float timeInBlack = 0;                     // s since the screen became black
   bool mFading = false;
   double mFadeStartTime = 0;                // s
   float mFadeDuration = 0, mFadeDelay = 0;  // s
   engine::Colour mFadeCurrentValue = Clear, mFadeStartValue = Clear, mFadeTargetValue = Clear;
-  FadeState mFadeState = FadeState::None;  // of flashes and of fades at once
+  FadeState mFadeState = FadeState::None;  // of flashes, and of fades without a duration
   engine::Ref<engine::RunningRoutine> mFlashRoutine;
 };
 

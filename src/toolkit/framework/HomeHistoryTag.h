@@ -4,9 +4,9 @@
 
 ENUM(MainNavModules, Store, Garage, Race, Events, Crews)
 
-// Opens the home screen on one of its tabs, there with an item that the tab knows.
+// Tells the home screen which tab to open, and with which item; the tab defines what the tag holds.
 struct HomeHistoryTag {
   MainNavModules index = MainNavModules::Store;
   std::any tag;
 };
-void GoHome(MainNavModules tab, std::any tag = {});  // at once, without a way back
+void GoHome(MainNavModules tab, std::any tag = {});  // without an entry in the screen history

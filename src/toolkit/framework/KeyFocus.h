@@ -6,19 +6,19 @@
 
 class UIScreenBase;
 
-// The finger of whoever plays with keys. Arrows lead a frame from one thing that can be pressed to the next, and lists scroll
-// along; sliders, tabs and pages turn left and right. Return is a touch on what the frame is around; without one, on the one yellow
-// button in reach, or else on what takes a touch anywhere, as conversations do to go on.
+// Lets the player use the interface by keyboard. Arrow keys move a frame from one control to the next, and lists scroll along; on
+// sliders, tabs and pages, left and right change the value. Return touches the framed control; without a frame, the only yellow
+// button in reach, or else whatever takes a touch anywhere, as conversations do to go on.
 class KeyFocus : public engine::RectPart {
  public:
-  engine::Ref<engine::SceneObject> Chosen() const { return chosen; }  // none: there is no frame
+  engine::Ref<engine::SceneObject> Chosen() const { return chosen; }  // null without a frame
   void EachFrame() override;
   void AfterFrame() override;
   void Declare(engine::Declaration& d) override;
 
  private:
-  struct Place {             // where the player is
-    engine::Identity popup;  // nobody: none is open
+  struct Place {             // what the player currently sees
+    engine::Identity popup;  // empty if none is open
     std::string screen;
     bool operator==(const Place&) const = default;
   };
@@ -32,26 +32,26 @@ class KeyFocus : public engine::RectPart {
   void FollowList();
   void GoTo(engine::Ref<engine::SceneObject> next);
   void Choose(engine::Ref<engine::SceneObject> thing, bool byPlayer);
-  void LetGo();
+  void ClearChoice();
   void ScrollAlong();
 
   engine::Ref<engine::RectTransform> frame;
   engine::Ref<engine::SceneObject> chosen;
-  bool isPlayersChoice = false;  // else a yellow button that comes later gets the frame
-  bool isUsed = false;           // a key came after the last touch
+  bool isPlayersChoice = false;  // false: a yellow button that appears later takes over the frame
+  bool isUsed = false;           // the last input was a key, not a touch
   bool isFingerDown = false;
-  engine::Key arrow = engine::Key::None;  // that was pressed last; held, it goes on
-  bool scrolls = false;                   // until the chosen one is seen whole
-  engine::Vector2 onward{0};              // its list was scrolled that way in the last frame
+  engine::Key arrow = engine::Key::None;  // pressed last; repeats while held
+  bool isScrolling = false;               // the list still scrolls, until all of the chosen control is visible
+  engine::Vector2 scrolledDirection{0};   // its list was scrolled in this direction in the last frame
   Place place;
-  std::optional<engine::Vector2> last;                    // pixel of the last choice in this place
-  std::vector<std::pair<Place, engine::Vector2>> lastIn;  // and on each page of this screen, and in each popup over it
+  std::optional<engine::Vector2> last;                        // pixel of the last choice in this place
+  std::vector<std::pair<Place, engine::Vector2>> lastPixels;  // the same for each page of this screen, and each popup over it
   struct {
-    engine::Ref<engine::ScrollView> list;  // none: nothing of a list
+    engine::Ref<engine::ScrollView> list;  // null if it wasn't in a list
     engine::Vector2 pixel{0};
-  } opened;                                  // what Return pressed there last: who comes back from a car goes on with the next one
-  engine::Vector2 screenSize{0};             // for which these pixels are meant
-  engine::Ref<engine::SceneObject> pressed;  // with Return, last
+  } opened;                       // list item that Return pressed last: a player who returns from a car's page continues from there
+  engine::Vector2 screenSize{0};  // for which these pixels are valid
+  engine::Ref<engine::SceneObject> pressed;  // control that Return pressed last
   engine::Ref<UIScreenBase> lastScreen;
   double repeatsAt = 0, looksAt = 0, lostAt = 0, scrollsUntil = 0, drivenUntil = -1, pressedAt = -1;  // s of real time
 };

@@ -92,7 +92,7 @@ void MessagePopup::Resize() {
   panel->SetSizeDelta({panel->SizeDelta().x, content->Height() - y + 125});
 }
 
-void MessagePopup::OnTurned(bool isPortrait) {  // lying, all has its template's place
+void MessagePopup::OnTurned(bool isPortrait) {  // landscape uses the template's own layout
   if (canResize && isPortrait) Resize();
 }
 
@@ -104,7 +104,7 @@ static void Track(const std::string& category, const std::string& action, const 
 }
 
 void MessagePopup::Answer(MessageResponse answer, const std::string& tracking, Ref<TextLabel> caption) {
-  if (IsClosing()) return;  // the first answer counts, whatever the back key or its time says later
+  if (IsClosing()) return;  // only the first answer counts; the back key or the timeout may send another
   if (title || caption) Track(trackingTitleText, "Press", tracking);
   response = answer;
   ClosePopup();

@@ -9,19 +9,19 @@ class TranslationElement;
 
 namespace UI::Popups {
 
-// Through this the game tells the player something: a row of the message sheet, with values in its places, up to three
-// buttons, an icon by its kind, and perhaps a countdown. It answers with the button that was pressed.
+// Shows the player a message: a row of the message sheet with values filled in, up to three buttons, an icon by its kind, and an
+// optional countdown. The callback can read from it which button was pressed.
 class MessagePopup : public UIPopupBase {
  public:
   ENUM_IN_CLASS(MessageResponse, Cancel, Confirm, Other)
   using Params = std::vector<std::string>;
 
-  // None when another message is open; nobody is called then.
+  // Returns null, without calling back, if another message is open.
   static engine::Ref<MessagePopup> ShowMessagePopup(
       const DMessageData* message, ClosedCallback popupClosedCallback, const Params& extraParams = {}) {
     return ShowMessagePopupWithTimer(message, 0, std::move(popupClosedCallback), extraParams);
   }
-  // endTime: ticks of the unbiased clock; then it answers Cancel by itself.
+  // endTime: ticks of the unbiased clock, at which the message answers Cancel by itself.
   static engine::Ref<MessagePopup> ShowMessagePopupWithTimer(
       const DMessageData* message, int64_t endTime, ClosedCallback popupClosedCallback, const Params& extraParams = {});
 
@@ -29,8 +29,8 @@ class MessagePopup : public UIPopupBase {
   virtual void OnConfirmPressed() { Answer(MessageResponse::Confirm, trackingConfirmText, confirmText); }
   virtual void OnCancelPressed() { Answer(MessageResponse::Cancel, trackingCancelText, cancelText); }
   void OnOtherPressed() { Answer(MessageResponse::Other, trackingOtherText, otherText); }
-  void ButtonClose();     // at once, without an answer
-  virtual void Resize();  // the panel to its texts
+  void ButtonClose();     // closes at once, without an answer
+  virtual void Resize();  // fits the panel to its texts
   MessageResponse Response() const { return response; }
 
   void OnPopupClosed() override;
@@ -59,7 +59,7 @@ class MessagePopup : public UIPopupBase {
 
 }  // namespace UI::Popups
 
-// A banner with an error text: slides in, and away again after 10 seconds.
+// A banner with an error text. It slides in, and out again after 10 seconds.
 class UnhandledErrorMessage : public engine::Component {
  public:
   void SetError(int error, const std::string& message, const DCopy* copy);

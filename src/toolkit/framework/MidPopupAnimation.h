@@ -2,7 +2,7 @@
 #include "engine/interface/Graphics.h"
 #include "toolkit/framework/AnimationDefinition.h"
 
-// How some popups come and go in place of their own way: the overlay fades in, then the panel grows.
+// An alternative opening and closing animation, used by some popups: the overlay fades in, then the panel grows.
 class MidPopupAnimation : public engine::Component {
  public:
   void AnimateIn();

@@ -17,7 +17,7 @@ void ResponsiveOrientationTrigger::AtEnable() {
 void ResponsiveOrientationTrigger::AtDisable() {
   DeviceScreen::ScreenDimensionsChanged.Remove<&ResponsiveOrientationTrigger::AtDimensions>(this);
 }
-// Also where a race or a demo stands without the game's own DeviceScreen.
+// Needed where a race or a demo runs without the game's own DeviceScreen.
 void ResponsiveOrientationTrigger::EachFrame() { DeviceScreen::CheckAndDispatchScreenChanges(); }
 
 void ResponsiveOrientationTrigger::AtDimensions(ScreenDimensions now, ScreenDimensions before) {

@@ -4,8 +4,8 @@
 #include "engine/interface/Canvas.h"
 #include "toolkit/framework/DeviceScreen.h"
 
-// Tells widgets that the player has turned the device, once all templates have their new shape and layout. One stands beside the
-// screen manager. Whoever places things by hand asks for the shape when it is enabled, and hears the event from then on.
+// Notifies widgets that the device was rotated, once all templates have their new shape and layout. There is one instance, beside
+// the screen manager. Code that positions things by hand reads the shape when it is enabled, and follows the event from then on.
 class ResponsiveOrientationTrigger : public MonoSingleton<ResponsiveOrientationTrigger> {
  public:
   static engine::Static<engine::Event<bool>> OnChanged;  // true: portrait

@@ -7,17 +7,17 @@ class DCopy;
 
 namespace UI {
 
-// Shown while the game waits, mostly for the server. A short wait shows nothing: it appears two seconds after it was asked
-// for. From the request on, screens ignore the back key.
+// Shown while the game waits, mostly for the server. It appears two seconds after the request, so that short waits show nothing.
+// From the request on, screens ignore the back key.
 class Spinner : public MonoSingleton<Spinner> {
  public:
   static constexpr float DelayBeforeVisible = 2;  // s
 
-  static void Show(bool isInstant, const DCopy* copy);  // none: "Connecting"; instant: fades in without the delay
+  static void Show(bool isInstant, const DCopy* copy);  // copy: null for "Connecting"; isInstant: fades in without the delay
   static void Hide();
-  // A call that is repeated uses it in between: without a text it makes room for a question.
+  // For server calls that are retried: shows another text meanwhile. Null hides the spinner, to make room for a question.
   static void Interrupt(const DCopy* copy);
-  static void EndInterruption();  // it is again as the game has asked for last
+  static void EndInterruption();  // returns to what the game requested last
   static bool IsVisible();
   static bool IsTransitioning();
 

@@ -15,7 +15,7 @@ inline constexpr engine::Colour Font_White = engine::Colour::Hex(0xFFFFFF), Font
                                 News_Yellow = engine::Colour::Hex(0xFFFF4A), News_Orange = engine::Colour::Hex(0xFD8025),
                                 News_Red = engine::Colour::Hex(0xFF114A), News_Green = engine::Colour::Hex(0x25FFAD);
 
-// From the top of each character to its foot: label->SetColor(HUDGradient.top), label->SetLower(HUDGradient.bottom)
+// Gradient of each character from top to bottom: label->SetColor(HUDGradient.top), label->SetLower(HUDGradient.bottom)
 inline constexpr struct { engine::Colour top, bottom; } HUDGradient{HUD_Yellow, HUD_Orange};
 
 }  // namespace UIColors

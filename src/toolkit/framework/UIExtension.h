@@ -1,8 +1,8 @@
 #pragma once
 #include "engine/interface/Graphics.h"
 
-// Moves, sizes, shows and hides what the interface is made of, in one line each. `on` is a rectangle, or any part that sits on
-// one: an image, a label, a button. Units.
+// One-line helpers that move, resize, show and hide parts of the interface. `on` is a rectangle, or any part that sits on one: an
+// image, a label, a button. Lengths are in units.
 namespace UIExtension {
 
 class On {
@@ -25,9 +25,9 @@ class On {
 inline void SetVisible(On on, bool visible) { on->object->SetActive(visible); }
 inline void Show(On on) { SetVisible(on, true); }
 inline void Hide(On on) { SetVisible(on, false); }
-inline bool IsVisible(On on) { return on->object->IsSwitchedOn(); }  // its own switch, whatever those above say
+inline bool IsVisible(On on) { return on->object->IsSwitchedOn(); }  // its own switch, regardless of its parents
 
-// Its anchored position. Without a rectangle nothing happens.
+// The anchored position. Setters are no-ops without a rectangle.
 inline engine::Vector2 GetPosition(On on) { return on->AnchoredPosition(); }
 inline float GetX(On on) { return GetPosition(on).x; }
 inline float GetY(On on) { return GetPosition(on).y; }
@@ -40,7 +40,7 @@ inline void SetY(On on, float value) { SetPosition(on, {GetX(on), value}); }
 inline void SetXRelative(On on, float value) { SetX(on, GetX(on) + value); }
 inline void SetYRelative(On on, float value) { SetY(on, GetY(on) + value); }
 
-// What it is larger than the room between its anchors; its width and height where they are one point.
+// Size relative to the space between the anchors; width and height if both anchors are the same point.
 inline engine::Vector2 GetDimensions(On on) { return on->SizeDelta(); }
 inline float GetWidth(On on) { return GetDimensions(on).x; }
 inline float GetHeight(On on) { return GetDimensions(on).y; }
@@ -51,7 +51,7 @@ inline void SetWidth(On on, float value) {
 inline void SetHeight(On on, float value) {
   if (on) SetDimensions(on, GetWidth(on), value);
 }
-inline float GetRectWidth(On on) { return on->Width(); }  // as laid out
+inline float GetRectWidth(On on) { return on->Width(); }  // after layout
 inline float GetRectHeight(On on) { return on->Height(); }
 
 inline engine::Vector3 GetScale(On on) { return on->LocalScale(); }
@@ -64,7 +64,7 @@ inline void SetScaleY(On on, float value) { SetScale(on, engine::Vector2(GetScal
 
 inline void SetAlpha(engine::Ref<engine::Graphic> graphic, float value) { graphic->SetAlpha(value); }
 inline void SetColor(engine::Ref<engine::Graphic> graphic, engine::Colour colour) { graphic->SetColor(colour); }
-// Of whatever its own graphic shows, whose colour stays.
+// Sets the opacity of the rectangle's own graphic, whose colour stays.
 inline void SetAlpha(engine::Ref<engine::RectTransform> rect, float value) {
   if (engine::Graphic* graphic = rect->parts.graphic) {
     const engine::Colour now = graphic->Multiplier();

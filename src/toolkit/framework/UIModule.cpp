@@ -35,7 +35,7 @@ void UIModule::SetGroupAlpha() {
 }
 
 void UIModule::SetVisible(bool visible, bool instant) {
-  if (!instant && !visible) {  // Close comes at the end of the fade
+  if (!instant && !visible) {  // Close is called at the end of the fade
     transitioning = object->IsActive();
     opening = false;
     return;

@@ -4,12 +4,12 @@
 
 class UIModuleGroup;
 
-// A panel of a screen: shows and hides itself at once or by a fade, and tells when it opens and closes.
+// A panel of a screen. It is shown and hidden at once or with a fade, and sends events when it opens and closes.
 class UIModule : public engine::Component {
  public:
   static constexpr float TransitionSpeed = 10;  // alpha per second of interface time
 
-  engine::Event<> onOpened, onClosed;  // on every open and close, also when nothing changes
+  engine::Event<> onOpened, onClosed;  // sent by every open and close, even if nothing changes
   virtual void SetVisible(bool visible, bool instant);
   virtual void HandleNextButton() {}
 
@@ -40,5 +40,5 @@ class UIModule : public engine::Component {
   engine::Ref<UIModuleGroup> moduleGroup;
   bool m_UseSubCanvas = true;  // a canvas of its own
   bool transitioning = false, opening = true, isOpen = false;
-  float alpha = 1;  // may pass 0 or 1 by a frame's step
+  float alpha = 1;  // may exceed 0 or 1 by one frame's step
 };

@@ -6,10 +6,10 @@ class UIModuleGroup : public engine::Component {
  public:
   int ModulesCount() const { return int(modules.size()); }
   engine::Ref<UIModule> CurrentModule() const { return currentModule; }
-  engine::Ref<UIModule> GetModule(int index) const;  // none beyond both ends
+  engine::Ref<UIModule> GetModule(int index) const;  // null if out of range
   void AddModule(engine::Ref<UIModule> module);      // the first one becomes the current one
   void RemoveModule(engine::Ref<UIModule> module);
-  void ModuleEnabled(engine::Ref<UIModule> module, bool instant);  // a module is being shown: hides the others
+  void ModuleEnabled(engine::Ref<UIModule> module, bool instant);  // called when a module is shown; hides the others
   void CloseAllModules(bool instant);
   void Declare(engine::Declaration& d) override;
 

@@ -29,22 +29,22 @@ void UIPopupBase::AtCreation() {
 void UIPopupBase::AtDestruction() {
   Destroyed(this);
   Destroyed.RemoveAll();
-  onClosedCallback = nullptr;  // or the popup would keep itself for good
+  onClosedCallback = nullptr;  // breaks a reference cycle: the callback may reference the popup
   onCheckCanClose = nullptr;
 }
 
 void UIPopupBase::OnInitialise(ClosedCallback closeCallback) {
   onClosedCallback = std::move(closeCallback);
   isOpening = isClosing = false;
-  if (object->IsSwitchedOn()) Data_Audio::sounds().UIPopupOpen()->Play();  // not one that is made ahead
+  if (object->IsSwitchedOn()) Data_Audio::sounds().UIPopupOpen()->Play();  // no sound for popups created in advance
 }
 
 void UIPopupBase::EnableInput(bool to) {
   if (canvasGroup) canvasGroup->SetInteractable(to);
 }
 
-// None of its buttons does anything before it can close, when touches were meant for what it now covers, and once it closes:
-// whoever has said no doesn't buy. They look as ever.
+// Blocks all buttons without changing their look. While the popup opens, touches may be meant for what it now covers; once it
+// closes, a player who has declined must not buy by a second tap.
 void UIPopupBase::SetShielded(bool to) {
   if (shield) shield->Destroy();
   if (!to) return;
@@ -55,7 +55,7 @@ void UIPopupBase::SetShielded(bool to) {
 
 void UIPopupBase::AtFirstFrame() {
   if (const Ref<CanvasGroup> wrapper = object->Parent() ? object->Parent()->Get<CanvasGroup>() : nullptr) wrapper->SetAlpha(1);
-  if (isClosing) return;  // it found nothing to show
+  if (isClosing) return;  // already closed, since it had nothing to show
   isOpening = true;
   SetShielded(!LetsTouchesThrough());
   Tween::Delay(.25f, To<&UIPopupBase::EndOpening>(this))->SetUnscaled();
@@ -63,7 +63,7 @@ void UIPopupBase::AtFirstFrame() {
   if (animateInOnStart) AnimateIn();
 }
 
-// ---- in and out
+// ---- opening and closing
 
 void UIPopupBase::AnimateIn() {
   if (UIScreenManager::Transitioning() || !panel) return;

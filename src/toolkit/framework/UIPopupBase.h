@@ -4,8 +4,8 @@
 #include "engine/interface/Canvas.h"
 #include "toolkit/framework/UIPopupType.h"
 
-// Base of every popup. Its panel grows in and shrinks out, its backdrop covers the screen or the popup below it. It can't be
-// closed in its first quarter of a second, nor when onCheckCanClose says no. The popup manager keeps and ends it.
+// Base of all popups. The panel grows in and shrinks out; the backdrop covers the screen or the popup below. A popup can't be
+// closed in its first quarter of a second, nor when onCheckCanClose returns false. The popup manager owns and destroys it.
 class UIPopupBase : public engine::Component {
  public:
   using ClosedCallback = engine::Callback<engine::Ref<UIPopupBase>>;
@@ -15,29 +15,30 @@ class UIPopupBase : public engine::Component {
   engine::Ref<engine::RectTransform> Panel() const { return panel; }
   engine::Ref<engine::Canvas> Canvas() const { return canvas; }
   const ClosedCallback& OnClosedCallback() const { return onClosedCallback; }
-  bool IsModal() const { return m_Modal; }  // a blocker behind its panel takes the touches
+  bool IsModal() const { return m_Modal; }  // a blocker behind the panel takes the touches beside it
   void SetModal(bool to) { m_Modal = to; }
   bool IsOpening() const { return isOpening; }
   bool IsClosing() const { return isClosing; }
-  bool AllowModalClickToClose() const { return allowModalClickToClose; }  // a tap beside it acts as the back key
+  bool AllowModalClickToClose() const { return allowModalClickToClose; }  // a tap beside the panel acts like the back key
   void SetAllowModalClickToClose(bool to) { allowModalClickToClose = to; }
   void EnableInput(bool to);
-  void AdjustBackground();  // after its size has changed too
+  void AdjustBackground();  // has to be called after changes of size, too
 
   std::function<bool(engine::Ref<UIPopupBase>)> onCheckCanClose;
   engine::Event<engine::Ref<UIPopupBase>> Destroyed;
 
-  // Asked for by whoever knows only its type (UIPopupManager::Open): takes what it is to show, and calls OnInitialise.
+  // Called by UIPopupManager::Open, whose callers know the popup's type only. Takes what the popup has to show, and calls
+  // OnInitialise.
   virtual void OpenWith(const std::any&, ClosedCallback closed) { OnInitialise(std::move(closed)); }
-  virtual bool MakesRoom() const { return false; }  // goes when another one of its type comes
+  virtual bool MakesRoom() const { return false; }  // true: closes when another popup of its type opens
   virtual void AnimateIn();
   virtual void ClosePopup();
   virtual void AnimateOut();
   virtual void OnPopupOpened() {}
   virtual void OnPopupClosed();
   virtual void HandleBackButton() { ClosePopup(); }
-  virtual bool TakesBackButton() const { return true; }  // false: it is for the screen below
-  virtual void OnModalBackgroundClicked() {              // for a button on its own backdrop
+  virtual bool TakesBackButton() const { return true; }  // false leaves the key to the screen below
+  virtual void OnModalBackgroundClicked() {              // handler for a button on the popup's own backdrop
     if (allowModalClickToClose) ClosePopup();
   }
 
@@ -47,18 +48,19 @@ class UIPopupBase : public engine::Component {
   void Declare(engine::Declaration& d) override;
 
  protected:
-  void OnInitialise(ClosedCallback closeCallback);                                      // every popup's own initialise calls it
-  static std::nullptr_t CouldNotCreatePopup(const ClosedCallback&) { return nullptr; }  // the manager refused: nobody is called
-  void StayOpen();                                                                      // it was closing, but has more to show
+  void OnInitialise(ClosedCallback closeCallback);  // has to be called by the initialisation of every subclass
+  // For popups that the manager has refused to create. The callback isn't called.
+  static std::nullptr_t CouldNotCreatePopup(const ClosedCallback&) { return nullptr; }
+  void StayOpen();  // reopens a popup that was closing, since it has more to show
 
-  engine::Ref<engine::RectTransform> panel;  // may be absent, as the backdrop
+  engine::Ref<engine::RectTransform> panel;  // optional, as is the backdrop
   engine::Ref<engine::Graphic> bg;
   bool autoFullscreenBg = true, m_Modal = true, allowModalClickToClose = true, animateInOnStart = true;
   engine::Ref<engine::CanvasGroup> canvasGroup;
 
  private:
   friend class UIPopupManager;
-  UIPopupType popupType = UIPopupType::None;  // as the manager was asked for it
+  UIPopupType popupType = UIPopupType::None;  // the type requested from the manager
   void EndOpening();
   bool LetsTouchesThrough() const { return popupType == UIPopupType::Conversation; }
   void SetShielded(bool to);
@@ -69,9 +71,9 @@ class UIPopupBase : public engine::Component {
 
   ClosedCallback onClosedCallback;
   bool isOpening = false, isClosing = false;
-  bool hasAdjustedBG = false;  // the backdrop lies on the panel of the popup below
+  bool hasAdjustedBG = false;  // the backdrop covers the panel of the popup below
   engine::Vector2 bgOriginalSizeDelta{0};
-  bool isGone = false;  // the manager has closed it: that happens once
+  bool isRemoved = false;  // the manager has closed it, which must happen only once
   engine::Ref<engine::Tween> panelTween, bgTween;
   engine::Ref<engine::Canvas> canvas;
   engine::Ref<engine::SceneObject> shield;

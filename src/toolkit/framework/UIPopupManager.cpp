@@ -15,7 +15,7 @@ void UIPopupManager::OnAwake() {
 }
 
 void UIPopupManager::AtFirstFrame() {
-  if (popupContainer) return;  // a popup came before the first frame
+  if (popupContainer) return;  // already created by a popup that opened before the first frame
   popupContainer = MakeContainer("Popups", UIScreenManager::Instance()->Canvas()->object);
   popupContainer->SetActive(false);
   MakeModal();
@@ -29,7 +29,7 @@ Ref<SceneObject> UIPopupManager::MakeContainer(const std::string& name, Ref<Scen
 }
 Ref<Transform> UIPopupManager::PopupContainer() const { return popupContainer ? popupContainer->Transform() : nullptr; }
 
-// What stands under the container for a popup.
+// Returns the container's child that holds the popup.
 SceneObject& UIPopupManager::WrapperOf(UIPopupBase& popup) const {
   Ref<SceneObject> above = popup.object->Parent();
   return above && above != popupContainer ? *above : *popup.object;
@@ -62,7 +62,7 @@ Ref<UIPopupBase> UIPopupManager::Create(UIPopupType type, bool activateImmediate
     return nullptr;
   }
   popup->popupType = type;
-  wrapper->Get<CanvasGroup>()->SetAlpha(0);  // until it opens, or its panel would flash up at full size
+  wrapper->Get<CanvasGroup>()->SetAlpha(0);  // until it opens, otherwise its panel would flash up at full size
   if (activateImmediately) ActivatePopup(popup);
   else {
     popupContainer->SetActive(!activePopups.empty());
@@ -73,7 +73,7 @@ Ref<UIPopupBase> UIPopupManager::Create(UIPopupType type, bool activateImmediate
   return popup;
 }
 
-// On top of the screens; while they change, beneath the loading screen.
+// Places popups above the screens; during a transition, below the loading screen.
 void UIPopupManager::PlaceContainer() {
   areBehindScreens = false;
   Ref<UIScreenBase> loading = UIScreenManager::Transitioning() ? UIScreenManager::GetLoadingScreen() : nullptr;
@@ -87,7 +87,7 @@ void UIPopupManager::ActivatePopup(Ref<UIPopupBase> popup) {
   std::erase(activePopups, popup);
   activePopups.push_back(popup);
   PushModal(popup);
-  // What went wrong, for instance, is to be read before what opens by itself meanwhile.
+  // A message, such as an error, stays above popups that open by themselves meanwhile.
   const Ref<UIPopupBase> message = GetPopupInstance(UIPopupType::Message);
   if (message && message != popup && !message->IsClosing()) SetPopupAsCurrent(message);
 }
@@ -132,14 +132,14 @@ void UIPopupManager::OnModalClick() {
   if (!onCheckCanTouchBeside || onCheckCanTouchBeside()) modalTarget->HandleBackButton();
 }
 
-// ---- the end of popups
+// ---- closing popups
 
 void UIPopupManager::OnPopupClosed(Ref<UIPopupBase> popup) {
   if (!popup) {
     std::erase_if(activePopups, [](auto& p) { return !p; });
     return PopModal();
   }
-  if (std::exchange(popup->isGone, true)) return;
+  if (std::exchange(popup->isRemoved, true)) return;
   std::erase(activePopups, popup);
   PopModal();
   popup->OnClosedCallback()(popup);
@@ -154,7 +154,7 @@ void UIPopupManager::OnPopupClosed(Ref<UIPopupBase> popup) {
   }
 }
 
-// Its picture stays until then, or the screen below would flash up.
+// Keeps the popup visible until the loading screen covers it, otherwise the screen below would flash up.
 Routine UIPopupManager::DestroyOnceCovered(Ref<SceneObject> wrapper) {
   while (UIScreenManager::IsCovering()) co_await NextFrame();
   if (wrapper) wrapper->Destroy();
@@ -162,13 +162,13 @@ Routine UIPopupManager::DestroyOnceCovered(Ref<SceneObject> wrapper) {
 
 void UIPopupManager::OnDestroyedPopup(Ref<UIPopupBase> popup) {
   std::erase(activePopups, popup);
-  if (object->IsActive() && popup->IsModal() && modalTarget == popup) PopModal();  // unless all of it goes
+  if (object->IsActive() && popup->IsModal() && modalTarget == popup) PopModal();  // not if the whole interface is being destroyed
 }
 
 template <class Fits> void UIPopupManager::CloseWhere(Fits fits) {
   Ref<UIPopupManager> me = InstanceOrDefault();
   if (!me) return;
-  const std::vector<Ref<UIPopupBase>> open = me->activePopups;  // callbacks may open others: those stay
+  const std::vector<Ref<UIPopupBase>> open = me->activePopups;  // callbacks may open further popups, which stay
   for (size_t i = open.size(); i-- > 0;)
     if (open[i] && fits(open[i]->PopupType())) me->OnPopupClosed(open[i]);
   me->OnPopupClosed(nullptr);
@@ -208,7 +208,7 @@ void UIPopupManager::SetPopupAsCurrent(Ref<UIPopupBase> popup) {
 void UIPopupManager::SetPopupAsFirst(Ref<UIPopupBase> popup) {
   if (!popup || activePopups.size() == 1) return;
   WrapperOf(*popup).SetAsFirstSibling();
-  if (std::erase(activePopups, popup) == 0) return;  // nobody has activated it yet
+  if (std::erase(activePopups, popup) == 0) return;  // not activated yet
   activePopups.insert(activePopups.begin(), popup);
   PushModal(activePopups.back());
 }
@@ -245,7 +245,7 @@ Ref<Tween> UIPopupManager::DelayPopupShow(Ref<UIPopupBase> popup, float delay) {
   if (!popup) return nullptr;
   popup->object->SetActive(false);
   UIScreenManager::LockUIInput(true);
-  auto show = [popup] {  // also when the delay is cut short
+  auto show = [popup] {  // also called when the delay is cancelled
     if (popup) popup->object->SetActive(true);
     UIScreenManager::LockUIInput(false);
   };

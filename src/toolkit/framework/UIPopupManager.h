@@ -4,44 +4,46 @@
 #include "engine/interface/Button.h"
 #include "toolkit/framework/UIPopupBase.h"
 
-// Makes, stacks and ends popups. Each stands in a wrapper under one container over the screens; the topmost one is current
-// and gets the back key. One transparent blocker lies behind the panel of the topmost modal popup and takes the touches
+// Creates, stacks and destroys popups. Each stands in a wrapper in one container above the screens; the topmost popup is the
+// current one and gets the back key. One transparent blocker lies behind the panel of the topmost modal popup and takes the touches
 // beside it.
 class UIPopupManager : public MonoSingleton<UIPopupManager> {
  public:
-  // None when one of that type is open and duplicates aren't allowed. Not activated at once, it waits for ActivatePopup.
+  // Returns null if a popup of that type is open and duplicates aren't allowed. Without activateImmediately, the popup waits for
+  // ActivatePopup.
   template <class T>
   static engine::Ref<T> CreatePopup(UIPopupType type, bool activateImmediately = true, bool allowDuplicates = false) {
     engine::Ref<UIPopupManager> me = Instance();
     return me ? me->Create(type, activateImmediately, allowDuplicates).template As<T>() : nullptr;
   }
-  // For the game itself, which doesn't know the classes of popups: each says at its OpenWith what it wants to be given. None when
-  // one of that type is open; then nobody is called.
+  // For game code that doesn't know the popups' classes; each class says at its OpenWith what it expects as `shown`. Returns null,
+  // without calling back, if a popup of that type is open.
   static engine::Ref<UIPopupBase> Open(UIPopupType type, const std::any& shown = {}, UIPopupBase::ClosedCallback closed = {});
   void ActivatePopup(engine::Ref<UIPopupBase> popup);
-  void SetPopupAsCurrent(engine::Ref<UIPopupBase> popup);  // to the top
-  void SetPopupAsFirst(engine::Ref<UIPopupBase> popup);    // to the bottom
-  void OnPopupClosed(engine::Ref<UIPopupBase> popup);      // its animation has ended: takes it out, calls back, destroys it
-  static void CloseAllActivePopups();                      // at once, the newest first; every callback is called
+  void SetPopupAsCurrent(engine::Ref<UIPopupBase> popup);  // moves it to the top
+  void SetPopupAsFirst(engine::Ref<UIPopupBase> popup);    // moves it to the bottom
+  void OnPopupClosed(engine::Ref<UIPopupBase> popup);  // called after the closing animation: removes it, calls back, destroys it
+  static void CloseAllActivePopups();                  // at once, newest first; calls all callbacks
   static void CloseAllActivePopupsOfType(UIPopupType type);
   static void CloseAllActivePopupsExceptType(UIPopupType type);
-  void MakeRoom(UIPopupType type);  // closes those that go when another one comes
-  static bool HandleBackButton();   // true: a popup took it, whatever it did with it
-  // s of real time; input is locked meanwhile
+  void MakeRoom(UIPopupType type);  // closes popups that make room for another of their type
+  static bool HandleBackButton();   // true if a popup handled the key, even without any effect
+  // delay: s of real time, during which input is locked.
   static engine::Ref<engine::Tween> DelayPopupShow(engine::Ref<UIPopupBase> popup, float delay);
 
-  int ForcePopupsToBack();  // behind the screens; gives the old place for SetPopupSiblingIndex
+  int ForcePopupsToBack();  // moves popups behind the screens; returns the old index for SetPopupSiblingIndex
   void ForcePopupsToFront();
   void SetPopupSiblingIndex(int index);
   engine::Ref<UIPopupBase> GetPopupInstance(UIPopupType type) const;  // the topmost one
   template <class T> engine::Ref<T> GetPopupInstance(UIPopupType type) const { return GetPopupInstance(type).template As<T>(); }
-  const std::vector<engine::Ref<UIPopupBase>>& ActivePopups() const { return activePopups; }  // the lowest first
+  const std::vector<engine::Ref<UIPopupBase>>& ActivePopups() const { return activePopups; }  // from bottom to top
   engine::Ref<UIPopupBase> CurrentPopup() const { return activePopups.empty() ? nullptr : activePopups.back(); }
   engine::Ref<engine::Transform> PopupContainer() const;
   static bool IsAnyPopupOpen();
   bool IsPopupOpen(UIPopupType type) const;
   engine::Event<> onPopupCreated;
-  static engine::Static<std::function<bool()>> onCheckCanTouchBeside;  // a touch beside a popup may close it now; none: it may
+  // Returns whether a touch beside a popup may close it now. If unset, it always may.
+  static engine::Static<std::function<bool()>> onCheckCanTouchBeside;
 
   void AtFirstFrame() override;
 

@@ -2,7 +2,7 @@
 
 std::string PopupClass(UIPopupType type) {
   using T = UIPopupType;
-  switch (type) {  // those whose class has another name
+  switch (type) {  // exceptions from the naming rule
     case T::Races_VersusEnter: return "VersusEnterPopup";
     case T::Races_ExtenderGoldPurchase: return "RaceExtenderGoldPurchasePopup";
     case T::Races_Extender: return "RaceExtenderPopup";
@@ -14,7 +14,7 @@ std::string PopupClass(UIPopupType type) {
     case T::StorePractice: return "StorePracticeSheet";
     default: break;
   }
-  std::string name(engine::EnumNames<T>::Of(type));  // Privacy_Terms: PrivacyTermsPopup
+  std::string name(engine::EnumNames<T>::Of(type));  // Privacy_Terms becomes PrivacyTermsPopup
   std::erase(name, '_');
   return name.ends_with("Popup") ? name : name + "Popup";
 }

@@ -4,8 +4,8 @@
 #include "engine/interface/Graphics.h"
 #include "toolkit/framework/UIScreenType.h"
 
-// Base of every full screen. The screen manager creates it from its template, opens and closes it, and gives it back the
-// tag that it left in the history. It says whether it has the header, and answers the back key while it is open.
+// Base of all full screens. The screen manager creates a screen from its template, opens and closes it, and restores it from the
+// tag that it left in the history. A screen decides whether the header is shown, and handles the back key while it is open.
 class UIScreenBase : public engine::Component {
  public:
   ENUM_IN_CLASS(ScreenState, Open, Closed)
@@ -16,7 +16,7 @@ class UIScreenBase : public engine::Component {
   engine::Ref<engine::CanvasGroup> canvasGroup;  // may be absent
   engine::Ref<engine::RectTransform> rectTransform;
 
-  void Init();  // right after it was made: fills its parent
+  void Init();  // called right after its creation; fills the parent
   engine::Routine SetScreenState(ScreenState newState, std::any historyTag);
   void ForceOpenScreen();
   void ForceCloseScreen();
@@ -24,12 +24,12 @@ class UIScreenBase : public engine::Component {
 
   virtual void HandleBackButton();
   virtual void HandleNextButton();
-  virtual std::any GetHistoryTag() { return {}; }        // what it needs to come back as it was
-  virtual void ParseHistoryTag(const std::any&) {}       // a frame after it has opened
-  virtual std::string ActivePart() const { return ""; }  // the name of what it shows now, when it has several parts
-  virtual bool TakesKeys() const { return false; }       // arrows and Return mean something else now: they drive
-  virtual engine::Routine WaitUntilRead();               // for as long as somebody needs for what it shows
-  virtual engine::Routine OnScreenOpen();                // the manager waits for it
+  virtual std::any GetHistoryTag() { return {}; }        // the state to restore when the player returns
+  virtual void ParseHistoryTag(const std::any&) {}       // called a frame after it has opened
+  virtual std::string ActivePart() const { return ""; }  // name of the part currently shown, on screens with several parts
+  virtual bool TakesKeys() const { return false; }       // true while arrow keys and Return drive the car
+  virtual engine::Routine WaitUntilRead();               // lasts until the player has had time to read what it shows
+  virtual engine::Routine OnScreenOpen();                // the manager waits for its end
   virtual engine::Routine OnScreenClose();
 
   void AtCreation() override;

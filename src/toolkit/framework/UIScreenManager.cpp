@@ -93,7 +93,7 @@ Ref<UIScreenBase> UIScreenManager::RegisterScreen(UIScreenType type, const std::
   return screen;
 }
 
-// ---- a switch
+// ---- switching screens
 
 void UIScreenManager::SwitchScreen(UIScreenType newState, bool forceIfTransitioning, bool recordScreenHistory,
     std::any customHistoryTag, bool showLoadingScreen, bool closePopUps) {
@@ -106,7 +106,8 @@ void UIScreenManager::SwitchScreenInstant(
     UIScreenType newState, bool recordScreenHistory, std::any customHistoryTag, bool closePopUps) {
   Ref<UIScreenManager> me = InstanceOrDefault();
   const bool isAnother = me && newState != me->currentScreen;
-  if (isAnother || (me && !GetScreen(newState)))  // a race that starts anew has destroyed its own; no way back leads there
+  // A restarted race has destroyed its own screen. It gets no entry in the history.
+  if (isAnother || (me && !GetScreen(newState)))
     me->Begin(newState, {recordScreenHistory && isAnother, true, true, false, closePopUps, std::move(customHistoryTag)});
 }
 
@@ -125,7 +126,7 @@ void UIScreenManager::ReloadCurrentScreen(std::any customHistoryTag) {
 void UIScreenManager::Begin(UIScreenType to, Switch how) {
   Abort();
   nextScreen = to;
-  switchRoutine = StartRoutine(SwitchRoutine(std::move(how)));  // its first part runs here
+  switchRoutine = StartRoutine(SwitchRoutine(std::move(how)));  // runs up to its first wait right here
 }
 
 void UIScreenManager::Abort() {
@@ -145,7 +146,7 @@ Ref<RunningRoutine> UIScreenManager::StartScreenRoutine(Ref<UIScreenBase> screen
 Routine UIScreenManager::SwitchRoutine(Switch how) {
   const bool destroyOld = destroyScreenOnClose;
   Ref<UIScreenBase> oldScreen = GetScreen(currentScreen), newScreen = GetScreen(nextScreen);
-  if (destroyOld && newScreen == oldScreen) newScreen = nullptr;  // a reload makes it anew
+  if (destroyOld && newScreen == oldScreen) newScreen = nullptr;  // a reload creates the screen again
   std::any screenTag;
   if (how.record && how.forward && oldScreen) screenTag = oldScreen->GetHistoryTag();
 
@@ -171,7 +172,7 @@ Routine UIScreenManager::SwitchRoutine(Switch how) {
   if (how.closePopUps) UIPopupManager::CloseAllActivePopups();
   UI::Spinner::Hide();
   LockUIInput(false);
-  if (IsCovered()) UI::Fader::GotoClear();  // nobody sees it: a fade would begin with black over the loading screen
+  if (IsCovered()) UI::Fader::GotoClear();  // invisible anyway; a fade would begin with black over the loading screen
   else if (UI::Fader::IsInstantiated() && !UI::Fader::IsFading()) {
     UI::Fader::SetFadeDelay(.05f);
     UI::Fader::FadeToClear(.5f);
@@ -185,7 +186,7 @@ Routine UIScreenManager::SwitchRoutine(Switch how) {
     const Ref<RunningRoutine> opening = StartScreenRoutine(newScreen, State::Open, screenTag);
     if (!how.instant || cover.lift) co_await opening;
   }
-  // the new screen may come out of the dark: the loading screen would shine through
+  // The new screen may fade in from black, through which the loading screen would shine.
   if (loadingScreen && (how.instant || UI::Fader::HidesAll())) loadingScreen->ForceCloseScreen();
   else if (loadingScreen) {
     co_await NextFrame();
@@ -201,7 +202,7 @@ bool UIScreenManager::IsCovered() const {
   return cover && cover->Alpha() >= 1;
 }
 
-// A step forward is remembered with the tag of the screen that was left; a step back gives the tag of the newest entry.
+// A step forward stores the tag of the old screen in the history; a step back returns the tag of the newest entry.
 void UIScreenManager::WriteHistory(const Switch& how, std::any& screenTag) {
   lastScreenRaw = currentScreen;
   if (how.forward && how.record) {

@@ -7,12 +7,12 @@
 #include "engine/interface/Pointer.h"
 #include "toolkit/framework/UIScreenBase.h"
 
-// Owns the full screens, of which one is current. Every change goes through one routine: the loading screen covers, the old
-// screen closes, the history is written, popups close, the fader clears, the new screen opens, the loading screen goes.
-// It also keeps the lock of the interface's input, and makes what all screens share: header, spinner, fader, toasts.
+// Owns the full screens, of which one is current. Every change runs through one routine: the loading screen fades in, the old
+// screen closes, the history is updated, popups close, the fader clears, the new screen opens, the loading screen fades out. Also
+// holds the lock of the interface's input, and creates what all screens share: header, spinner, fader, toasts.
 class UIScreenManager : public MonoSingleton<UIScreenManager> {
  public:
-  // Without a manager these do nothing, and answer None, false or none.
+  // Without a manager these are no-ops, and return None, false or null.
   static void SwitchScreen(UIScreenType newState, bool forceIfTransitioning, bool recordScreenHistory,
       std::any customHistoryTag = {}, bool showLoadingScreen = true, bool closePopUps = true);
   static void SwitchScreenInstant(UIScreenType newState, bool recordScreenHistory, std::any customHistoryTag, bool closePopUps);
@@ -20,34 +20,34 @@ class UIScreenManager : public MonoSingleton<UIScreenManager> {
   static void ReloadCurrentScreen(std::any customHistoryTag);
   static void ClearScreenHistory();
   static engine::Routine WaitForScreenTransitionToComplete();
-  static void ShowLoadingScreen(bool visible, bool instant);  // outside a switch
-  static void CacheScreen(UIScreenType type);                 // makes it now, inactive
+  static void ShowLoadingScreen(bool visible, bool instant);  // for use outside a switch
+  static void CacheScreen(UIScreenType type);                 // creates it in advance, inactive
   static void DestroyScreen(UIScreenType type);
   static void DestroyScreen(engine::Ref<UIScreenBase> screen);
   static void ForceCloseAllScreens() { ForceCloseAllScreensExcept(UIScreenType::None); }
   static void ForceCloseAllScreensExcept(UIScreenType ignoreType);
-  static void LockUIInput(bool locked);  // a flag, not a counter: whoever sets it releases it on each way out
+  static void LockUIInput(bool locked);  // a flag, not a counter: the caller has to release it on every path
   static void ActivateBGCamera(bool enabled);
 
   static UIScreenType CurrentScreen();
   static UIScreenType NextScreen();
-  static UIScreenType LastScreenRaw();  // before the last switch, whatever the history says
-  static UIScreenType LastScreen();     // to which a way back leads
+  static UIScreenType LastScreenRaw();  // the screen before the last switch, regardless of the history
+  static UIScreenType LastScreen();     // the screen to which the back key leads
   static std::any LastScreenHistory();
   static std::string CurrentScreenName() { return NameOf(CurrentScreen()); }
   static std::string NextScreenName() { return NameOf(NextScreen()); }
   static std::string LastScreenName() { return NameOf(LastScreen()); }
   static bool Transitioning() { return NextScreen() != UIScreenType::None; }
-  static bool IsCovering();  // a switch has begun, and the loading screen fades in over what is there
+  static bool IsCovering();  // true while the loading screen fades in over the old screen
   static engine::Ref<UIScreenBase> GetScreen(UIScreenType type);
   template <class T> static engine::Ref<T> GetScreen(UIScreenType type) { return GetScreen(type).template As<T>(); }
   static engine::Ref<UIScreenBase> GetCurrentScreenInstance() { return GetScreen(CurrentScreen()); }
   template <class T> static engine::Ref<T> GetCurrentScreenInstance() { return GetScreen<T>(CurrentScreen()); }
   static engine::Ref<UIScreenBase> GetLoadingScreen();
-  static std::string GetActiveScreen();  // its name; at home that of the selected tab
+  static std::string GetActiveScreen();  // name of the current screen; on the home screen, of the selected tab
 
-  // What lies over all screens while the game starts: the splash. Beneath it they change at once. When it may go, it says how: the
-  // next change lifts it, and waits for that before it opens its screen.
+  // The splash that covers all screens while the game starts; beneath it, screens change without animation. Once it may disappear
+  // it sets `lift`: the next switch runs that routine, and waits for its end before it opens the new screen.
   struct Cover {
     bool isThere = false;
     std::function<engine::Routine()> lift;
@@ -55,16 +55,16 @@ class UIScreenManager : public MonoSingleton<UIScreenManager> {
   };
   static engine::Static<Cover> cover;
 
-  static engine::Static<engine::Event<engine::Ref<UIScreenBase>>> ScreenOpened;  // as soon as it is there
+  static engine::Static<engine::Event<engine::Ref<UIScreenBase>>> ScreenOpened;  // sent as soon as a screen is open
   static engine::Static<engine::Event<>> LanguageChanged;
   void ChangeOfLanguage() { LanguageChanged(); }
-  void OverrideInputLock(float seconds);  // of unscaled time; apart from LockUIInput
+  void OverrideInputLock(float seconds);  // in s of unscaled time; independent of LockUIInput
   bool IsInputLocked() const { return timeInputLocked || inputLocked || holds > 0; }
   engine::Ref<engine::Canvas> Canvas() const { return canvas; }
   engine::Ref<engine::Camera> UICamera() const { return uiCamera; }
-  bool DestroyOnClosed() const { return destroyScreenOnClose; }  // a screen that is left is destroyed
+  bool DestroyOnClosed() const { return destroyScreenOnClose; }  // screens are destroyed when the player leaves them
   void SetDestroyOnClosed(bool to) { destroyScreenOnClose = to; }
-  void SetFirstScreen(UIScreenType to) { firstScreen = to; }  // before its first frame
+  void SetFirstScreen(UIScreenType to) { firstScreen = to; }  // has to be called before the manager's first frame
 
   void AtFirstFrame() override;
   void EachFrame() override;
@@ -86,7 +86,7 @@ class UIScreenManager : public MonoSingleton<UIScreenManager> {
   void Begin(UIScreenType to, Switch how);
   void Abort();
   engine::Routine SwitchRoutine(Switch how);
-  bool IsCovered() const;  // by the loading screen, wholly
+  bool IsCovered() const;  // true if the loading screen hides everything
   void WriteHistory(const Switch& how, std::any& screenTag);
   engine::Ref<engine::RunningRoutine> StartScreenRoutine(
       engine::Ref<UIScreenBase> screen, UIScreenBase::ScreenState state, std::any tag = {});
@@ -96,7 +96,7 @@ class UIScreenManager : public MonoSingleton<UIScreenManager> {
     std::any tag;
   };
   std::map<UIScreenType, std::string> screenTemplates;                 // paths
-  std::map<UIScreenType, engine::Ref<UIScreenBase>> screenContainers;  // that live
+  std::map<UIScreenType, engine::Ref<UIScreenBase>> screenContainers;  // screens that currently exist
   engine::Ref<engine::Canvas> canvas;
   engine::Ref<engine::Camera> uiCamera;
   engine::Ref<engine::PointerDispatcher> inputDispatcher;
@@ -112,12 +112,12 @@ class UIScreenManager : public MonoSingleton<UIScreenManager> {
   }
   void ApplyInputLock();
   bool destroyScreenOnClose = true, timeInputLocked = false, inputLocked = false;
-  int holds = 0;               // scopes that lock it, less those that open it
+  int holds = 0;               // number of scopes that lock input, minus those that unlock it
   double unlockInputTime = 0;  // s of real time
 };
 
-// Locks the interface's input for as long as it lives; one within it may open it for a while. Several may overlap, and LockUIInput
-// is apart from them.
+// Locks the interface's input during its lifetime; a nested scope can unlock it for a while. Scopes may overlap, and are
+// independent of LockUIInput.
 class UIInputLockScope {
  public:
   explicit UIInputLockScope(bool lockInput) : manager(UIScreenManager::InstanceOrDefault()), by(lockInput ? 1 : -1) {

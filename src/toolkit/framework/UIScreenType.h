@@ -2,11 +2,11 @@
 #include <string>
 #include "engine/core/EnumNames.h"
 
-// The full screens, each served by the class of its name: Home by HomeScreen.
+// The full screens, each implemented by the class of its name: Home by HomeScreen.
 ENUM(UIScreenType, None = -1, Loading, UpdatingContent, UserStart, Login, Home, Rewards, Game, GameEnd, CarReveal, Startup, AgeGate,
     Training, TrainingIntro, COUNT)
 
-// Where a screen's template is.
+// The location of a screen's template.
 struct UIScreenAsset {
   UIScreenType type = UIScreenType::None;
   std::string path;

@@ -6,7 +6,7 @@
 
 using namespace engine;
 
-// ---- a view
+// ---- views
 
 void BaseScrollerItem::Declare(Declaration& d) {
   Component::Declare(d);
@@ -123,7 +123,7 @@ void BaseScroller::OnItemClicked(Ref<BaseScrollerItem> item, bool sendSelectedCa
 void BaseScroller::SetSelected(int index, bool sendCallback) { OnItemClicked(GetItem(index), sendCallback); }
 void BaseScroller::SetSelected(const ScrollerData& entry, bool sendCallback) { OnItemClicked(GetItem(entry), sendCallback); }
 
-// ---- place
+// ---- scroll position
 
 void BaseScroller::FocusOnItem(int index) {
   const Ref<BaseScrollerItem> item = GetItem(index);
@@ -158,7 +158,7 @@ void BaseScroller::RecalcContentsSize() {
   if (ScrollVertical()) contents->SetSize(1, length.y);
 }
 
-// ---- in a scroll view
+// ---- lists in a scroll view
 
 void BaseSmoothScroller::Declare(Declaration& d) {
   BaseScroller::Declare(d);

@@ -6,38 +6,39 @@ namespace engine {
 class ScrollView;
 }
 
-// A list on the screen: keeps a view for each entry, made from a template that is itself the first one, and knows which is
-// selected. How it moves is up to its subclasses.
+// A list on the screen. Keeps a view for each entry, copied from a template that is also the first view, and the selected entry.
+// Subclasses define how it scrolls.
 class BaseScroller : public engine::RectPart {
  public:
-  engine::Callback<ScrollerData> onItemSelectedCallback;  // none: the selection was cleared
+  engine::Callback<ScrollerData> onItemSelectedCallback;  // without an entry when the selection is cleared
   bool ResetScrollOnEnable = false;
 
   // ---- entries
-  virtual void SetData(std::vector<ScrollerData> entries);  // selects none
+  virtual void SetData(std::vector<ScrollerData> entries);  // clears the selection
   template <class T> void SetData(const std::vector<T>& entries) {
     SetData(std::vector<ScrollerData>(entries.begin(), entries.end()));
   }
   const std::vector<ScrollerData>& GetData() const { return data; }
-  virtual int itemCount() const { return int(data.size()); }  // views that it needs
-  virtual void ForceRefreshData();                            // fills the views anew, as after a change of language
+  virtual int itemCount() const { return int(data.size()); }  // number of views needed
+  virtual void ForceRefreshData();                            // refills the views, for example after a change of language
   void UnloadItemData(int index);
   void ManualStart() { AtFirstFrame(); }
 
-  virtual engine::Ref<BaseScrollerItem> GetItem(int index) const;  // the view; none past the ends, so with the next ones
+  // Returns the view at an index, or null if it is out of range. The overloads below do the same.
+  virtual engine::Ref<BaseScrollerItem> GetItem(int index) const;
   engine::Ref<BaseScrollerItem> GetItem(const ScrollerData& entry) const;
   template <class T> engine::Ref<T> GetItem(int index) const { return GetItem(index).template As<T>(); }
   template <class T> engine::Ref<T> GetItem(const ScrollerData& entry) const { return GetItem(entry).template As<T>(); }
   const std::vector<engine::Ref<BaseScrollerItem>>& Items() const { return items; }
 
   // ---- selection
-  int CurrentlySelected() const { return currentlySelected; }  // index of the entry; -1: none
+  int CurrentlySelected() const { return currentlySelected; }  // index of the entry, -1 for none
   virtual void OnItemClicked(engine::Ref<BaseScrollerItem> item, bool sendSelectedCallback);
   void SetSelected(int index, bool sendCallback);
   virtual void SetSelected(const ScrollerData& entry, bool sendCallback);
   void DeselectAll();
 
-  // ---- place
+  // ---- scroll position
   virtual engine::Ref<engine::RectTransform> Contents() const { return nullptr; }
   virtual bool ScrollHorizontal() const { return false; }
   virtual bool ScrollVertical() const { return false; }
@@ -51,7 +52,7 @@ class BaseScroller : public engine::RectPart {
 
   void AtCreation() override;
   void AtEnable() override;
-  void AtFirstFrame() override;  // makes the views that are missing
+  void AtFirstFrame() override;  // creates missing views
   void EachFrame() override {}
   void AtDestruction() override;
   void Declare(engine::Declaration& d) override;
@@ -59,34 +60,34 @@ class BaseScroller : public engine::RectPart {
  protected:
   virtual void OnDataSet();
 
-  // For those that place the items themselves, in a row or a column
+  // For subclasses that place the items themselves, in a row or a column
   engine::Vector2 ItemStep() const;  // from one item to the next
   virtual void SetPosition(engine::Ref<BaseScrollerItem> item, int index);
-  void RecalcContentsSize();  // room for all entries
+  void RecalcContentsSize();  // fits the content to all entries
   static int NearestIndex(float scrolled, float step) { return step > 0 ? std::max(0, int(std::floor(scrolled / step))) : 0; }
   float itemPadding = 10, endsPadding = 5;  // between items; before the first and after the last
 
-  int IndexOf(const ScrollerData& entry) const;  // -1: it isn't among them
+  int IndexOf(const ScrollerData& entry) const;  // -1 if it isn't in the list
   std::vector<ScrollerData> data;
-  std::vector<engine::Ref<BaseScrollerItem>> items;  // never fewer than before
+  std::vector<engine::Ref<BaseScrollerItem>> items;  // only ever grows
   int currentlySelected = -1;
 
  private:
   engine::Ref<BaseScrollerItem> itemTemplate;
-  bool selectionIsRemembered = false;  // a second click takes the selection back
-  bool canDeselect = true;             // if it may
+  bool selectionIsRemembered = false;  // a second click clears the selection
+  bool canDeselect = true;             // false: a second click does nothing then
   int scrollOffsetIndex = 0;
   bool scrollingBlocked = false;
 };
 
-// A list in the engine's scroll view, which moves it.
+// A list that scrolls with the engine's scroll view.
 class BaseSmoothScroller : public BaseScroller {
  public:
   engine::Ref<engine::RectTransform> Contents() const override;
   bool ScrollHorizontal() const override;
   bool ScrollVertical() const override;
   void BlockAllScrolling(bool blocked) override;
-  void InstantFocusOnItem(int index) override;  // std::logic_error: only the recycling one can
+  void InstantFocusOnItem(int index) override;  // throws std::logic_error; only InfiniteSmoothScroller supports it
   using BaseScroller::InstantFocusOnItem;
 
   void AtCreation() override { FindScrollPanel(); }
@@ -99,5 +100,5 @@ class BaseSmoothScroller : public BaseScroller {
 
  protected:
   void FindScrollPanel();
-  engine::Ref<engine::ScrollView> scrollPanel;  // none given: the one beside it
+  engine::Ref<engine::ScrollView> scrollPanel;  // defaults to the one on the same object
 };

@@ -5,8 +5,7 @@
 
 class BaseScroller;
 
-// One entry of a list, whatever it is: a Row, a Shared, a Ref, a number, a text. Entries can be compared; a reference to none
-// is no entry.
+// One entry of a list, of any comparable type: a Row, a Shared, a Ref, a number, a text. A null reference counts as no entry.
 class ScrollerData {
  public:
   ScrollerData(std::nullptr_t = nullptr) {}
@@ -17,7 +16,7 @@ class ScrollerData {
     value = std::move(entry);
     isSame = [](const std::any& a, const std::any& b) { return *std::any_cast<T>(&a) == *std::any_cast<T>(&b); };
   }
-  template <class T> T As() const {  // as exactly that type; none, or 0, when it is of another
+  template <class T> T As() const {  // null or 0 if the entry is of any other type
     const T* own = std::any_cast<T>(&value);
     return own ? *own : T();
   }
@@ -31,7 +30,7 @@ class ScrollerData {
   bool (*isSame)(const std::any&, const std::any&) = nullptr;
 };
 
-// One view of a list: shows the entry that it is given, and is inactive without one. A button on it selects it.
+// A view in a list. It shows the entry assigned to it, and is inactive without one. Its button selects the entry.
 class BaseScrollerItem : public engine::RectPart {
  public:
   void SetData(const ScrollerData& data);
@@ -41,20 +40,20 @@ class BaseScrollerItem : public engine::RectPart {
   }
   const ScrollerData& Data() const { return data; }
   template <class T> T Data() const { return data.As<T>(); }
-  engine::Ref<engine::Button> Button() const { return button; }  // none: it can't be pressed
-  bool IsFocused() const { return isFocused; }                   // it is the one in the middle
+  engine::Ref<engine::Button> Button() const { return button; }  // null if it can't be pressed
+  bool IsFocused() const { return isFocused; }                   // true for the item in the middle
   engine::Ref<engine::RectTransform> RectTransform() const { return &rect; }
 
   virtual void OnFocused() { isFocused = true; }
   virtual void OnFocusLost() { isFocused = false; }
-  virtual bool OnSelected(bool) { return true; }  // shows it; false refuses to be selected
+  virtual bool OnSelected(bool) { return true; }  // shows the new state; false refuses to be selected
 
   void AtDestruction() override { UnloadData(); }
   void Declare(engine::Declaration& d) override;
 
  protected:
   virtual void InitData() = 0;    // fills the view
-  virtual void UnloadData() = 0;  // gives back what that loaded
+  virtual void UnloadData() = 0;  // releases what InitData has loaded
 
  private:
   friend class BaseScroller;

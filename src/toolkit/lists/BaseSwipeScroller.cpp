@@ -29,7 +29,7 @@ void BaseSwipeScroller::TriggerResponse(bool) { onFocusedItemChanged(); }
 
 void BaseSwipeScroller::OnDataSet() {
   BaseScroller::OnDataSet();
-  PlaceItems();  // there may be new ones
+  PlaceItems();  // new items may have been created
   InstantFocusOnItem(0);
 }
 void BaseSwipeScroller::PlaceItems() {
@@ -93,7 +93,8 @@ void BaseSwipeScroller::EachFrame() {
       : vertical                  ? NearestIndex(step.y / 2 + at.y, step.y)
                                   : -1;
   if (currentScrollIndex >= 0 && currentScrollIndex != scrollIndex && currentScrollIndex < int(data.size())) {
-    scrollIndex = targetIndex == -1 ? currentScrollIndex : targetIndex;  // it goes back to its target: a swipe moves by one
+    // Returns to its target, since a swipe moves by a single entry.
+    scrollIndex = targetIndex == -1 ? currentScrollIndex : targetIndex;
     targetIndex = -1;
     SetScrollTarget(scrollIndex);
   }
@@ -126,7 +127,7 @@ void BaseSwipeScroller::AtDrag(PointerEvent& event) {
   contents->Translate(Vector3(frameDragAmount, 0));
 }
 
-// The first movement decides: along this list, and the one around it stands still; else this one does.
+// The first movement decides: along this list's direction the scroll view around it is blocked, otherwise this list.
 void BaseSwipeScroller::ProcessOneDirectionalBlock(Vector2 dragDelta) {
   constexpr int framesUsedToBlock = 1;
   if (frameIndex < framesUsedToBlock) {
@@ -144,33 +145,34 @@ void BaseSwipeScroller::ProcessOneDirectionalBlock(Vector2 dragDelta) {
 
 void BaseSwipeScroller::AtEndDrag(PointerEvent& event) {
   dragPointerId = NoPointer;
-  const bool wasTheirs = std::exchange(prioritizingFallthroughScoller, false);
+  const bool wasOuterDrag = std::exchange(prioritizingFallthroughScoller, false);
   if (inputFallthroughScroller) {
     inputFallthroughScroller->SetEnabled(true);
     inputFallthroughScroller->AtEndDrag(event);
-    if (wasTheirs) BlockAllScrolling(false);
+    if (wasOuterDrag) BlockAllScrolling(false);
   }
   if (ScrollingBlocked()) return;
-  constexpr float shortest = 20;  // pixels; any less is no swipe
+  constexpr float minSwipe = 20;  // pixels; anything shorter is no swipe
   const Vector2 swipe = event.position - event.pressPosition;
   const float back = horizontal ? swipe.x : vertical ? -swipe.y : 0;
-  if (!wasTheirs && dragStartIndex == scrollIndex && std::abs(back) > shortest) SetScrollTarget(targetIndex + (back > 0 ? -1 : 1));
+  if (!wasOuterDrag && dragStartIndex == scrollIndex && std::abs(back) > minSwipe)
+    SetScrollTarget(targetIndex + (back > 0 ? -1 : 1));
   dragging = false;
   if (contents) focusScroll = contents->AnchoredPosition();
   onDragEndCallback();
 }
 
-// A view around it that goes up and down keeps the wheel.
+// A vertical scroll view around this list takes the vertical wheel.
 void BaseSwipeScroller::AtPointerScroll(PointerEvent& event) {
   const Ref<ScrollView> around = object->Get<ScrollView>(Reach::Above);
   const bool isUpOrDown = std::abs(event.scroll.y) > std::abs(event.scroll.x);
   if (horizontal && isUpOrDown && around && around->IsEnabled() && around->IsVertical()) return around->AtPointerScroll(event);
-  constexpr double gesture = .3, rest = .25;  // s until the next one is another, and between two pages
-  if (Clock::realTime - std::exchange(wheeledAt, Clock::realTime) > gesture) wheeled = 0;
-  wheeled -= horizontal ? event.ScrollAside() : event.scroll.y;
-  if (std::abs(wheeled) < 1 || Clock::realTime - turnedByWheelAt < rest || ScrollingBlocked() || dragging) return;
-  turnedByWheelAt = Clock::realTime;
-  SetScrollTarget(targetIndex + (std::exchange(wheeled, 0) > 0 ? 1 : -1));
+  constexpr double gestureTimeout = .3, pageCooldown = .25;  // s after which a new gesture begins, and minimum s between two pages
+  if (Clock::realTime - std::exchange(lastWheelTime, Clock::realTime) > gestureTimeout) wheelNotches = 0;
+  wheelNotches -= horizontal ? event.ScrollAside() : event.scroll.y;
+  if (std::abs(wheelNotches) < 1 || Clock::realTime - lastWheelTurnTime < pageCooldown || ScrollingBlocked() || dragging) return;
+  lastWheelTurnTime = Clock::realTime;
+  SetScrollTarget(targetIndex + (std::exchange(wheelNotches, 0) > 0 ? 1 : -1));
 }
 
 bool BaseSwipeScroller::HasReachedLimit() const {

@@ -2,22 +2,22 @@
 #include "engine/interface/Pointer.h"
 #include "toolkit/lists/BaseScroller.h"
 
-// A list that pages: the content follows the finger, and settles on the entry before, the same or the next one. That entry is
-// the focused one. Inside a scroll view that goes the other way, the first movement decides whose drag it is. A notch of the wheel
-// turns a page, too, and two fingers on a touchpad do, one after the other.
+// A list that turns page by page: the content follows the finger, and settles on the previous, the same or the next entry, which
+// then has the focus. Inside a scroll view of the other direction, the first movement decides which of the two is dragged. A notch
+// of the mouse wheel turns one page; scrolling with two fingers on a touchpad turns one after another.
 class BaseSwipeScroller : public BaseScroller, public engine::PointerDrag, public engine::PointerScroll {
  public:
-  engine::Callback<ScrollerData> onItemFocussedCallback;  // a new target
+  engine::Callback<ScrollerData> onItemFocussedCallback;  // called with the new target
   engine::Callback<> onDragEndCallback;
-  engine::Callback<> onFocusedItemChanged;  // another entry is in the middle, or the device was turned
+  engine::Callback<> onFocusedItemChanged;  // another entry is in the middle, or the device was rotated
 
   virtual void SetScrollTarget(int newIndex);
-  int CurrentIndex() const { return targetIndex; }               // where it goes
-  int CurrentScrollIndex() const { return currentScrollIndex; }  // where it is
+  int CurrentIndex() const { return targetIndex; }               // the target of the movement
+  int CurrentScrollIndex() const { return currentScrollIndex; }  // the entry currently in the middle
   bool Dragging() const { return dragging; }
   virtual engine::Ref<BaseScrollerItem> GetFocusedItem();
-  void ForceRefreshScroll();                      // back to the first one
-  virtual void TriggerResponse(bool isPortrait);  // the device was turned
+  void ForceRefreshScroll();                      // returns to the first entry
+  virtual void TriggerResponse(bool isPortrait);  // called when the device was rotated
 
   engine::Ref<engine::RectTransform> Contents() const override { return contents; }
   bool ScrollHorizontal() const override { return horizontal; }
@@ -41,13 +41,13 @@ class BaseSwipeScroller : public BaseScroller, public engine::PointerDrag, publi
   static constexpr int Reset = -100, NoPointer = -100;
   virtual void OnItemFocused(int index, bool sendSelectedCallback);
   virtual void OnItemFocusLost(int index);
-  virtual bool HasReachedLimit() const;  // and is being drawn beyond it
+  virtual bool HasReachedLimit() const;  // true while it is dragged beyond an end
   void OnDataSet() override;
-  engine::Vector2 PositionOf(int index) const;  // of the content, with that entry in the middle
-  int targetIndex = 0;                          // -1: none; Reset: to the first one, with the next frame
+  engine::Vector2 PositionOf(int index) const;  // position of the content with that entry in the middle
+  int targetIndex = 0;                          // -1: none; Reset: moves to the first entry in the next frame
 
  private:
-  engine::Ref<BaseScrollerItem> Wrapped(int index) const;  // the view that shows that entry, when views are used again
+  engine::Ref<BaseScrollerItem> Wrapped(int index) const;  // the view that shows that entry, where views are recycled
   void PlaceItems();
   bool IsDragHorizontal() const { return std::abs(fingerDeltaSum.x) > std::abs(fingerDeltaSum.y); }
   void ProcessOneDirectionalBlock(engine::Vector2 dragDelta);
@@ -58,11 +58,11 @@ class BaseSwipeScroller : public BaseScroller, public engine::PointerDrag, publi
 
   int dragPointerId = NoPointer, dragStartIndex = 0, scrollIndex = 0, currentScrollIndex = 0;
   bool dragging = false;
-  engine::Vector2 focusScroll{0}, targetScroll{0};  // of the content: where it is on its way, and where it goes
+  engine::Vector2 focusScroll{0}, targetScroll{0};  // positions of the content: current and final
   engine::Vector2 vel{0}, frameDragAmount{0};
-  int frameIndex = 0;  // of a drag that two may take
+  int frameIndex = 0;  // movements counted until it is decided which scroller is dragged
   engine::Vector2 fingerDeltaSum{0};
   bool prioritizingFallthroughScoller = false;
-  float wheeled = 0;                            // notches towards the next page
-  double wheeledAt = -1, turnedByWheelAt = -1;  // s of real time
+  float wheelNotches = 0;                             // notches towards the next page
+  double lastWheelTime = -1, lastWheelTurnTime = -1;  // s of real time
 };

@@ -10,7 +10,7 @@ using namespace engine;
 REGISTER(InfiniteSmoothScroller);
 REGISTER(InfiniteSwipeScroller);
 
-// ---- both
+// ---- common to both
 
 template <class Scroller> void Recycling<Scroller>::Declare(Declaration& d) {
   Scroller::Declare(d);
@@ -35,15 +35,15 @@ template <class Scroller> void Recycling<Scroller>::ShowEntry(int slot, int data
 template class Recycling<BaseSmoothScroller>;
 template class Recycling<BaseSwipeScroller>;
 
-// ---- in a scroll view
+// ---- lists in a scroll view
 
 void InfiniteSmoothScroller::AtCreation() {
   Recycling::AtCreation();
   ResponsiveOrientationTrigger::OnChanged.Add<&InfiniteSmoothScroller::OnTurned>(this);  // also while it is hidden
 }
-void InfiniteSmoothScroller::OnTurned(bool) {  // the template has put all items at one place
+void InfiniteSmoothScroller::OnTurned(bool) {  // the template has moved all items to the same place
   const int first = scrollIndex;
-  if (first < 0) return;  // nobody has seen it yet
+  if (first < 0) return;  // not laid out yet
   RearrangeItems();
   if (first > 0) InstantFocusOnItem(first + 1);
   else if (auto contents = Contents()) contents->SetAnchoredPosition({0, 0});
@@ -112,10 +112,10 @@ void InfiniteSmoothScroller::InstantFocusOnItem(int index) {
 
 void InfiniteSmoothScroller::SetSelected(const ScrollerData& entry, bool sendCallback) {
   if (Ref<BaseScrollerItem> item = GetItem(entry)) OnItemClicked(item, sendCallback);
-  else if (!data.empty()) currentlySelected = IndexOf(entry);  // it shows once it scrolls into view
+  else if (!data.empty()) currentlySelected = IndexOf(entry);  // marked as selected once it scrolls into view
 }
 
-// ---- one at a time
+// ---- one entry at a time
 
 void InfiniteSwipeScroller::AtEnable() { ResponsiveOrientationTrigger::OnChanged.Add<&BaseSwipeScroller::TriggerResponse>(this); }
 void InfiniteSwipeScroller::AtFirstFrame() {
@@ -152,7 +152,8 @@ void InfiniteSwipeScroller::RearrangeItems() {
 float InfiniteSwipeScroller::GetItemSmallestOffset() const {
   const Ref<UIScreenManager> screens = UIScreenManager::InstanceOrDefault();
   if (items.empty() || !screens) return 0;
-  float least = Infinity;
-  for (auto& item : items) least = std::min(least, std::abs(item->rect.Position().x - screens->Canvas()->rect.Position().x));
-  return least;
+  float minOffset = Infinity;
+  for (auto& item : items)
+    minOffset = std::min(minOffset, std::abs(item->rect.Position().x - screens->Canvas()->rect.Position().x));
+  return minOffset;
 }

@@ -1,14 +1,14 @@
 #pragma once
 #include "toolkit/lists/BaseSwipeScroller.h"
 
-// Long lists: a few views that are used again and again for the entries around the current place. A slot is a view's place
-// among them, and an entry's is its index modulo their number.
+// Long lists: a few views are recycled for the entries around the current position. A slot is the index of a view; an entry's slot
+// is its index modulo the number of views.
 template <class Scroller> class Recycling : public Scroller {
  public:
   int itemCount() const override { return liveItems; }
-  engine::Ref<BaseScrollerItem> GetItem(int index) const override;  // none while that entry has no view
+  engine::Ref<BaseScrollerItem> GetItem(int index) const override;  // null while that entry has no view
   using Scroller::GetItem;
-  int GetIndexOfItem(engine::Ref<BaseScrollerItem> item) const;  // -1: it is none of them
+  int GetIndexOfItem(engine::Ref<BaseScrollerItem> item) const;  // -1 if it isn't in the list
   void Declare(engine::Declaration& d) override;
 
  protected:
@@ -16,10 +16,10 @@ template <class Scroller> class Recycling : public Scroller {
   void ShowEntry(int slot, int dataIndex, bool isSelected);
   void MakeIndices() { indices.resize(size_t(liveItems), -1); }
   int liveItems = 10;
-  std::vector<int> indices;  // for each slot, the entry it was last meant for
+  std::vector<int> indices;  // for each slot, the entry last assigned to it
 };
 
-// In the engine's scroll view.
+// A recycling list in the engine's scroll view.
 class InfiniteSmoothScroller : public Recycling<BaseSmoothScroller> {
  public:
   void FocusOnItem(int index) override { InstantFocusOnItem(index); }
@@ -47,7 +47,7 @@ class InfiniteSmoothScroller : public Recycling<BaseSmoothScroller> {
   bool contentLargeEnoughToScroll = false;
 };
 
-// One entry at a time; the one it goes to shows as selected.
+// A recycling list that shows one entry at a time. The target entry appears selected.
 class InfiniteSwipeScroller : public Recycling<BaseSwipeScroller> {
  public:
   void SetScrollTarget(int newIndex) override;
@@ -55,7 +55,7 @@ class InfiniteSwipeScroller : public Recycling<BaseSwipeScroller> {
   using BaseScroller::InstantFocusOnItem;
   void RearrangeItems();
   void TriggerResponse(bool) override { RearrangeItems(); }
-  float GetItemSmallestOffset() const;  // pixels, of any view from the middle of the screen
+  float GetItemSmallestOffset() const;  // pixels from the middle of the screen to the closest view
 
   void AtEnable() override;
   void AtFirstFrame() override;

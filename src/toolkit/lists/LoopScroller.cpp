@@ -63,7 +63,7 @@ void LoopScroller::Move(FingerState state, PointerEvent& event) {
       if (other && other != Ref(this)) move(*other);
 }
 
-float LoopScroller::FingerWay(const PointerEvent& event) const {
+float LoopScroller::FingerOffset(const PointerEvent& event) const {
   return (event.position.x - fingerInitialPosition.x) / CanvasOf(*object)->ScaleFactor();
 }
 
@@ -82,7 +82,7 @@ void LoopScroller::Drag(PointerEvent& event) {
     if (rtFallThrough) return rtFallThrough->AtDrag(event);
     return;
   }
-  dir = int(Sign(FingerWay(event)));
+  dir = int(Sign(FingerOffset(event)));
   const float x = Child(0).AnchoredPosition().x + moved.x;
   SetX(Child(0), x);
   SetX(Child(dir), x - ChildWidth() * float(dir));
@@ -94,7 +94,7 @@ void LoopScroller::End(PointerEvent& event) {
   if (!blockChildsScrolling && dir != 0) {
     const float width = ChildWidth(), aside = width * float(dir);
     RectTransform &now = Child(0), &next = Child(dir);
-    const bool goesOn = std::abs(FingerWay(event)) > width / 4;
+    const bool goesOn = std::abs(FingerOffset(event)) > width / 4;
     Snap(now, goesOn ? aside : 0);
     Snap(next, goesOn ? 0 : -aside);
     if (goesOn) focusedChildIndex = (focusedChildIndex + dir + int(childsRectTransform.size())) % int(childsRectTransform.size());
@@ -106,7 +106,7 @@ void LoopScroller::Snap(RectTransform& child, float x) {
   snapTween = Tween::AnchorMoveX(&child, x, .25f)->OnUpdate(To<&LoopScroller::UpdateOpacities>(this));
 }
 
-// A second finger must not leave it half-way.
+// Returns to the focused child when a second finger interrupts a swipe half-way.
 void LoopScroller::EachFrame() {
   if (Clock::frame % 5 || Input::Touches().size() < 2 || snapTween || dir == 0) return;
   Snap(Child(0), 0);

@@ -2,8 +2,8 @@
 #include "engine/interface/Controls.h"
 #include "toolkit/framework/AnimationDefinition.h"
 
-// A few children that go round for ever: one in the middle, and while it is dragged the next one beside it. A drag up or down is
-// left to the scroll view around it. Others can be linked, to move with it.
+// A few children that rotate endlessly: one in the middle and, while it is dragged, the next one beside it. Vertical drags go to
+// the scroll view around it. Linked scrollers move together.
 class LoopScroller : public engine::RectPart, public engine::PointerDrag {
  public:
   void LinkWithOtherLoopScroller(engine::Ref<LoopScroller> other);
@@ -24,25 +24,25 @@ class LoopScroller : public engine::RectPart, public engine::PointerDrag {
   void Drag(engine::PointerEvent& event);
   void End(engine::PointerEvent& event);
   float ChildWidth() const { return childsRectTransform.at(0)->Width(); }
-  engine::RectTransform& Child(int offset) const;            // from the focused one, round and round
-  float FingerWay(const engine::PointerEvent& event) const;  // units to the right since the drag began
+  engine::RectTransform& Child(int offset) const;               // offset from the focused child; wraps around
+  float FingerOffset(const engine::PointerEvent& event) const;  // units to the right since the drag began
   void Snap(engine::RectTransform& child, float x);
   void UpdateOpacities();
 
   std::vector<engine::Ref<engine::RectTransform>> childsRectTransform;
-  engine::Curve opactiyChangeCurve = engine::Curve::Constant(1);  // by the units from the middle
+  engine::Curve opactiyChangeCurve = engine::Curve::Constant(1);  // opacity by the distance from the middle in units
   engine::Ref<engine::ScrollView> rtFallThrough;
   std::vector<engine::Ref<LoopScroller>> otherLoopScrollers;
   int focusedChildIndex = 0;
   int dragPointerId = -100;  // -100: none
-  int dir = 0;               // of this swipe: 1 to the right, -1 to the left, 0 between swipes
-  int firstDragFrame = 0;    // movements of this drag
+  int dir = 0;               // direction of this swipe: 1 right, -1 left, 0 between swipes
+  int firstDragFrame = 0;    // number of movements in this drag
   engine::Vector2 fingerInitialPosition{0}, fingerPreviousPosition{0};  // pixels
   engine::Ref<engine::Tween> snapTween;
-  static engine::Static<bool> blockChildsScrolling;  // this drag belongs to the view around them
+  static engine::Static<bool> blockChildsScrolling;  // the current drag moves the scroll view around them instead
 };
 
-// A scroll view that follows one finger: a later one takes over, and whichever is lifted ends the drag.
+// A scroll view that follows one finger: a second finger takes over, and lifting either of them ends the drag.
 class ScrollRectNoMultiTouch : public engine::ScrollView {
  public:
   bool isDragging() const { return dragPointerId != NoPointerId; }

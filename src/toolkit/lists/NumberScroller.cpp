@@ -57,7 +57,7 @@ void NumberScroller::SetSelectedValue(int value) {
 std::string NumberScroller::TextOf(int value) const { return StringHelpers::TwoDigits(value); }
 int NumberScroller::ValueAt(int place) const { return m_Clamped ? place : m_MinValue + Mod(place, m_MaxValue - m_MinValue); }
 
-// Beyond an end no finger draws it further.
+// A finger can't drag the content further beyond an end.
 void NumberScroller::MoveContent(Vector2 to) {
   if (m_Clamped && IsDragging() && (to.x > X() ? m_CurrentPos < m_MinValue : m_CurrentPos >= m_MaxValue)) return;
   ScrollView::MoveContent(to);
@@ -68,8 +68,8 @@ void NumberScroller::UpdateNumbers() {
   const int place = int(std::floor((m_spacing / 2 - X()) / m_spacing));
   if (place != m_CurrentPos) Assign(place);
   for (auto& label : m_Numbers) {
-    const float away = std::abs(-X() - label->rect.AnchoredPosition().x) + m_spacing / 8;
-    const float share = m_FalloffCurve.Evaluate(1 - Clamp01(away / (m_spacing * m_VisibleRange)));
+    const float distance = std::abs(-X() - label->rect.AnchoredPosition().x) + m_spacing / 8;
+    const float share = m_FalloffCurve.Evaluate(1 - Clamp01(distance / (m_spacing * m_VisibleRange)));
     label->rect.SetLocalScale(m_MinScale + (1 - m_MinScale) * share);
     label->SetAlpha(tempColor.a * share);
   }
@@ -110,7 +110,7 @@ void NumberScroller::AfterFrame() {
   ScrollView::AfterFrame();
 }
 
-// Beyond the first or the last number it turns back.
+// Turns back beyond the first or the last number.
 void NumberScroller::Bounce() {
   const float first = -m_spacing * (float(m_MinValue) - .5f), last = -m_spacing * (float(m_MaxValue) - .5f);
   if (m_CurrentPos < m_MinValue) {

@@ -4,15 +4,15 @@
 #include "engine/core/Event.h"
 #include "engine/interface/Controls.h"
 
-// A row of numbers to flick through; the one in the middle is chosen. It goes round, or bounces at its ends. Slow enough, it
-// glides onto the nearest number.
+// A row of numbers to flick through, of which the middle one is selected. It wraps around, or bounces at its ends. Once it is slow
+// enough, it glides to the nearest number.
 class NumberScroller : public engine::ScrollView, public engine::PointerClick {
  public:
   NumberScroller();
   engine::Event<int> onValueChanged;
   int SelectedValue() const { return m_SelectedValue; }
-  void SetSelectedValue(int value);  // at once
-  // max: one above the highest
+  void SetSelectedValue(int value);  // without animation
+  // maxValue is exclusive.
   void SetRange(int minValue, int maxValue, bool clamped) {
     m_MinValue = minValue;
     m_MaxValue = maxValue;
@@ -20,7 +20,7 @@ class NumberScroller : public engine::ScrollView, public engine::PointerClick {
   }
   int MinValue() const { return m_MinValue; }
   int MaxValue() const { return m_MaxValue; }
-  void ControllerScroll(float amount) {  // units a second, soon spent
+  void ControllerScroll(float amount) {  // units/s, which decay quickly
     SetVelocity({amount, 0});
     m_controllerScrolling = true;
   }
@@ -38,35 +38,35 @@ class NumberScroller : public engine::ScrollView, public engine::PointerClick {
  private:
   static constexpr int labels = 9;
   void InitialiseNumbers();
-  void UpdateNumbers();    // where they are, and how far they have faded
-  void Assign(int place);  // which number each label shows, around that place
+  void UpdateNumbers();    // scale and opacity, by the distance from the middle
+  void Assign(int place);  // assigns numbers to the labels around that place
   float X() const { return content->AnchoredPosition().x; }
   void Glide();
   void Bounce();
   int ValueAt(int place) const;
 
-  engine::Ref<engine::TextLabel> m_NumberTemplate;  // the first of them
+  engine::Ref<engine::TextLabel> m_NumberTemplate;  // also the first label
   std::vector<engine::Ref<engine::TextLabel>> m_Numbers;
   int m_MinValue = 0, m_MaxValue = 100, m_SelectedValue = 0;
   bool m_Clamped = false;
-  float m_spacingScale = 1;  // from one number to the next, in widths of the template
-  float m_VisibleRange = 3;  // numbers from the middle until they have faded
+  float m_spacingScale = 1;  // distance between two numbers, in widths of the template
+  float m_VisibleRange = 3;  // numbers from the middle until they have faded out
   float m_MinScale = .25f;
-  engine::Curve m_FalloffCurve = engine::Curve::Ease(0, 0, 1, 1);  // how much shows, by how close it is
+  engine::Curve m_FalloffCurve = engine::Curve::Ease(0, 0, 1, 1);  // scale and opacity by closeness to the middle
 
   float m_spacing = 100;
   bool m_controllerScrolling = false;
-  int m_CurrentPos = INT_MIN;  // the place in the middle; the content has come so many numbers far
+  int m_CurrentPos = INT_MIN;  // the place in the middle: how many numbers the content has moved
   engine::Colour tempColor;
 };
 
-// The same with texts. It ends at the last one.
+// The same with texts. It never wraps around.
 class TextScroller : public NumberScroller {
  public:
   void SetTextItems(std::vector<std::string> items);
-  std::string GetTextItem(int index) const;  // "" past the ends
+  std::string GetTextItem(int index) const;  // "" if out of range
   std::string SelectedText() const { return GetTextItem(SelectedValue()); }
-  void SetSelectedText(const std::string& text);  // the first one, when it isn't there
+  void SetSelectedText(const std::string& text);  // selects the first one if the text isn't there
 
  protected:
   std::string TextOf(int value) const override { return GetTextItem(value); }

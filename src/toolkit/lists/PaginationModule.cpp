@@ -51,7 +51,8 @@ void PaginationModule::SetPageIndex(int index) {
 void PaginationModule::UpdateItems(bool immediate) {
   const float step = dotTemplate->rect.Width() + m_ItemSpacing;
   const int last = std::min(GetLastItemIndex(), mPageCount - 1);
-  float tx = (step - (step * float(last - mPageOffset + 1) - m_ItemSpacing) - m_ItemSpacing) / 2;  // the middle of the first
+  // Centre of the first visible dot.
+  float tx = (step - (step * float(last - mPageOffset + 1) - m_ItemSpacing) - m_ItemSpacing) / 2;
   for (int i = 0; i < mPageCount; ++i) {
     PaginationDot& dot = *dots[size_t(i)];
     dot.SetActiveDot(i == mPageIndex);

@@ -1,7 +1,7 @@
 #pragma once
 #include "engine/interface/Graphics.h"
 
-// One page of a row of dots. It glides to its place, in real time.
+// The dot of one page. It moves in real time.
 class PaginationDot : public engine::RectPart {
  public:
   static constexpr float AnimationDuration = .2f;  // s
@@ -9,21 +9,21 @@ class PaginationDot : public engine::RectPart {
   void SetTargetState(float tx, float scale, bool immediate);
 };
 
-// Dots below a carousel, one for each page. With more pages than room some are hidden, and those at the edge are smaller.
+// Dots below a carousel, one per page. If there are more pages than fit, some dots are hidden, and those at the edges are smaller.
 class PaginationModule : public engine::RectPart {
  public:
   void SetPageCount(int pageCount);
   void SetPageIndex(int index);
-  int GetLastItemIndex() const { return mPageOffset + m_MaxItemCount - 1; }  // the last page whose dot can show
+  int GetLastItemIndex() const { return mPageOffset + m_MaxItemCount - 1; }  // the last page whose dot is visible
   void AtCreation() override { dotTemplate->object->SetActive(false); }
   void Declare(engine::Declaration& d) override;
 
  private:
   void UpdateItems(bool immediate);
-  std::vector<engine::Ref<PaginationDot>> dots;  // as many as there ever were; those of the pages come first
+  std::vector<engine::Ref<PaginationDot>> dots;  // only ever grows; unused dots are at the end
   engine::Ref<PaginationDot> dotTemplate;
   int m_MaxItemCount = 7;
   float m_ItemSpacing = 6;  // units
   int mPageCount = 0, mPageIndex = 0;
-  int mPageOffset = 0;  // the first page whose dot shows
+  int mPageOffset = 0;  // the first page whose dot is visible
 };

@@ -18,7 +18,7 @@ void CloudImage::Declare(Declaration& d) {
 void CloudImage::SetShape(float heightByWidth) {
   shape = heightByWidth;
   const Ref<LayoutElement> element = object->Get<LayoutElement>();
-  if (!element || element->Size().x >= 0) return;  // it has its own, in this shape of the screen
+  if (!element || element->Size().x >= 0) return;  // the template gives it a size of its own in this orientation
   element->SetSize({-1, rect.Width() * shape});
 }
 void CloudImage::AtResized() {

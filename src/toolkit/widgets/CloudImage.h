@@ -2,13 +2,14 @@
 #include "engine/animation/Tween.h"
 #include "engine/interface/Graphics.h"
 
-// A picture from the net, covering its frame. While it comes, a ring turns in its place.
+// A downloaded picture that covers its frame. A spinning ring is shown while it loads.
 class CloudImage : public engine::RectPart {
  public:
-  static constexpr float minimumLoadingDuration = .3f;  // s: no ring flashes up
+  static constexpr float minimumLoadingDuration = .3f;  // s; keeps the ring from flashing up briefly
   void Download(const std::string& address, engine::Callback<> done = nullptr);
-  engine::Ref<engine::Texture> Picture() const { return image->GetTexture(); }  // none: there is no such picture, or not yet
-  void SetShape(float heightByWidth);                                           // in a list that gives it its width
+  // Returns null while the picture loads, or if there is none.
+  engine::Ref<engine::Texture> Picture() const { return image->GetTexture(); }
+  void SetShape(float heightByWidth);  // for lists that determine the width
   void AtResized() override;
   void AtDestruction() override { engine::Kill(delayTween); }
   void Declare(engine::Declaration& d) override;
@@ -19,6 +20,6 @@ class CloudImage : public engine::RectPart {
   engine::Ref<engine::RawImage> image;
   engine::Ref<engine::SceneObject> loadingIndicator;
   engine::Ref<engine::Tween> delayTween;
-  float shape = 0;    // height by width; 0: others give it both
-  int downloads = 0;  // only the last one counts
+  float shape = 0;    // height divided by width; 0: both are set elsewhere
+  int downloads = 0;  // number of the latest download; results of earlier ones are ignored
 };

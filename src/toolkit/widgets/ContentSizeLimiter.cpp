@@ -24,13 +24,13 @@ bool ContentSizeLimiter::CheckIfOversized() {
                                                   : UIExtension::GetRectWidth(&rect) >= maxWidthAllowed;
 }
 
-// Once the fitter is off, a shorter text makes no smaller label by itself.
+// Checks for a new text, since a label whose fitter is disabled doesn't shrink by itself.
 void ContentSizeLimiter::AfterFrame() {
-  if (labelText && labelText->Text() != limited) Limit();
+  if (labelText && labelText->Text() != measuredText) Limit();
 }
 
 void ContentSizeLimiter::Limit() {
-  if (std::exchange(isLimiting, true)) return;  // what it changes calls it again
+  if (std::exchange(isLimiting, true)) return;  // resizing the label calls this again
   Measure();
   isLimiting = false;
 }
@@ -38,7 +38,7 @@ void ContentSizeLimiter::Limit() {
 void ContentSizeLimiter::Measure() {
   if (!fitter) return LogError("You need to reference the parent's Content Size Fitter to this component", this);
   if (!labelText) labelText = object->Get<TextLabel>();
-  limited = labelText->Text();
+  measuredText = labelText->Text();
   fitter->SetEnabled(true);
   Rebuild(fitter->rect);
   if (!CheckIfOversized()) return;

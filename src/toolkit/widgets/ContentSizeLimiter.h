@@ -1,7 +1,7 @@
 #pragma once
 #include "engine/interface/Graphics.h"
 
-// Lets a label grow with its text up to a width, or up to the width it has at a certain length of text.
+// Lets a label grow with its text up to a maximum width, or up to the width that it has at a maximum number of characters.
 class ContentSizeLimiter : public engine::RectPart {
  public:
   ENUM_IN_CLASS(Restriction, ByRectWidth, ByTextLenght)
@@ -15,10 +15,10 @@ class ContentSizeLimiter : public engine::RectPart {
   void Measure();
   int TextLength();  // characters
   engine::Ref<engine::TextLabel> labelText;
-  engine::Ref<engine::Fitter> fitter;  // that sizes the label
+  engine::Ref<engine::Fitter> fitter;  // sizes the label
   Restriction restriction = Restriction::ByRectWidth;
   float maxWidthAllowed = 100;  // units
   int maxTextLenghtAllowed = 5;
-  std::string limited;  // the text as it was
+  std::string measuredText;  // text at the last measurement
   bool isLimiting = false;
 };

@@ -56,7 +56,7 @@ void CountdownTimer::Write() {
   text->SetText(prefixString + duration + suffixString);
 }
 void CountdownTimer::SetUseBold(bool to) {
-  if (std::exchange(useBold, to) != to && !IsExpired()) Write();  // or it would change at the next refresh, before one's eyes
+  if (std::exchange(useBold, to) != to && !IsExpired()) Write();  // otherwise the label would visibly change at the next refresh
 }
 
 void CountdownTimer::Dispose() {
@@ -64,13 +64,13 @@ void CountdownTimer::Dispose() {
   timerExpired.clear();
 }
 
-// ---- all of them
+// ---- the manager
 
 void CountdownTimersManager::SetTimer(Timer& timer, int64_t timeThatExpires, CountdownTimer::Label label,
     const CountdownTimer::Updated& onTimerUpdated, const CountdownTimer::Expired& onTimerExpired, const std::string& prefix,
     const std::string& suffix, bool showFullTime) {
   if (!timer) timer = engine::MakeShared<CountdownTimer>();
-  const Timer kept = timer;  // callbacks may put another one in its place
+  const Timer kept = timer;  // callbacks may replace the caller's reference
   kept->SetData(timeThatExpires, label, onTimerUpdated, onTimerExpired, prefix, suffix, showFullTime);
   if (engine::Ref<CountdownTimersManager> me = kept->IsExpired() ? nullptr : Instance();
       me && std::ranges::find(me->timers, kept) == me->timers.end())
@@ -78,7 +78,7 @@ void CountdownTimersManager::SetTimer(Timer& timer, int64_t timeThatExpires, Cou
 }
 
 void CountdownTimersManager::RemoveTimer(CountdownTimer& timer) {
-  Timer kept;  // perhaps by nobody else
+  Timer kept;  // possibly the last reference, which keeps the timer alive until the end of this function
   if (IsInstantiated()) {
     std::vector<Timer>& timers = _Instance()->timers;
     if (const auto found = std::ranges::find(timers, &timer, &Timer::get); found != timers.end()) {
@@ -86,7 +86,7 @@ void CountdownTimersManager::RemoveTimer(CountdownTimer& timer) {
       timers.erase(found);
     }
   }
-  timer.Dispose();  // else it would keep its owner, who keeps it
+  timer.Dispose();  // breaks the reference cycle between the timer and its owner
 }
 
 void CountdownTimersManager::AfterFrame() {
@@ -94,7 +94,7 @@ void CountdownTimersManager::AfterFrame() {
   updateTimer += Clock::delta;
   if (updateTimer < TimeBetweenUpdates) return;
   const int64_t now = UnbiasedTime::Now();
-  const std::vector<Timer> all = timers;  // callbacks may set or remove some
+  const std::vector<Timer> all = timers;  // a copy, since callbacks may add and remove timers
   for (const Timer& timer : all)
     if (std::ranges::find(timers, timer) != timers.end()) timer->Update(now);
   updateTimer -= TimeBetweenUpdates;

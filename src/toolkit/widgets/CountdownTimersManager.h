@@ -4,20 +4,20 @@
 #include "engine/core/Pointers.h"
 #include "engine/interface/Graphics.h"
 
-// What is left until a moment of the server's clock: on a label, for whoever listens, and at its end. Its owner keeps it, and may
-// set it again at any time.
+// Counts down to a moment of the server's clock: updates a label, notifies listeners, and calls back at the end. Its owner keeps it
+// alive, and may set it again at any time.
 class CountdownTimer {
  public:
   using Updated = engine::Callback<float, int64_t>;  // seconds, ticks of 100 ns
   using Expired = engine::Callback<>;
   using Label = engine::Ref<engine::TextLabel>;
 
-  // The same callback is called once, however often it is given.
+  // A callback that is given several times is called only once.
   void SetData(int64_t timeThatExpires, Label label, const Updated& onTimerUpdated, const Expired& onTimerExpired,
       const std::string& prefix = "", const std::string& suffix = "", bool showFullTime = false);
   void Update(int64_t currentTime);  // ticks
-  void Dispose();                    // forgets its callbacks
-  void SetUseBold(bool to);          // numbers of the short form
+  void Dispose();                    // removes all callbacks
+  void SetUseBold(bool to);          // for the digits of the short format
 
   int64_t ExpireTime() const { return expireTime; }
   int64_t TicksRemaining() const { return ticksRemaining; }
@@ -34,13 +34,13 @@ class CountdownTimer {
   bool useFullTime = false, useBold = true;
 };
 
-// Refreshes all countdowns three times a second, once the server's time is known in this run. Races pause it.
+// Updates all countdowns three times a second, once the server's time is known. Races pause it.
 class CountdownTimersManager : public MonoSingleton<CountdownTimersManager>::Default {
  public:
   using Timer = engine::Shared<CountdownTimer>;
   static constexpr float TimeBetweenUpdates = .333333f;  // s
 
-  // Makes the timer if there is none yet. One whose time is over calls its end at once, and isn't kept.
+  // Creates the timer if it is null. If its time is over, onTimerExpired is called at once, and the manager doesn't keep it.
   static void SetTimer(Timer& timer, int64_t timeThatExpires, CountdownTimer::Label label,
       const CountdownTimer::Updated& onTimerUpdated, const CountdownTimer::Expired& onTimerExpired, const std::string& prefix = "",
       const std::string& suffix = "", bool showFullTime = false);
@@ -64,11 +64,11 @@ class CountdownTimersManager : public MonoSingleton<CountdownTimersManager>::Def
   void OnDestroyed() override {}
 
  private:
-  std::vector<Timer> timers;  // in the order in which they came
+  std::vector<Timer> timers;  // in the order of their registration
   float updateTimer = 0;      // s since the last pass
 };
 
-// Writes the day on which it is enabled, by the device's own clock.
+// Shows the date on which it is enabled, by the device's clock.
 class TextDate : public engine::Component {
  public:
   void AtEnable() override;
@@ -76,5 +76,5 @@ class TextDate : public engine::Component {
 
  private:
   std::string m_Format = "dd MM yyyy";
-  engine::Ref<engine::TextLabel> m_TextField;  // none given: the one beside it
+  engine::Ref<engine::TextLabel> m_TextField;  // defaults to the one on the same object
 };

@@ -4,8 +4,8 @@
 #include "engine/core/Callback.h"
 #include "engine/core/Scene.h"
 
-// Raised by a binder with its object: view->DataBound.Add(To<&Panel::OnBound>(this)). What a listener throws goes back to the
-// binder, which then lets go of the object; so it isn't an Event.
+// Sent by a binder with its object: view->DataBound.Add(To<&Panel::OnBound>(this)). It isn't an Event, because exceptions of its
+// listeners have to reach the binder, which then releases the object.
 template <class T> class DataBinderEvent {
  public:
   void Add(engine::Callback<T> listener) { listeners.push_back(std::move(listener)); }
@@ -22,13 +22,13 @@ template <class T> class DataBinderEvent {
   std::vector<engine::Callback<T>> listeners;
 };
 
-// Shows one object at a time: a Ref, a Row or a Shared. Binding another one lets go of the old one first; the same one again
-// changes nothing. Subclasses fill their view in OnBinding and clear it in OnUnbinding; what fails there is logged, and leaves
-// nothing bound. Neither may bind or unbind in turn.
+// Shows one object at a time: a Ref, a Row or a Shared. Binding another object unbinds the old one first; binding the same one
+// again is a no-op. Subclasses fill their view in OnBinding and clear it in OnUnbinding; neither may call Bind or Unbind.
+// Exceptions there are logged, and leave nothing bound.
 template <class T> class DataBinder {
  public:
   virtual ~DataBinder() = default;
-  virtual T Data() const { return mData; }  // none while nothing is bound
+  virtual T Data() const { return mData; }  // null while nothing is bound
   virtual bool HasBoundData() const { return mState == BinderState::Bound || mState == BinderState::Binding; }
   virtual void Bind(T data) {
     CheckState();
@@ -55,7 +55,7 @@ template <class T> class DataBinder {
     });
     mState = BinderState::Unbound;
   }
-  DataBinderEvent<T> DataBound, DataUnbound;  // after the hook of the same kind
+  DataBinderEvent<T> DataBound, DataUnbound;  // sent after OnBinding and OnUnbinding
 
  protected:
   virtual void OnDestroyed() {}
@@ -81,7 +81,7 @@ template <class T> class DataBinder {
   T mData = nullptr;
 };
 
-// The same as a component: HUD gauges, panels, cards, rows. It lets go of its object when it is destroyed.
+// The same as a component: HUD gauges, panels, cards, rows. Unbinds its object when it is destroyed.
 template <class T> class DataBinderBehaviour : public engine::Component, public DataBinder<T> {
  public:
   void AtDestruction() final {

@@ -40,7 +40,7 @@ void DynamicHeadline::ShowContent(bool on) {
 }
 void DynamicHeadline::MaskFrom(bool end) { mask->SetFill(eFill::Horizontal, end); }
 
-// The bar covers the place, and leaves it by the other edge.
+// The bar covers the headline, then shrinks towards the other edge.
 Ref<Sequence> DynamicHeadline::Sweep(float delay, float speed, Callback<> covered) {
   mask->SetFillAmount(0);
   const KovraCurve in = SweepIn(), out = SweepOut();
@@ -57,7 +57,7 @@ void DynamicHeadline::Animate(float delay, bool force) {
   if (!force && label->Text() == _previousText) return;
   Kill(_sequenceAnimate);
   Clear();
-  _animatedIn = true;  // from now on it can be told to go
+  _animatedIn = true;  // AnimateDisappear works from now on
   _sequenceAnimate = Sweep(delay, 1, To<&DynamicHeadline::Cover>(this));
   _previousText = label->Text();
 }

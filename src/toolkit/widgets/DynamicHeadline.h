@@ -2,11 +2,11 @@
 #include "engine/interface/Graphics.h"
 #include "toolkit/framework/AnimationDefinition.h"
 
-// A headline that a bar uncovers: it sweeps over the place, and away again. Real time.
+// A headline that a bar reveals by sweeping over it, and hides in the same way. Runs in real time.
 class DynamicHeadline : public engine::RectPart {
  public:
-  void Animate(float delay = 0, bool force = false);  // the same text again only with force, or after it had gone
-  // allowAnimateInFollowOn: one that was to appear comes after that.
+  void Animate(float delay = 0, bool force = false);  // an unchanged text needs force, unless it has disappeared meanwhile
+  // allowAnimateInFollowOn: an appearance that is still pending follows afterwards, instead of being cancelled.
   void AnimateDisappear(float delay = 0, float speedMultiplier = 1, bool allowAnimateInFollowOn = false);
   void KillAnimations();
   engine::Ref<engine::TextLabel> Label() const { return label; }
@@ -30,7 +30,7 @@ class DynamicHeadline : public engine::RectPart {
   void MaskFrom(bool end);  // the edge from which the bar grows
   engine::Ref<engine::Sequence> Sweep(float delay, float speed, engine::Callback<> covered);
 
-  bool isAnimated = true;  // hidden at first
+  bool isAnimated = true;  // hidden until Animate is called
   engine::Ref<engine::Graphic> background;
   engine::Ref<engine::TextLabel> label;
   engine::Ref<engine::Image> mask;

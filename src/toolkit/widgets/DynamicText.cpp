@@ -37,7 +37,7 @@ void DynamicTextHandler::SetText(const std::string& value) {
 
 std::string DynamicTextHandler::FilterMissingCharacterAndSurrogate(const std::string& text) const {
   std::string kept;
-  size_t end = 0;  // of the last one that can be shown
+  size_t end = 0;  // end of the last supported character
   for (std::string_view rest = text; !rest.empty();) {
     const char32_t c = TakeCharacter(rest);
     std::string character;
@@ -103,14 +103,14 @@ void MarqueeText::EachFrame() {
   }
   UpdateCpt();
   offset += marqueeCurrentSpeed * Clock::delta;
-  if (offset >= labelWidth) {  // it rests at the beginning of each round
+  if (offset >= labelWidth) {  // pauses at the beginning of each loop
     offset -= labelWidth;
     startDelayElapsed = 1;
   }
   Label().rect.SetAnchoredPosition(labelInitialPosition - Vector2(offset, 0));
 }
 
-// Slow at the beginning of a round, and towards its end.
+// Slower at the beginning of a loop, and towards its end.
 void MarqueeText::UpdateCpt() {
   static const Curve easing = Curve::Ease(0, 0, 1, 1);
   const float left = labelWidth - offset;

@@ -2,8 +2,8 @@
 #include "engine/core/Curve.h"
 #include "engine/interface/Graphics.h"
 
-// Shows a text that the game doesn't control, above all other players' names: in the rich label if its font has all characters,
-// else in the plain one, which takes what the system has.
+// Shows a text that the game doesn't control, above all names of other players: in the rich label if its font has all characters,
+// else in the plain one, which uses the system's fonts.
 class DynamicTextHandler : public engine::RectPart {
  public:
   std::string Text() const { return Shown()->Text(); }
@@ -18,7 +18,7 @@ class DynamicTextHandler : public engine::RectPart {
   void SetMaterial(engine::Ref<engine::Material> material) {
     if (IsUsingRichText() && material) richText->SetMaterial(material);
   }
-  std::string FilterMissingCharacterAndSurrogate(const std::string& text) const;  // without what can't be shown at its ends
+  std::string FilterMissingCharacterAndSurrogate(const std::string& text) const;  // removes unsupported characters from both ends
 
   void AtCreation() override;
   void Declare(engine::Declaration& d) override;
@@ -27,7 +27,7 @@ class DynamicTextHandler : public engine::RectPart {
   engine::Ref<engine::TextLabel> richText, plainText;
 };
 
-// Moves a label that is too long for its box through it, round and round.
+// Scrolls a label that is too long for its box, in an endless loop.
 class MarqueeText : public engine::RectPart {
  public:
   void SetText(const std::string& text);
@@ -46,14 +46,14 @@ class MarqueeText : public engine::RectPart {
   std::string originalText;
 
  private:
-  static constexpr float easingDistance = 40, startDelay = 2;  // units before the end of a round; s
+  static constexpr float easingDistance = 40, startDelay = 2;  // units before the end of a loop from which on it slows down; s
   void Init();
-  float Fit(const std::string& text);  // shows it, and gives the label its width
+  float Fit(const std::string& text);  // shows the text, fits the label to it and returns the width
   void UpdateCpt();
   bool awakeCalled = false, isNeeded = false;
   engine::Vector2 labelInitialPosition{0};
   float marqueeSpeed = 60, marqueeCurrentSpeed = 0;    // units a second
-  float labelWidth = 0, marqueeWidth = 0, offset = 0;  // of one round; of the box; how far it has come
+  float labelWidth = 0, marqueeWidth = 0, offset = 0;  // width of one loop; width of the box; distance scrolled in this loop
   float startDelayElapsed = 0;                         // s left before it moves
   std::string delimiter = std::string(10, ' ');
 };
@@ -71,6 +71,6 @@ class DynamicMarqueeText : public MarqueeText {
 };
 
 namespace RichTextHelpers {
-// Over the first '*' of the label, and units higher; every '*' becomes a blank.
+// Places the image over the first '*' of the label, yOffset units higher. Every '*' becomes a blank.
 void PlaceImageAtCharacter(engine::Ref<engine::TextLabel> label, engine::Ref<engine::Graphic> image, float yOffset);
 }  // namespace RichTextHelpers

@@ -8,7 +8,7 @@ using namespace engine;
 
 REGISTER(FloatingText);
 
-static constexpr float fading = .5f;  // s
+static constexpr float fadeDuration = .5f;  // s
 
 void FloatingText::Declare(Declaration& d) {
   Component::Declare(d);
@@ -32,7 +32,7 @@ void FloatingText::Reset(Vector2 updatedPosition) {
   Animate();
 }
 
-// What is tapped near an edge has its message beside it, whole.
+// Moves the message sideways if it would extend beyond the screen.
 void FloatingText::KeepOnScreen() {
   constexpr float margin = 16;  // units
   const float toPixels = rect.ToScreen()(Vector2(1, 0)).x - rect.ToScreen()(Vector2(0)).x;
@@ -43,10 +43,10 @@ void FloatingText::KeepOnScreen() {
 
 void FloatingText::Animate() {
   _sequence = Sequence::Create();
-  _sequence->Append(Tween::Fade(label, 1, fading));
+  _sequence->Append(Tween::Fade(label, 1, fadeDuration));
   _sequence->Join(
       Tween::AnchorMoveY(&rect, rect.AnchoredPosition().y + DISTANCE, moveDefinition.duration)->SetEase(moveDefinition.curve));
-  _sequence->Join(Tween::Fade(label, 0, fading)->SetDelay(moveDefinition.duration - fading));
+  _sequence->Join(Tween::Fade(label, 0, fadeDuration)->SetDelay(moveDefinition.duration - fadeDuration));
   _sequence->OnComplete(To<&FloatingText::End>(this));
 }
 
@@ -59,12 +59,12 @@ void FloatingText::End() {
   object->Destroy();
 }
 
-// ---- all of them
+// ---- the manager
 
 Static<std::vector<Ref<FloatingText>>> FloatingTextManager::_items;
 
 Ref<FloatingText> FloatingTextManager::HasCreated(const std::string& id) {
-  std::erase_if(_items, [](auto& item) { return !item; });  // also those that went with their screen
+  std::erase_if(_items, [](auto& item) { return !item; });  // also those destroyed together with their screen
   const auto found = std::ranges::find_if(_items, [&](auto& item) { return item->id() == id; });
   return found == _items.end() ? nullptr : *found;
 }

@@ -4,14 +4,14 @@
 #include "engine/interface/Graphics.h"
 #include "toolkit/framework/AnimationDefinition.h"
 
-// A short message that rises from where the player has tapped, and fades: "Not enough gold".
+// A short message that rises from where the player has tapped, and fades out, such as "Not enough gold".
 class FloatingText : public engine::RectPart {
  public:
   static constexpr float DISTANCE = 140;                                                // units
   void Show(const std::string& id, const std::string& text, engine::Vector2 position);  // pixels
-  void Reset(engine::Vector2 updatedPosition);                                          // rises again, from there
+  void Reset(engine::Vector2 updatedPosition);                                          // restarts from there
   void Reset() { Reset(_initialPosition); }
-  void Hide();  // at once, for good
+  void Hide();  // at once; destroys it
   const std::string& id() const { return _id; }
   engine::Event<engine::Ref<FloatingText>> OnDestroyed;
   void Declare(engine::Declaration& d) override;
@@ -27,12 +27,12 @@ class FloatingText : public engine::RectPart {
   engine::Ref<engine::Sequence> _sequence;
 };
 
-// Keeps one floating text for each message: tapped again, it starts anew.
+// Keeps one floating text per message: another tap restarts it.
 class FloatingTextManager {
  public:
   static engine::Ref<FloatingText> Create(const std::string& id, const std::string& text, engine::Vector2 position,
       engine::Ref<engine::RectTransform> parent);                      // pixels
-  static engine::Ref<FloatingText> HasCreated(const std::string& id);  // none: there is none now
+  static engine::Ref<FloatingText> HasCreated(const std::string& id);  // null if it isn't shown at the moment
 
  private:
   static engine::Static<std::vector<engine::Ref<FloatingText>>> _items;

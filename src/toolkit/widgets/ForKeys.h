@@ -1,9 +1,10 @@
 #pragma once
 #include "engine/core/Pointers.h"
 
-bool IsPlayedWithKeys();  // as engine::Input says
+bool IsPlayedWithKeys();  // as detected by engine::Input
 
-// A text that tells what fingers do may have a twin for whoever plays with keys and mouse: a row with "_Keys" behind its id.
+// Returns the text for players with keyboard and mouse if there is one, else the row itself. Texts that describe touch gestures may
+// have such a variant, in a row with "_Keys" after their ID.
 template <class Sheet, class Base> engine::Row<Base> ForKeys(const Sheet& sheet, engine::Row<Base> row) {
   if (!row || !IsPlayedWithKeys()) return row;
   const auto twin = sheet.Item(row->id + "_Keys");

@@ -43,7 +43,7 @@ Ref<Tween> CanvasGroupTintExtensions::DOFade(Ref<CanvasGroupTint> tint, float en
       tint, [tint] { return tint->Color().a; }, set, endValue, duration);
 }
 
-// ---- shaders of their own
+// ---- pictures with special shaders
 
 void ShineBorderImage::Declare(Declaration& d) {
   Image::Declare(d);
@@ -121,7 +121,7 @@ void Sheen::EachFrame() {
   if (overridePeriod > 0 && std::fmod(Clock::realTime, overridePeriod) < Clock::delta) Animate(true);
 }
 
-// ---- textures that move
+// ---- animated textures
 
 void RawImageAnimateUV::Declare(Declaration& d) {
   Component::Declare(d);

@@ -6,15 +6,15 @@
 
 namespace UI {
 
-// Tints all that is drawn below it.
+// Tints all graphics below it in the hierarchy.
 class CanvasGroupTint : public engine::RectPart {
  public:
   engine::Colour Color() const { return m_Color; }
-  void SetColor(engine::Colour to) {  // shows with the next frame
+  void SetColor(engine::Colour to) {  // visible from the next frame on
     m_Color = to;
     mDirty = true;
   }
-  void UpdateRendererList();  // after something further below has come or gone
+  void UpdateRendererList();  // has to be called when graphics are added or removed further below
   void UpdateTint();
   void AtCreation() override { UpdateRendererList(); }
   void AtEnable() override { UpdateTint(); }
@@ -27,16 +27,16 @@ class CanvasGroupTint : public engine::RectPart {
   engine::Colour m_Color;
   bool mDirty = false;
 };
-namespace CanvasGroupTintExtensions {  // the tint is their target
+namespace CanvasGroupTintExtensions {  // tweens whose target is the tint
 engine::Ref<engine::Tween> DOColor(engine::Ref<CanvasGroupTint> tint, engine::Colour endValue, float duration);
 engine::Ref<engine::Tween> DOFade(engine::Ref<CanvasGroupTint> tint, float endValue, float duration);
 }  // namespace CanvasGroupTintExtensions
 
-// A picture with a light that runs round its edge.
+// A picture with a highlight that runs around its edge.
 class ShineBorderImage : public engine::Image {
  public:
   ShineBorderImage() { SetShader("Kovra/UI/Shine Border"); }
-  void SetShineTexture(engine::Ref<engine::Texture> to) { GetMaterial()->SetTexture("_ShineTex", to); }  // none: a soft spot
+  void SetShineTexture(engine::Ref<engine::Texture> to) { GetMaterial()->SetTexture("_ShineTex", to); }  // null for a soft spot
   void AtLoaded() override {
     Image::AtLoaded();
     GetMaterial()->SetFloat("_RotationSpeed", m_ShineRotationSpeed);
@@ -48,7 +48,7 @@ class ShineBorderImage : public engine::Image {
   float m_ShineRotationSpeed = 10;  // turns a minute
 };
 
-// A picture that can be burnt to another colour, and shifted in hue, saturation and value.
+// A picture with a colour burn effect, and with changes in hue, saturation and value.
 template <class Picture> class Advanced : public Picture {
  public:
   Advanced() { this->SetShader("Kovra/UI/Default - Advanced"); }
@@ -75,18 +75,18 @@ template <class Picture> class Advanced : public Picture {
   bool burnEnabled = false, hsvEnabled = false;
   engine::Colour burnColor;
   float burnStrength = 0;        // 0 to 1
-  engine::Vector3 hsv{1, 1, 1};  // turns of hue, shares of the other two
+  engine::Vector3 hsv{1, 1, 1};  // hue in turns; factors for saturation and value
 };
 class AdvancedImage : public Advanced<engine::Image> {};
 class AdvancedRawImage : public Advanced<engine::RawImage> {};
 
 }  // namespace UI
 
-// A light that sweeps over a panel again and again.
+// A highlight that sweeps over a panel at regular intervals.
 class Sheen : public engine::RectPart {
  public:
-  void Animate(bool active);                                    // one pass, or the end of the one that runs
-  void SetAnimationActive(bool active) { SetEnabled(active); }  // the passes to come
+  void Animate(bool active);                                    // true starts one sweep, false stops the running one
+  void SetAnimationActive(bool active) { SetEnabled(active); }  // enables the periodic sweeps
   void ResetPosition();
   float ComputeDistance() const { return rect.Width() + 1.5f * sheenImage->rect.Width(); }
   bool IsDistanceOverriden() const { return overrideDistance != 0; }
@@ -97,14 +97,14 @@ class Sheen : public engine::RectPart {
 
  private:
   engine::Ref<engine::Graphic> sheenImage;
-  float overridePeriod = 0, overrideSpeed = 0, overrideDistance = 0;  // s, units a second, units; 0: as usual
+  float overridePeriod = 0, overrideSpeed = 0, overrideDistance = 0;  // s, units/s, units; 0 for the default
   bool animateAtCreation = true, immediatelyStartAnimating = false;
   engine::Vector2 direction{1, 0};
   AnimationDefinition anim = AnimationDefinition::Get("sheen");  // its duration is a speed, its delay the period
   engine::Vector2 startingAnchorPosition{0};
 };
 
-// Moves the texture of the raw image beside it along.
+// Scrolls the texture of the raw image on the same object.
 class RawImageAnimateUV : public engine::Component {
  public:
   void AtCreation() override;
@@ -113,10 +113,10 @@ class RawImageAnimateUV : public engine::Component {
 
  private:
   engine::Ref<engine::RawImage> mImage;
-  engine::Vector2 m_Speed{0};  // textures a second
+  engine::Vector2 m_Speed{0};  // textures/s
 };
 
-// Plays the pictures of one texture in the raw image beside it, row by row from the top left.
+// Plays the frames of a sprite sheet in a raw image, row by row from the top left.
 class RawImageSpriteSheetLooper : public engine::Component {
  public:
   engine::Event<> OnEndOfSpriteSheetReached;
@@ -124,14 +124,14 @@ class RawImageSpriteSheetLooper : public engine::Component {
   engine::Ref<engine::Texture> SpriteSheet() const { return rawImage->GetTexture(); }
   void SetUvRectTopLeftCorner() { SetFrame(0); }
   void SetToFirstFrame() { SetFrame(startFrameOffset); }
-  void SetFrame(int frameIndex);  // begins again behind the last
+  void SetFrame(int frameIndex);  // wraps around after the last frame
   void StepUvRect() { SetFrame(frame + 1); }
-  void PlayAnimationOnceFromStart(float fps);  // to the end, also when it becomes inactive
+  void PlayAnimationOnceFromStart(float fps);  // continues to the end while the object is inactive
   void Declare(engine::Declaration& d) override;
 
  private:
   engine::Routine Play(float fps);
   engine::Ref<engine::RawImage> rawImage;
-  int rowCount = 5, columnCount = 5;  // pictures in a row, and in a column
+  int rowCount = 5, columnCount = 5;  // frames in a row, and in a column
   int startFrameOffset = 0, frame = 0;
 };

@@ -104,7 +104,8 @@ void KovraButton::AtPointerDown(PointerEvent& event) {
   onPressDown();
 }
 
-// A drag of the list shows no press, nor does a finger that has left already: nobody would end it, and no other button could be used.
+// Shows no press for a drag of the list, nor for a finger that has already left the button: nothing would end that press, and all
+// other buttons would stay blocked.
 Routine KovraButton::DeferredPress() {
   co_await RealSeconds(.05f);
   if (pointerPressId == NullPointerId) co_return;
@@ -126,7 +127,7 @@ void KovraButton::EachFrame() {
     }
   }
   if (Ref<Graphic> target = TargetGraphic(); glowRT && target && Distance(glowRT->Position(), target->rect.Position()) > .01f)
-    glowRT->SetPosition(target->rect.Position());  // only then: each move lays the canvas out anew
+    glowRT->SetPosition(target->rect.Position());  // only if necessary, since each move triggers a layout of the canvas
 }
 
 void KovraButton::AtPointerUp(PointerEvent& event) {
@@ -134,8 +135,8 @@ void KovraButton::AtPointerUp(PointerEvent& event) {
   pointerDidExit = false;
   pointerPressId = NullPointerId;
   pressedTime = 0;
-  if (std::exchange(isTooltipHeld, false)) event.eligibleForClick = false;  // the player wanted to read
-  if (IsInteractable() && !Tween::IsTweening(&rect)) AnimUp();              // else the end of the way down does it
+  if (std::exchange(isTooltipHeld, false)) event.eligibleForClick = false;  // the player only wanted to read the tooltip
+  if (IsInteractable() && !Tween::IsTweening(&rect)) AnimUp();              // otherwise the end of the press animation does it
   if (replacementButton) return replacementButton->AtPointerUp(event);
   if (globalPressedButtonId != buttonId) {
     event.eligibleForClick = false;
@@ -174,7 +175,7 @@ static bool CanBeTouched(const SceneObject& object) {
   return true;
 }
 
-// Whoever presses another tab meanwhile wants to go there: what slides away isn't pressed any more.
+// Without effect if the button is sliding away meanwhile, because the player has pressed another tab.
 Routine KovraButton::DeferredClick() {
   if (IsInteractable()) {
     AnimDown();
@@ -196,7 +197,7 @@ void KovraButton::ProcessAudio() {
   }
 }
 
-void KovraButton::LoseFinger() {
+void KovraButton::CancelPress() {
   ClearRegister();
   ReleasePressLock();
   pressedTime = 0;
@@ -242,7 +243,7 @@ void KovraButton::AnimDown() {
   }
   if (onAnimationDown) onAnimationDown(this);
 }
-void KovraButton::AtDownEnd() {  // the finger is up already
+void KovraButton::AtDownEnd() {  // the finger was lifted during the animation
   if (globalPressedButtonId == NullButtonId) AnimUp();
 }
 
@@ -255,7 +256,7 @@ void KovraButton::AnimUp() {
 
 void KovraButton::AtDisable() {
   ClearRegister();
-  if (replacementButton && pointerPressId != NullPointerId) replacementButton->LoseFinger();  // nobody else would tell it
+  if (replacementButton && pointerPressId != NullPointerId) replacementButton->CancelPress();  // it gets no other notification
   pointerHovered = pointerDidExit = false;
   pointerPressId = NullPointerId;
   pressedTime = 0;
@@ -402,7 +403,7 @@ void KovraButton::UpdateGlowSize() {
   if (Ref<Graphic> target = TargetGraphic(); target && glowRT) glowRT->SetSize(target->rect.Size());
 }
 
-void KovraButton::TriggerResponse(bool) {  // the graphics lie elsewhere now: the next press makes new ones
+void KovraButton::TriggerResponse(bool) {  // the graphics have moved: the next press creates new glows
   for (auto& glow : std::exchange(glowGraphics, {}))
     if (glow) glow->object->Destroy();
   glowMat = nullptr;

@@ -6,13 +6,14 @@
 #include "engine/interface/Canvas.h"
 #include "toolkit/widgets/ToolTip.h"
 
-// The one button of the game. Pressed, it shrinks and glows; it clicks with a sound, can tell of a hold, have a tooltip and
-// be revealed. Of all buttons only one is pressed at a time: another one, or a second finger, is refused meanwhile. In a
-// scrolling list it waits a moment, so that a drag shows no press.
+// The button used everywhere in the game. When pressed, it shrinks, glows and plays a sound; it can also report a hold, show a
+// tooltip, and appear with an animation. Only one button is pressed at a time: meanwhile, other buttons and fingers are refused. In
+// a scrolling list the press is delayed, so that a drag doesn't show one.
 class KovraButton : public engine::Button {
  public:
   ENUM_IN_CLASS(AudioClickType, None, SmallClick, MediumClick, OpenShop, SilverClick, GoldClick)
-  // GoesOn: only where nothing else is to be pressed. OnlyChosen: after the player has led the frame there, since it pays or gives up
+  // How Return uses the button. GoesOn: only if there is nothing else to press. OnlyChosen: only once the player has moved the
+  // frame to it, because it spends something or gives up.
   ENUM_IN_CLASS(ReturnKeyUse, None, Presses, GoesOn, OnlyChosen)
   static constexpr int NullPointerId = -100, NullButtonId = -1;
   static constexpr const char* glowSuffix = "Glow";
@@ -20,15 +21,16 @@ class KovraButton : public engine::Button {
   KovraButton() { shadesOnPress = false; }
   static void ForceClearPressedButton() { globalPressedButtonId = NullButtonId; }
   void ReleasePressLock() { pointerPressId = NullPointerId; }
-  void SetReplacementButton(engine::Ref<KovraButton> button) { replacementButton = button; }  // it gets this one's pointer
+  // The replacement receives the pointer events of this button.
+  void SetReplacementButton(engine::Ref<KovraButton> button) { replacementButton = button; }
   ReturnKeyUse AtReturnKey() const { return returnKey; }
   void SetAtReturnKey(ReturnKeyUse to) { returnKey = to; }
   void SetGlowOnPress(bool to) { glowOnPress = to; }
   bool GlowOnPress() const { return glowOnPress; }
 
-  engine::Callback<> OnHold;  // every frame, once it has been held for half a second
+  engine::Callback<> OnHold;  // called every frame once the button has been held for half a second
   engine::Callback<engine::Ref<KovraButton>> onAnimationDown, onAnimationUp;
-  engine::ControlEvent onPressDown;  // every press that was accepted
+  engine::ControlEvent onPressDown;  // sent for every accepted press
 
   void PlayRevealAnimation();
   void OnRevealComplete();  // called by the animation's last frame
@@ -49,7 +51,7 @@ class KovraButton : public engine::Button {
 
   // ---- glow: copies of the button's pictures that light up
   void SetupGlowsIfRequired();
-  engine::Ref<engine::Graphic> AddGlowGraphic(engine::Ref<engine::Graphic> graphic);  // none for what can't be copied
+  engine::Ref<engine::Graphic> AddGlowGraphic(engine::Ref<engine::Graphic> graphic);  // null if the graphic can't be copied
   int AddGlowGraphicsFromChildren(engine::Ref<engine::SceneObject> parent, std::vector<engine::Ref<engine::Graphic>>* outputList);
   void UpdateOtherObkectGlow();
   void UpdateGlowSize();
@@ -60,7 +62,8 @@ class KovraButton : public engine::Button {
   void AtPointerUp(engine::PointerEvent& event) override;
   void AtPointerExit(engine::PointerEvent& event) override;
   void AtPointerClick(engine::PointerEvent& event) override;
-  void AtBeginDrag(engine::PointerEvent&) { engine::LogInfo("DRAG STARTED"); }  // for those who pass it on: its list takes drags
+  // For callers that forward the event; the list around the button handles drags.
+  void AtBeginDrag(engine::PointerEvent&) { engine::LogInfo("DRAG STARTED"); }
 
   void AtCreation() override;
   void AtEnable() override;
@@ -91,7 +94,7 @@ class KovraButton : public engine::Button {
   void ClearRegister() {
     if (globalPressedButtonId == buttonId) ForceClearPressedButton();
   }
-  void LoseFinger();
+  void CancelPress();
   engine::Routine DeferredPress();
   engine::Routine DeferredClick();
   engine::Ref<engine::Graphic> InternalAddGlowGraphic(

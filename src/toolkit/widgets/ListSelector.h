@@ -5,15 +5,15 @@
 
 class DCopy;
 
-// Steps through a short list of texts with two arrows, round and round.
+// Steps through a short list of texts with two arrows, and wraps around at its ends.
 class ListSelector : public engine::Component {
  public:
-  // tells of that one too
+  // Also calls itemChanged for the initial item.
   void SetItems(std::vector<engine::Row<DCopy>> copies, engine::Callback<int> itemChanged, int initialIndex);
   void SetIndex(int index);
   int GetCurrentIndex() const { return currentIndex; }
   int ItemCount() const { return int(copies.size()); }
-  std::string GetString(int i) const;  // that many further on
+  std::string GetString(int i) const;  // i: offset from the current item
   void AtCreation() override;
   void Declare(engine::Declaration& d) override;
 

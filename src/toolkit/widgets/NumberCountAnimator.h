@@ -2,7 +2,7 @@
 #include <functional>
 #include "engine/animation/Tween.h"
 
-// Counts from one number to another and hands each step on as text. Its owner keeps it; gone, it counts no more.
+// Counts from one number to another and passes each step on as text. Counting stops when the animator is destroyed.
 //   counter.SetSetter([this](const std::string& text) { label->SetText(text); }).To(250, DefaultTimePerInteger, DefaultMaxDuration);
 class NumberCountAnimator {
  public:
@@ -15,7 +15,7 @@ class NumberCountAnimator {
   NumberCountAnimator& operator=(const NumberCountAnimator&) = delete;
   ~NumberCountAnimator() { Dispose(); }
 
-  NumberCountAnimator& SetFormatter(Formatter to) {  // none: 1,250
+  NumberCountAnimator& SetFormatter(Formatter to) {  // the default gives "1,250"
     formatter = std::move(to);
     return *this;
   }
@@ -32,14 +32,15 @@ class NumberCountAnimator {
     return *this;
   }
   bool UseIndependentUpdate() const { return useIndependentUpdate; }
-  void SetUseIndependentUpdate(bool to);  // real time instead of the game's
+  void SetUseIndependentUpdate(bool to);  // true: in real time instead of game time
 
   NumberCountAnimator& To(float to, float timePerInteger, float maxDuration) {
     return FromTo(currentValue, to, timePerInteger, maxDuration);
   }
   NumberCountAnimator& FromTo(float from, float to, float timePerInteger, float maxDuration);
-  NumberCountAnimator& FromToFixedDuration(float from, float to, float duration);  // 0: at its end at once
-  void Stop(bool complete, bool executeCallback);  // where it is, or at its end, and then with onComplete or without
+  NumberCountAnimator& FromToFixedDuration(float from, float to, float duration);  // a duration of 0 jumps to the end
+  // complete: jumps to the end, else stops where it is; executeCallback: calls onComplete then.
+  void Stop(bool complete, bool executeCallback);
   void Dispose() { engine::Kill(std::exchange(tweener, nullptr)); }
   float CurrentValue() const { return currentValue; }
 
@@ -49,7 +50,7 @@ class NumberCountAnimator {
     if (onComplete) onComplete();
   }
   bool useIndependentUpdate = true;
-  engine::Ref<engine::Tween> tweener;  // one for all counts, made with the first
+  engine::Ref<engine::Tween> tweener;  // used for all counts, created with the first
   float from = 0, to = 0, currentValue = 0;
   Formatter formatter;
   Setter setter;

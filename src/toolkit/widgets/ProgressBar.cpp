@@ -52,12 +52,12 @@ void ProgressBar::ShowFill() {
   progressFill->SetValue(GetFillValueNormalized());
   progressFill->object->SetActive(GetFillValue() > 0);
   if (!progressLabel) return;
-  const bool isOnFill = progressFillImage && IsLabelOnFill();  // dark then, with an edge as bright as the bar
+  const bool isOnFill = progressFillImage && IsLabelOnFill();  // then dark, with an outline in the bar's colour
   progressLabel->SetColor(isOnFill ? colours::Ink : labelColor);
   progressLabel->SetOutline(isOnFill ? progressFillImage->Color() : colours::Ink, 3);
 }
 
-// White figures on the yellow can't be read.
+// White digits would be illegible on the yellow fill.
 bool ProgressBar::IsLabelOnFill() const {
   const RectTransform& label = progressLabel->rect;
   return GetFillValueNormalized() > .55f && progressFill->rect.Covers(label.ToScreen()(label.Rect().Center()));
@@ -68,7 +68,7 @@ void ProgressBar::UpdateFill() {
   progressFillImage->SetSprite(currentValue >= max ? fillSpriteWhenFull : defaultFillSprite);
 }
 
-// Both numbers take their decimals from the first.
+// Both numbers have as many decimals as the first needs.
 void ProgressBar::UpdateLabel(float current, float maximum) {
   const bool whole = labelIsInt || current == std::floor(current);
   auto text = [&](float value) {
@@ -79,14 +79,14 @@ void ProgressBar::UpdateLabel(float current, float maximum) {
   SetLabel(text(current) + "/" + text(maximum) + maxValueSuffix);
 }
 
-// ---- motion
+// ---- animation
 
 void ProgressBar::AnimateToValue(float finalValue, Callback<> onComplete, float overrideAnimDuration) {
   if (!IsSetUp()) return;
   KillAnimateValue();
-  const float longest = animationsCurves.animations.at(0).duration, way = finalValue - currentValue;
+  const float maxDuration = animationsCurves.animations.at(0).duration, way = finalValue - currentValue;
   const float duration =
-      overrideAnimDuration > UsualDuration ? overrideAnimDuration : Clamp(way * longest / 3, longest / 3, longest);
+      overrideAnimDuration > UsualDuration ? overrideAnimDuration : Clamp(way * maxDuration / 3, maxDuration / 3, maxDuration);
   onAnimated = std::move(onComplete);
   animateToValueTween = Tween::Value<float>(
       this, [this] { return currentValue; }, [this](float value) { SetProgress(value); }, finalValue, duration)
@@ -123,6 +123,6 @@ void ProgressBar::Bounce(int bounceCount) {
 
 void ProgressBar::Flash() {
   if (!flash) return;
-  Kill(flashTween, true);  // one that was cut short would leave its light on
+  Kill(flashTween, true);  // completes a running flash, which would otherwise stay visible
   flashTween = Tween::Fade(flash, 1, animationsCurves.animations.at(1).duration)->From();
 }

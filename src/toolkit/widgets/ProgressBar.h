@@ -3,8 +3,8 @@
 #include "engine/interface/Controls.h"
 #include "toolkit/framework/AnimationDefinition.h"
 
-// How much of something there is: cards, league points, a mission's steps. It counts to a new value with a few bounces, flashes,
-// and changes its look when it is full. Setup comes first.
+// Shows an amount out of a maximum: cards, league points, a mission's steps. It counts up to a new value with a few bounces,
+// flashes, and looks different when it is full. Setup has to be called first.
 class ProgressBar : public engine::RectPart {
  public:
   virtual void Setup(float maxValue, float minValue = 0, bool labelIsInt = true, const std::string& maxValueSuffix = "");
@@ -18,10 +18,10 @@ class ProgressBar : public engine::RectPart {
   engine::Routine WaitForAnimateToComplete() { co_await animateToValueTween; }
   void KillAnimateValue() {
     engine::Kill(std::exchange(animateToValueTween, nullptr));
-    onAnimated = {};  // it may keep this
+    onAnimated = {};  // breaks a reference cycle: the callback may reference this bar
   }
 
-  float GetValue() const { return currentValue; }  // as it was set; it may lie beyond both ends
+  float GetValue() const { return currentValue; }  // as it was set, possibly out of range
   float GetFillValue() const { return engine::Clamp(currentValue, min, max); }
   float GetFillValueNormalized() const { return engine::InverseLerp(min, max, currentValue); }
   engine::Ref<engine::Image> BarFillImage() const { return progressFillImage; }
@@ -56,13 +56,13 @@ class ProgressBar : public engine::RectPart {
   engine::Ref<engine::Image> progressFillImage;
   engine::Ref<engine::CanvasGroup> flash;                                                                // lies over the bar
   AnimationDefinitionMulticurves animationsCurves = AnimationDefinitionMulticurves::Get("progressBar");  // value; bounce and flash
-  float minNormalizedValue = 0;  // the least that a value above 0 is shown with, in the bar's own units
+  float minNormalizedValue = 0;  // minimum that is shown for values above 0, in the bar's own units
   engine::SpriteName fillSpriteWhenFull;
   bool bounce = true;
 
   float min = 0, max = 1, currentValue = 0;
   std::string maxValueSuffix, defaultFillSprite;
-  engine::Colour labelColor = engine::colours::White;  // on the empty part
+  engine::Colour labelColor = engine::colours::White;  // while there is no fill behind it
   bool labelIsInt = true, setupDone = false;
   engine::Callback<> onAnimated;
   engine::Ref<engine::Tween> animateToValueTween, bounceTween, flashTween;

@@ -4,10 +4,12 @@
 #include "engine/core/Event.h"
 #include "engine/interface/Graphics.h"
 
-// Lays an unseen button over each link in the text beside it, so that fingers and keys find it as they find any other.
+// Places an invisible button over each link in the text on the same object, so that touches and keys treat links like any other
+// button.
 class RichTextLinkSelector : public engine::RectPart {
  public:
-  static engine::Ref<RichTextLinkSelector> SetupLinkSelector(engine::Ref<engine::SceneObject> label);  // its own, made if need be
+  // Returns the label's own selector, created if necessary.
+  static engine::Ref<RichTextLinkSelector> SetupLinkSelector(engine::Ref<engine::SceneObject> label);
   void SetLinkPressedAction(engine::Callback<> action, int linkIndex) { OnLinkPressed[linkIndex] = std::move(action); }
   void AfterFrame() override;
 
@@ -15,13 +17,13 @@ class RichTextLinkSelector : public engine::RectPart {
   virtual void Press(int linkIndex, const std::string& id);
 
  private:
-  struct Line {  // a link that wraps has several
+  struct Line {  // a link that wraps has several lines
     int link;
     engine::Box box;
     bool operator==(const Line&) const = default;
   };
   void Cover(const Line& line, const std::string& id);
-  std::map<int, engine::Callback<>> OnLinkPressed;  // by its place in the text
+  std::map<int, engine::Callback<>> OnLinkPressed;  // by the index of the link in the text
   std::vector<Line> covered;
   std::vector<engine::Subscription> presses;
 };

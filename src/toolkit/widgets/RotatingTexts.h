@@ -4,7 +4,7 @@
 #include "engine/interface/Graphics.h"
 #include "toolkit/framework/AnimationDefinition.h"
 
-// One of the texts that take turns on a button.
+// One of the texts that alternate on a button.
 class RaceModuleButtonText : public engine::RectPart {
  public:
   void SetText(const std::string& to);
@@ -18,14 +18,14 @@ class RaceModuleButtonText : public engine::RectPart {
   engine::Ref<engine::TextLabel> text;
 };
 
-// Texts on a button that replace each other in turn. Subclasses say what they tell, and start them.
+// Texts that alternate on a button. Subclasses provide the texts and start the rotation.
 class RotatingTextManager : public engine::Component {
  public:
   virtual void Init(const std::any& data) = 0;
   virtual void UpdateStates() = 0;
-  void StartRotating();  // from the first one
+  void StartRotating();  // starts with the first text
   engine::Ref<RaceModuleButtonText> CurrentButtonText() const { return buttonTexts.at(size_t(currentTextIndex)); }
-  engine::Callback<> OnKeyIndexReached;  // the first text, or the key text, comes up
+  engine::Callback<> OnKeyIndexReached;  // called when the first text or the key text appears
   void AtDestruction() override { KillTweens(); }
   void Declare(engine::Declaration& d) override;
 
@@ -43,12 +43,12 @@ class RotatingTextManager : public engine::Component {
   engine::Ref<engine::Tween> rotatingTextTween, fadeTween, moveTween;
 };
 
-// Panels that slide in from the left, one after another, each for a while.
+// Panels that slide in from the left one after another, each for a while.
 class CyclingSceneObjectManager : public engine::Component {
  public:
   void AddObject(engine::Ref<engine::SceneObject> panel);
   void StartCycling();
-  void Clear();  // destroys them
+  void Clear();  // destroys the panels
   void AtEnable() override {
     if (!sceneObjectsToCycle.empty()) StartCycling();
   }

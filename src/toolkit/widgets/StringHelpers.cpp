@@ -14,15 +14,15 @@ namespace {
 std::string Bold(const std::string& number) { return "<b>" + number + "</b>"; }
 std::string Plain(const std::string& number) { return number; }
 
-std::string Fixed(double value, int decimals) {  // halves away from 0
+std::string Fixed(double value, int decimals) {  // rounds halves away from 0
   const double scale = std::pow(10., decimals);
   char text[400];
   return {text,
       std::to_chars(text, text + sizeof text, std::round(value * scale) / scale + 0., std::chars_format::fixed, decimals).ptr};
 }
 
-// "1,234.5" as the player's language writes it: "1.234,5", "1 234,5".
-std::string InPlayersLanguage(std::string number) {
+// Converts "1,234.5" to the format of the player's language: "1.234,5", "1 234,5".
+std::string Localise(std::string number) {
   using L = DCopy::eLanguage;
   const L language = DCopy::Language();
   const bool hasSpaces = language == L::fr || language == L::ru;
@@ -44,24 +44,24 @@ std::string Padded(float number, size_t digits = 2) {
 enum Unit { Seconds, Minutes, Hours, Days };
 std::string NameOf(Unit unit) { return UICopy::General_Time_Unit()->Item(unit); }
 
-// The largest unit that fits, from minutes on, and what is left in the next smaller one.
+// The largest unit that fits, at least minutes, and the remainder in the next smaller one.
 struct TwoUnits {
   float first;
   Unit firstUnit;
   float rest;
   Unit restUnit;
 };
-TwoUnits Greatest(float s) {
+TwoUnits SplitTime(float s) {
   if (s < 3600) return {std::floor(s / 60), Minutes, std::floor(std::fmod(s, 60.f)), Seconds};
   if (s < 86400) return {std::floor(s / 3600), Hours, std::floor(std::fmod(s / 60, 60.f)), Minutes};
   return {std::floor(s / 86400), Days, std::floor(std::fmod(s / 3600, 24.f)), Hours};
 }
-std::string GreatestPadded(float seconds, std::string (*mark)(const std::string&)) {
-  const TwoUnits t = Greatest(seconds);
+std::string FormatPadded(float seconds, std::string (*mark)(const std::string&)) {
+  const TwoUnits t = SplitTime(seconds);
   return mark(Padded(t.first)) + NameOf(t.firstUnit) + " " + mark(Padded(t.rest)) + NameOf(t.restUnit);
 }
-std::string GreatestWithoutZeros(float seconds, std::string (*mark)(const std::string&)) {
-  const TwoUnits t = Greatest(seconds);
+std::string FormatWithoutZeros(float seconds, std::string (*mark)(const std::string&)) {
+  const TwoUnits t = SplitTime(seconds);
   return (t.first ? mark(Padded(t.first, 1)) + NameOf(t.firstUnit) : "") +
       (t.rest > 0 ? " " + mark(Padded(t.rest, 1)) + NameOf(t.restUnit) : "");
 }
@@ -78,7 +78,7 @@ struct ClockDigits {
   const std::string sign;
 };
 
-double InPlayersUnit(float meters, int decimals) {  // cut to hundredths, then rounded
+double ToPlayersUnit(float meters, int decimals) {  // truncated to hundredths, then rounded
   const double cut = std::floor(DzMath::MetersToDistance(meters) * 100) / 100, scale = std::pow(10., decimals);
   return std::nearbyint(cut * scale) / scale;
 }
@@ -99,14 +99,14 @@ std::string FormatValueCommas(double value, int decimalPoints) {
   std::string text = Fixed(value, engine::Clamp(decimalPoints, 0, 3));
   const size_t first = text.starts_with('-') ? 1 : 0;
   for (size_t at = std::min(text.find('.'), text.size()); at > first + 3;) text.insert(at -= 3, 1, ',');
-  return InPlayersLanguage(text);
+  return Localise(text);
 }
 std::string TwoDigits(int number) { return (number >= 0 && number < 10 ? "0" : "") + std::to_string(number); }
 std::string FormatShort(double value) {
   std::string text = Fixed(value, 2);
   while (text.back() == '0') text.pop_back();
   if (text.back() == '.') text.pop_back();
-  return InPlayersLanguage(text);
+  return Localise(text);
 }
 std::string FormatLargeValue(double value) {
   if (value >= 1e9) return FormatValueCommas(value * 1e-9) + "B";
@@ -119,13 +119,13 @@ std::string FormatValueAsPercent(float value, bool includeSign) {
 }
 std::string FormatValueAsPercentWithDecimal(float value, bool includeSign) {
   const float tenths = std::nearbyint(value * 1000);
-  return InPlayersLanguage(Fixed(double(tenths) / 10, std::fmod(tenths, 10.f) ? 1 : 0)) + (includeSign ? "%" : "");
+  return Localise(Fixed(double(tenths) / 10, std::fmod(tenths, 10.f) ? 1 : 0)) + (includeSign ? "%" : "");
 }
 
-std::string FormatTimeGreatestDHMS(float seconds) { return GreatestPadded(seconds, Bold); }
-std::string FormatTimeGreatestDHMSNoBold(float seconds) { return GreatestPadded(seconds, Plain); }
-std::string FormatTimeGreatestHideZeroUnit(float seconds) { return GreatestWithoutZeros(seconds, Plain); }
-std::string FormatTimeGreatestHideZeroUnitBold(float seconds) { return GreatestWithoutZeros(seconds, Bold); }
+std::string FormatTimeGreatestDHMS(float seconds) { return FormatPadded(seconds, Bold); }
+std::string FormatTimeGreatestDHMSNoBold(float seconds) { return FormatPadded(seconds, Plain); }
+std::string FormatTimeGreatestHideZeroUnit(float seconds) { return FormatWithoutZeros(seconds, Plain); }
+std::string FormatTimeGreatestHideZeroUnitBold(float seconds) { return FormatWithoutZeros(seconds, Bold); }
 
 std::string FormatTimeHHMM(float seconds) {
   const ClockDigits c(seconds);
@@ -142,11 +142,11 @@ std::string FormatTimeMS(float seconds) { return ClockDigits(seconds).Fraction(3
 
 std::string DistanceUnit() { return UICopy::Game_Screen_Unit_Distance()->Item(DzMath::usesKilometres ? 0 : 1); }
 std::string FormatDistance(float meters, bool includeUnits, bool blankSpaceBetweenValueAndUnit) {
-  const std::string value = InPlayersLanguage(Fixed(InPlayersUnit(meters, 2), 2));
+  const std::string value = Localise(Fixed(ToPlayersUnit(meters, 2), 2));
   return includeUnits ? value + (blankSpaceBetweenValueAndUnit ? " " : "") + DistanceUnit() : value;
 }
 std::string FormatDistanceOnDecimal(float meters, bool includeUnits) {
-  return InPlayersLanguage(Fixed(InPlayersUnit(meters, 1), 1)) + (includeUnits ? DistanceUnit() : "");
+  return Localise(Fixed(ToPlayersUnit(meters, 1), 1)) + (includeUnits ? DistanceUnit() : "");
 }
 
 std::string CurrencyString_SuperscriptCents(const std::string& price) {

@@ -1,7 +1,7 @@
 #pragma once
 #include <string>
 
-// Numbers, times, distances and prices as players read them: "1,234.5" is "1.234,5" in German.
+// Formats numbers, times, distances and prices for the player's language: "1,234.5" is "1.234,5" in German.
 namespace StringHelpers {
 
 std::string MakeBold(const std::string& text);
@@ -14,12 +14,12 @@ std::string FormatLargeValue(double value);                                  // 
 std::string FormatValueAsPercent(float value, bool includeSign);             // 0.256: 25%
 std::string FormatValueAsPercentWithDecimal(float value, bool includeSign);  // 0.12345: 12.3%
 
-// Seconds in the two largest units: "05M 30S". HideZeroUnit: "2H", "2H 1M". Bold: the numbers.
+// The two largest units: "05M 30S". HideZeroUnit: "2H", "2H 1M". Bold: the digits are bold.
 std::string FormatTimeGreatestDHMS(float seconds);  // in bold
 std::string FormatTimeGreatestDHMSNoBold(float seconds);
 std::string FormatTimeGreatestHideZeroUnit(float seconds);
 std::string FormatTimeGreatestHideZeroUnitBold(float seconds);
-// As a clock shows them; below 0 with a "-". Hours go on past 24; without hours, minutes start again at 60.
+// Clock formats; negative times have a "-". Hours may exceed 24; without hours, minutes wrap around at 60.
 std::string FormatTimeHHMM(float seconds);
 std::string FormatTimeHHMMSS(float seconds);
 std::string FormatTimeMMSS(float seconds);
@@ -27,13 +27,13 @@ std::string FormatTimeMMSScs(float seconds);  // 01:23.45
 std::string FormatTimeMMSSms(float seconds);  // 01:23.456
 std::string FormatTimeMS(float seconds);      // 456
 
-// In the player's unit.
+// Distances in the player's unit.
 std::string DistanceUnit();                                                                       // km
 std::string FormatDistance(float meters, bool includeUnits, bool blankSpaceBetweenValueAndUnit);  // 1.23 km
 std::string FormatDistanceOnDecimal(float meters, bool includeUnits);                             // 1.2km
 
 std::string CurrencyString_SuperscriptCents(const std::string& price);
-std::string FilterOutEmoji(const std::string& text);                   // of nothing else: a smile that fonts have
+std::string FilterOutEmoji(const std::string& text);                   // if nothing is left, a smiley that fonts have
 std::string GetVersionPoints(const std::string& version, int points);  // "1.8.01" to 2 points: "1.8"
 
 }  // namespace StringHelpers

@@ -74,7 +74,7 @@ void CasualToggle::AtCreation() { toggle->onChange.Add<&CasualToggle::AtChange>(
 
 void CasualToggle::UpdateToggle(bool value) {
   constexpr float way = 31, duration = .12f;  // units, s
-  AtDestruction();                            // a quick second change starts from where the first has come
+  AtDestruction();                            // a quick second change starts from the current position
   Tween::AnchorMoveX(&buttonImage->rect, value ? way : -way, duration)->SetUnscaled();
   Tween::Fill(fillImage, value ? 1 : 0, duration)->SetUnscaled();
 }
@@ -83,7 +83,7 @@ void CasualToggle::AtDestruction() {
   Tween::KillAll(fillImage);
 }
 
-// ---- in words
+// ---- with a label
 
 void YesNoToggle::AtCreation() {
   Toggle::AtCreation();

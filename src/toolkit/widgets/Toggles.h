@@ -2,7 +2,7 @@
 #include "engine/interface/Controls.h"
 #include "toolkit/widgets/KovraButton.h"
 
-// Shows one of two looks on a button. A click changes nothing: it tells the owner, who decides and calls Switch.
+// Shows one of two states on a button. A click doesn't change the state, but notifies the owner, who decides and calls Switch.
 class KovraToggle : public engine::RectPart {
  public:
   engine::Callback<engine::Ref<KovraToggle>> onClickAction;
@@ -15,25 +15,26 @@ class KovraToggle : public engine::RectPart {
   void AtClick() { onClickAction(this); }
   engine::Ref<KovraButton> button;
   engine::Ref<engine::SceneObject> onState, offState;
-  bool scaleUpOnSelect = false, scaleUpUsingLayout = false;  // while on it asks its group for more room: only with both
+  // Only if both are set, the layout group gives the toggle more space while it is on.
+  bool scaleUpOnSelect = false, scaleUpUsingLayout = false;
   float scalingOnSelect = 1.2f;
-  engine::Vector2 initialScale{0};  // its size when it was set up
+  engine::Vector2 initialScale{0};  // size at the time of Setup
   bool on = false;
 };
 
-// Toggles of which one is on, or none.
+// A group of toggles of which at most one is on.
 class KovraToggleController : public engine::Component {
  public:
-  void Setup(engine::Callback<int> onClick, int indexToSelect);  // onClick comes before the selection changes
+  void Setup(engine::Callback<int> onClick, int indexToSelect);  // onClick is called before the selection changes
   void Select(engine::Ref<KovraToggle> toggle);
-  void ChangeIndex(int selectedIndex);  // without telling anyone; one that isn't there: none is on
+  void ChangeIndex(int selectedIndex);  // doesn't call onClick; an invalid index switches all toggles off
   void Declare(engine::Declaration& d) override;
 
  private:
   std::vector<engine::Ref<KovraToggle>> toggles;
 };
 
-// Slides a knob and fills its track, for the engine's toggle beside it.
+// Slides a knob and fills its track, following the engine's toggle.
 class CasualToggle : public engine::Component {
  public:
   void UpdateToggle(bool value);
@@ -47,7 +48,7 @@ class CasualToggle : public engine::Component {
   engine::Ref<engine::Image> buttonImage, fillImage;
 };
 
-// The engine's toggle with "On" or "Off" beside it, in the player's language.
+// The engine's toggle with a label "On" or "Off" in the player's language.
 class YesNoToggle : public engine::Toggle {
  public:
   void OnToggle(bool value);

@@ -13,7 +13,8 @@ using Kovra::DeviceScreen;
 
 REGISTER(ToolTip);
 
-static constexpr float usualWidth = 440, gap = 20, margin = 16;  // units: of the box; to the button; to the screen's edge
+// In units: width of the box; distance to the button; minimum distance to the screen's edge.
+static constexpr float defaultWidth = 440, gap = 20, margin = 16;
 
 void ToolTip::Declare(Declaration& d) {
   Component::Declare(d);
@@ -36,7 +37,7 @@ void ToolTip::SetTextParam(const std::vector<std::string>& textParams) {
   element->SetParams(0, textParams);
 }
 
-// ---- in and out
+// ---- showing and hiding
 
 void ToolTip::ShowWithDelay(float delay) {
   Kill(tweenDelay);
@@ -49,7 +50,7 @@ void ToolTip::Show() {
   Tween::KillAll(&rect);
   object->SetActive(true);
   rect.SetLocalScale(1);
-  UIExtension::SetWidth(&rect, usualWidth);
+  UIExtension::SetWidth(&rect, defaultWidth);
   for (auto& pointer : {pointerUp, pointerDown}) UIExtension::SetX(pointer, 0);
   Rebuild(rect);
   if (tooltipData.customOffset != Vector2(0) || tooltipData.customWidth != 0) PlaceByHand();
@@ -77,9 +78,9 @@ void ToolTip::Close() {
 void ToolTip::AtEnable() { DeviceScreen::ScreenDimensionsChanged.Add<&ToolTip::AtDimensions>(this); }
 void ToolTip::AtDisable() { DeviceScreen::ScreenDimensionsChanged.Remove<&ToolTip::AtDimensions>(this); }
 
-// ---- place
+// ---- position
 
-// Away from the nearer edge of the screen.
+// Above or below the button, away from the nearer edge of the screen.
 void ToolTip::PlaceAtButton() {
   const bool below = button->rect.Position().y > UIScreenManager::Instance()->Canvas()->Pixels().y / 2;
   const float edge = below ? 0.f : 1.f;
@@ -101,7 +102,7 @@ void ToolTip::PlaceByHand() {
   pointer->SetPosition({at.x, pointer->Position().y, 0});
 }
 
-// The pointer stays where it points.
+// Shifts the box onto the screen; its pointer stays at the button.
 void ToolTip::KeepOnScreen() {
   const float room = rect.Above()->Width() / 2 - margin;
   const float left = rect.LocalPosition().x + rect.Rect().min.x;
@@ -112,7 +113,7 @@ void ToolTip::KeepOnScreen() {
 }
 
 void ToolTip::EachFrame() {
-  const bool comesAsTouch = Input::IsPressed(Key::Return);  // on what the keys' frame is around
+  const bool comesAsTouch = Input::IsPressed(Key::Return);  // is sent as a touch of the framed control
   if (Input::IsAnyPressed() && !comesAsTouch) Close();
 }
 

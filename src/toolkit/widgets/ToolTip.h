@@ -6,12 +6,12 @@
 
 class KovraButton;
 
-// What a button's tooltip says, and when it comes.
+// What a button's tooltip says, and when it appears.
 struct ToolTipData {
-  std::string id, text, textParam;  // a row of copy; without it the text itself; a value for its place
-  engine::Vector2 customOffset{0};  // units from the button; with a width: placed by hand
+  std::string id, text, textParam;  // ID of a copy row; the text itself if there is no row; value for the row's placeholder
+  engine::Vector2 customOffset{0};  // units from the button; if this or the width is set, the tooltip is placed there
   float customWidth = 0;
-  bool showOnHeld = true;  // after a hold instead of a tap
+  bool showOnHeld = true;  // appears after a hold instead of a tap
   void Declare(engine::Declaration& d) {
     FIELD(id);
     FIELD(text);
@@ -22,17 +22,17 @@ struct ToolTipData {
   }
 };
 
-// The one tooltip box of the game: the button that needs it takes it. It lies above or below that button, points at it, goes
-// with it when its list scrolls, and closes with the next press anywhere, or when the screen takes another shape.
+// The game's only tooltip, which moves to the button that needs it. It lies above or below that button, points at it, follows it
+// when its list scrolls, and closes at the next press anywhere, or when the screen's dimensions change.
 class ToolTip : public engine::RectPart {
  public:
-  int pointingToButtonId = 0;  // kept for the button
+  int pointingToButtonId = 0;  // managed by the button
   void Setup(engine::Ref<KovraButton> button, const ToolTipData& data);
-  void SetTextParam(const std::vector<std::string>& textParams);  // for the places of its row's text
+  void SetTextParam(const std::vector<std::string>& textParams);  // for the placeholders of the copy row
   void ShowWithDelay(float delay);                                // s of real time
   void Show();
-  void Hide(bool parent);                                              // parent: the button gets it back
-  bool IsVisible() const { return object->IsActive() || tweenDelay; }  // or will be in a moment
+  void Hide(bool parent);                                              // parent: returns it to its button
+  bool IsVisible() const { return object->IsActive() || tweenDelay; }  // true also if it is about to appear
   bool IsShowOnHeld() const { return tooltipData.showOnHeld; }
   engine::Ref<KovraButton> Button() const { return button; }
 
@@ -50,8 +50,8 @@ class ToolTip : public engine::RectPart {
   void KeepOnScreen();
   engine::Ref<KovraButton> button;
   engine::Ref<engine::TextLabel> toolTipText;
-  engine::Ref<engine::RectTransform> pointerUp, pointerDown;  // on its upper edge, on its lower one
+  engine::Ref<engine::RectTransform> pointerUp, pointerDown;  // on the upper edge, and on the lower edge
   ToolTipData tooltipData;
   engine::Ref<engine::Tween> tweenDelay;
-  float buttonPosY = 0;  // pixels, when last seen
+  float buttonPosY = 0;  // pixels; at the last check
 };

@@ -4,39 +4,39 @@
 
 class DCopy;
 
-// Keeps the label beside it in the chosen language: shows a row of copy, with values in its places. Templates call the row
-// "id".
+// Shows a row of copy on the label of the same object, in the chosen language, with values in its placeholders. Templates call the
+// row "id".
 class TranslationElement : public engine::Component {
  public:
   ENUM_IN_CLASS(TranslationSource, Copy, CarTypes, CaseNames)
 
   void SetTranslationID(const std::string& id, bool refresh) { SetTranslationID(translationSource, id, refresh); }
-  void SetTranslationID(TranslationSource source, const std::string& id, bool refresh);  // the id it has already changes nothing
+  void SetTranslationID(TranslationSource source, const std::string& id, bool refresh);  // no-op if the ID is unchanged
   const std::string& GetTranslationID() const { return translationID; }
   void SetParams(int startIndex, const std::vector<std::string>& values);
   void SetParam(int index, const std::string& value);
   void RefreshElement();
 
-  static void RefreshAll();  // under all canvases, active or not; after the language has changed
+  static void RefreshAll();  // for all canvases, active or not; called after a change of language
 
   void AtCreation() override;
   void AtEnable() override { RefreshElement(); }
   void Declare(engine::Declaration& d) override;
 
  private:
-  const DCopy* Row(TranslationSource source) const;  // none: that sheet has no such id
+  const DCopy* Row(TranslationSource source) const;  // null if that sheet has no such ID
   std::string FormattedCopy() const;
   engine::Ref<engine::TextLabel> Label() const { return object->Get<engine::TextLabel>(); }
 
   TranslationSource translationSource = TranslationSource::Copy;
   std::string translationID;
-  int paramIndex = -1;  // shows only this item of the text's "," list
-  int splitIndex = -1;  // shows only this one of its "|" parts
-  std::string format;   // around it: "{0}!"
+  int paramIndex = -1;  // shows only this item of a text separated by ","
+  int splitIndex = -1;  // shows only this part of a text separated by "|"
+  std::string format;   // text around it, such as "{0}!"
   std::vector<std::string> stringParams;
 };
 
-// Gives the label beside it another size for Chinese, Japanese and Korean.
+// Gives the label on the same object a different font size for Chinese, Japanese and Korean.
 class CJKFontSizer : public engine::Component {
  public:
   void SetCJKFontSize();
@@ -46,6 +46,6 @@ class CJKFontSizer : public engine::Component {
   void Declare(engine::Declaration& d) override;
 
  private:
-  float fontSizeCJK = 32, fontSizeStandard = 32;  // units; the largest, for a label that shrinks to fit
+  float fontSizeCJK = 32, fontSizeStandard = 32;  // units; maximum for a label that shrinks to fit
   engine::Ref<engine::TextLabel> label;
 };

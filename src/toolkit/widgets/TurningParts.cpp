@@ -32,7 +32,7 @@ void AnimateClockNeedle::AtTickEnd() {
 
 namespace UI::Animations {
 
-// Another one turns what stands in a race.
+// The name "Rotate" is taken by the component that rotates objects in a race.
 static const ComponentName rotate("UIRotate", typeid(Rotate), [](SceneObject& o) -> Component* { return o.Add<Rotate>().Get(); });
 
 void Rotate::Declare(Declaration& d) {

@@ -2,7 +2,7 @@
 #include "engine/interface/RectTransform.h"
 #include "toolkit/framework/AnimationDefinition.h"
 
-// Turns a picture once round every five seconds.
+// Rotates a picture by a full turn every five seconds.
 class PerpetualRotation : public engine::Component {
  public:
   engine::Ref<engine::RectTransform> RectTransformToRotate() const { return rectTransformToRotate; }
@@ -14,7 +14,7 @@ class PerpetualRotation : public engine::Component {
   engine::Ref<engine::RectTransform> rectTransformToRotate;
 };
 
-// The needle of a clock, that goes on by a quarter turn again and again.
+// A clock's needle, which advances by a quarter turn again and again.
 class AnimateClockNeedle : public engine::RectPart {
  public:
   void AtFirstFrame() override { Tick(); }
@@ -24,13 +24,13 @@ class AnimateClockNeedle : public engine::RectPart {
  private:
   void Tick();
   void AtTickEnd();
-  float newAngle = 0;  // degrees, against the clock
+  float newAngle = 0;  // degrees, counter-clockwise
   AnimationDefinition needleAnimation = AnimationDefinition::Get("needle");
 };
 
 namespace UI::Animations {
 
-// Turns a part of the interface at a steady speed, also while the game is paused. Templates call it "UIRotate".
+// Rotates a part of the interface at a constant speed, even while the game is paused. Templates call it "UIRotate".
 class Rotate : public engine::Component {
  public:
   void AtEnable() override;
@@ -38,7 +38,7 @@ class Rotate : public engine::Component {
   void Declare(engine::Declaration& d) override;
 
  private:
-  engine::Vector3 mEulerAngles{0}, m_AxisScale{0, 0, 1};  // degrees; how much of the speed each axis has
+  engine::Vector3 mEulerAngles{0}, m_AxisScale{0, 0, 1};  // degrees; factor of the speed for each axis
   float m_DegreesPerSecond = 5;
 };
 

@@ -21,7 +21,7 @@ void UIGradientVertical::Declare(Declaration& d) {
 void UIGradient::Change(Pieces& pieces, Box, const Place& place) {
   if (pieces.corners.empty()) return;
   auto at = [this](const Corner& corner) { return corner.share[axis]; };
-  const auto [least, most] = std::ranges::minmax(pieces.corners, {}, at);
+  const auto [lowest, most] = std::ranges::minmax(pieces.corners, {}, at);
   for (Corner& corner : pieces.corners)
-    corner.colour = from.Mix(to, InverseLerp(at(least), at(most), at(corner))).Alpha(place.alpha).Packed();
+    corner.colour = from.Mix(to, InverseLerp(at(lowest), at(most), at(corner))).Alpha(place.alpha).Packed();
 }

@@ -1,7 +1,7 @@
 #pragma once
 #include "engine/interface/Graphics.h"
 
-// Colours the graphic beside it from one edge of what it shows to the other.
+// Colours the graphic on the same object with a gradient, from one edge of its content to the other.
 class UIGradient : public engine::MeshEffect {
  public:
   void SetColours(engine::Colour begin, engine::Colour end) {

@@ -28,8 +28,9 @@ REGISTER(UIResponsiveTransform);
 REGISTER(UIResponsiveSizeConstraint);
 REGISTER(UICanvasController);
 
-// Width by height, from which on or up to which a screen counts as something else
-static constexpr float widestTablet = 1.51f, narrowestPortraitTablet = .65f, tallPhone = 2.16f, widescreen = 2, versusTablet = 1.4f;
+// Limits of the aspect ratio (width / height) for the kinds of screens
+static constexpr float maxTabletAspect = 1.51f, minPortraitTabletAspect = .65f, minTallPhoneAspect = 2.16f, minWidescreenAspect = 2,
+                       maxVersusTabletAspect = 1.4f;
 static float AspectRatio() { return ScreenDimensions::Current().AspectRatio(); }
 
 void UIResponsiveListener::AtEnable() {
@@ -75,7 +76,7 @@ void UIResponsiveHorizontalLayout::Declare(Declaration& d) {
 }
 void UIResponsiveHorizontalLayout::TriggerResponse(bool isPortrait) {
   UIResponsiveLayout::TriggerResponse(isPortrait);
-  if (rect.parts.layout && !isPortrait && enabledTabletSpacing && AspectRatio() <= widestTablet)
+  if (rect.parts.layout && !isPortrait && enabledTabletSpacing && AspectRatio() <= maxTabletAspect)
     rect.parts.layout->SetSpacing(tabletSpacing);
 }
 
@@ -116,7 +117,7 @@ void VersusLoadingHorizontalLayoutSwap::Declare(Declaration& d) {
 void VersusLoadingHorizontalLayoutSwap::TriggerResponse(bool) {
   LayoutGroup* group = rect.parts.layout;
   const float aspect = AspectRatio();
-  const bool isWide = aspect >= widescreen, isTablet = aspect <= versusTablet;
+  const bool isWide = aspect >= minWidescreenAspect, isTablet = aspect <= maxVersusTabletAspect;
   group->SetPadding(isWide ? widescreenResolutionOffset : isTablet ? tabletResolutionOffset : normalResolutionOffset);
   group->SetSpacing(isWide ? widescreenResolutionSpacing : isTablet ? tabletResolutionSpacing : normalResolutionSpacing);
 }
@@ -250,7 +251,7 @@ void UIResponsiveElement::AtCreation() {
 void UIResponsiveElement::AtDestruction() { Canvas::TemplatesFollow.Remove<&UIResponsiveElement::Follow>(this); }
 void UIResponsiveElement::Follow(bool) {
   mDirty = true;
-  if (IsRootResponsiveElement()) UpdateLayoutOrMarkAsDirty();  // the others follow it
+  if (IsRootResponsiveElement()) UpdateLayoutOrMarkAsDirty();  // updates the elements below it, too
 }
 
 void UIResponsiveActive::Declare(Declaration& d) {
@@ -287,9 +288,9 @@ void UIResponsiveRectTransform::Declare(Declaration& d) {
 }
 const UIResponsiveRectTransform::OrientationSettings& UIResponsiveRectTransform::Chosen() const {
   const float aspect = AspectRatio();
-  if (IsPortrait()) return m_UseTabletTransforms && aspect >= narrowestPortraitTablet ? m_PortraitTablet : m_Portrait;
-  if (m_UseTabletTransforms && aspect <= widestTablet) return m_LandscapeTablet;
-  return m_useIphoneXTransforms && aspect >= tallPhone ? m_LandscapeIphoneX : m_Landscape;
+  if (IsPortrait()) return m_UseTabletTransforms && aspect >= minPortraitTabletAspect ? m_PortraitTablet : m_Portrait;
+  if (m_UseTabletTransforms && aspect <= maxTabletAspect) return m_LandscapeTablet;
+  return m_useIphoneXTransforms && aspect >= minTallPhoneAspect ? m_LandscapeIphoneX : m_Landscape;
 }
 void UIResponsiveRectTransform::OnResponsiveLayout() {
   if (Chosen().enabled) Chosen().CopyTo(rect);
@@ -346,9 +347,9 @@ void UIResponsiveSizeConstraint::OnResponsiveLayout() {
   const OrientationSettings& s = IsPortrait() ? m_Portrait : m_Landscape;
   if (!s.enabled) return;
   SetOffsets(s);
-  const Vector2 least(s.minWidth.value_or(0), s.minHeight.value_or(0));
-  const Vector2 most(s.maxWidth.value_or(Infinity), s.maxHeight.value_or(Infinity));
-  const Vector2 size = rect.Size(), to = glm::min(glm::max(size, least), most);
+  const Vector2 minSize(s.minWidth.value_or(0), s.minHeight.value_or(0));
+  const Vector2 maxSize(s.maxWidth.value_or(Infinity), s.maxHeight.value_or(Infinity));
+  const Vector2 size = rect.Size(), to = glm::min(glm::max(size, minSize), maxSize);
   for (int axis = 0; axis < 2; ++axis)
     if (to[axis] != size[axis]) rect.SetSize(axis, to[axis]);
 }
@@ -368,10 +369,10 @@ void UICanvasController::AtCreation() { Canvas::TemplatesFollow.Add<&UICanvasCon
 void UICanvasController::AtDestruction() { Canvas::TemplatesFollow.Remove<&UICanvasController::Follow>(this); }
 
 void UICanvasController::UpdateCanvas() {
-  constexpr float narrow = .52f;  // a screen that is narrower than that shows the whole width
-  const bool isLandscape = !IsPortrait(), isNarrow = !isLandscape && AspectRatio() < narrow;
+  constexpr float maxNarrowAspect = .52f;  // screens narrower than this show the whole width
+  const bool isLandscape = !IsPortrait(), isNarrow = !isLandscape && AspectRatio() < maxNarrowAspect;
   const OrientationSettings& settings = isLandscape ? m_LandscapeSettings : m_PortraitSettings;
   const Vector2 units = settings.ScalerReferenceResolution;
-  object->Get<Canvas>()->SetScaling(  // which turns them for a wide screen
+  object->Get<Canvas>()->SetScaling(  // the canvas swaps them again on a wide screen
       isLandscape ? Vector2(units.y, units.x) : units, isNarrow ? 0 : settings.ScalerMatchWidthOrHeight);
 }

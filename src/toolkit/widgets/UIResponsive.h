@@ -1,11 +1,11 @@
 #pragma once
 #include "engine/interface/Canvas.h"
 
-// Widgets that lie otherwise when the device is turned, while they are enabled. Most of that templates say by themselves, with
-// a key for each shape of the screen; these are for what code changes too.
+// Widgets that change their layout when the device is rotated, while they are enabled. Templates do most of that by themselves,
+// with a key for each shape of the screen; these classes are for properties that code changes, too.
 class UIResponsiveListener : public engine::RectPart {
  public:
-  virtual void TriggerResponse(bool isPortrait) = 0;  // lays itself out for it
+  virtual void TriggerResponse(bool isPortrait) = 0;  // applies the layout of that orientation
   void AtEnable() override;
   void AtDisable() override;
 
@@ -15,7 +15,7 @@ class UIResponsiveListener : public engine::RectPart {
 
 // ---- groups
 
-// How a group lies in one orientation.
+// The layout of a group in one orientation.
 struct UIResponsiveGroup {
   engine::Vector4 padding{0};  // left, top, right, bottom
   float spacing = 0;
@@ -37,7 +37,7 @@ class UIResponsiveLayout : public UIResponsiveListener {
 class UIResponsiveVerticalLayout : public UIResponsiveLayout {};
 class UIResponsiveHorizontalLayout : public UIResponsiveLayout {
  public:
-  void SetLandscapeSpacing(float spacing) { landscape.spacing = spacing; }  // from the next turn on
+  void SetLandscapeSpacing(float spacing) { landscape.spacing = spacing; }  // takes effect at the next rotation
   void TriggerResponse(bool isPortrait) override;
   void Declare(engine::Declaration& d) override;
 
@@ -58,7 +58,7 @@ class UIChangeGridCells : public UIResponsiveListener {
   engine::Vector2 portraitCellSize{100}, landscapeCellSize{100};
   float portraitSpacing = 0, landscapeSpacing = 0;
 };
-class VersusLoadingHorizontalLayoutSwap : public UIResponsiveListener {  // by the screen's shape, however it is held
+class VersusLoadingHorizontalLayoutSwap : public UIResponsiveListener {  // depends on the screen's aspect ratio only
  public:
   void TriggerResponse(bool isPortrait) override;
   void Declare(engine::Declaration& d) override;
@@ -68,7 +68,7 @@ class VersusLoadingHorizontalLayoutSwap : public UIResponsiveListener {  // by t
   float normalResolutionSpacing = 0, tabletResolutionSpacing = 0, widescreenResolutionSpacing = 0;
 };
 
-// ---- single things
+// ---- single objects
 
 class UIResponsiveObjectActive : public UIResponsiveListener {
  public:
@@ -104,7 +104,7 @@ class UIResponsiveText : public UIResponsiveListener {
   engine::Point portraitAlignment{0, 1}, landscapeAlignment{0, 1};
   float maxTextSizePortrait = 32, maxTextSizeLandscape = 32;
 };
-class UIForceChildrenToSamePos : public engine::Component {  // to where one of them is
+class UIForceChildrenToSamePos : public engine::Component {  // moves all children to the position of one of them
  public:
   void AtEnable() override;
   void Declare(engine::Declaration& d) override;
@@ -112,7 +112,7 @@ class UIForceChildrenToSamePos : public engine::Component {  // to where one of 
  private:
   engine::Ref<engine::RectTransform> target;
 };
-class UIScrollerDirectionToggle : public UIResponsiveListener {  // a scroll view goes along the longer side of the screen
+class UIScrollerDirectionToggle : public UIResponsiveListener {  // a scroll view that scrolls along the longer side of the screen
  public:
   void TriggerResponse(bool isPortrait) override;
   void Declare(engine::Declaration& d) override;
@@ -120,7 +120,7 @@ class UIScrollerDirectionToggle : public UIResponsiveListener {  // a scroll vie
  private:
   bool resetPositionOnChange = false;
 };
-class AvatarIconSize : public UIResponsiveListener {  // the cells of a grid
+class AvatarIconSize : public UIResponsiveListener {  // changes the cell size of a grid
  public:
   void TriggerResponse(bool isPortrait) override;
   void Declare(engine::Declaration& d) override;
@@ -129,7 +129,7 @@ class AvatarIconSize : public UIResponsiveListener {  // the cells of a grid
   engine::Ref<engine::GridLayout> buttons;
   float portrait = 200, landscape = 300;  // units
 };
-class UISetVersusPosition : public engine::Component {  // a list keeps its height, whatever moves it
+class UISetVersusPosition : public engine::Component {  // keeps a list at its height, whatever moves it
  public:
   void AfterFrame() override;
   void Declare(engine::Declaration& d) override;
@@ -147,7 +147,7 @@ class UICanvasSortingOverrideToggle : public UIResponsiveListener {
   bool OverrideSortingInPortrait = true, OverrideSortingInLandscape = false;
 };
 
-// ---- trees: the topmost element lays out itself and then all below it, from above
+// ---- trees: the root element updates its own layout, then that of all elements below it, from top to bottom
 
 class UIResponsiveElement : public engine::RectPart {
  public:
@@ -178,7 +178,7 @@ class UIResponsiveElement : public engine::RectPart {
   engine::Ref<UIResponsiveElement> mRootElement;
 };
 
-class UIResponsiveActive : public UIResponsiveElement {  // other objects in each orientation
+class UIResponsiveActive : public UIResponsiveElement {  // shows different objects in each orientation
  public:
   void UpdateImmediately() { OnResponsiveLayout(); }
   void Declare(engine::Declaration& d) override;
@@ -190,7 +190,7 @@ class UIResponsiveActive : public UIResponsiveElement {  // other objects in eac
   std::vector<engine::Ref<engine::SceneObject>> m_Portrait, m_Landscape;
 };
 
-// Another place, turn and scale. What isn't given stays as it is.
+// Changes position, rotation and scale. Values that aren't given stay unchanged.
 class UIResponsiveRectTransform : public UIResponsiveElement {
  public:
   struct OrientationSettings {
@@ -213,11 +213,11 @@ class UIResponsiveRectTransform : public UIResponsiveElement {
   OrientationSettings m_Portrait, m_Landscape, m_PortraitTablet, m_LandscapeTablet, m_LandscapeIphoneX;
 };
 
-// The same for what is no rectangle.
+// The same for objects without a rectangle.
 class UIResponsiveTransform : public UIResponsiveElement {
  public:
   struct OrientationSettings {
-    bool initialStateSet = false;  // false: nothing is known for that orientation
+    bool initialStateSet = false;  // false: there are no values for that orientation
     engine::Vector3 position{0}, rotation{0}, scale{1};
     void Declare(engine::Declaration& d);
     void CopyTo(engine::Transform& transform, bool includePosition, bool includeRotation, bool includeScale) const;
@@ -233,11 +233,11 @@ class UIResponsiveTransform : public UIResponsiveElement {
   OrientationSettings m_Portrait, m_Landscape;
 };
 
-class UIResponsiveSizeConstraint : public UIResponsiveElement {  // neither smaller nor larger than that
+class UIResponsiveSizeConstraint : public UIResponsiveElement {  // keeps the size between limits
  public:
   struct OrientationSettings {
     bool enabled = true;
-    std::optional<float> minWidth, minHeight, maxWidth, maxHeight;  // units; the largest wins over the smallest
+    std::optional<float> minWidth, minHeight, maxWidth, maxHeight;  // units; the maximum takes precedence
     engine::Vector2 minOffset{0}, maxOffset{0};
     void Declare(engine::Declaration& d);
   };
@@ -251,11 +251,11 @@ class UIResponsiveSizeConstraint : public UIResponsiveElement {  // neither smal
   OrientationSettings m_Portrait, m_Landscape;
 };
 
-// How many units a canvas has, for each orientation.
+// Sets how many units a canvas has in each orientation.
 class UICanvasController : public engine::Component {
  public:
   struct OrientationSettings {
-    float ScalerMatchWidthOrHeight = 1;  // which side decides: 0 the width, 1 the height
+    float ScalerMatchWidthOrHeight = 1;  // side that determines the scale: 0 width, 1 height
     engine::Vector2 ScalerReferenceResolution{1080, 1920};
     void Declare(engine::Declaration& d);
   };

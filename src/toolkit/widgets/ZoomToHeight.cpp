@@ -13,10 +13,10 @@ void ZoomToHeight::Declare(Declaration& d) {
 }
 
 void ZoomToHeight::AfterFrame() {
-  if (rect.Place() != zoomed) given = rect.Place();  // the device was turned
-  const Vector2 size = rect.Above()->Size() * (given.anchorMax - given.anchorMin) + given.size;
+  if (rect.Place() != zoomed) original = rect.Place();  // the device was rotated
+  const Vector2 size = rect.Above()->Size() * (original.anchorMax - original.anchorMin) + original.size;
   const float zoom = height > 0 ? std::clamp(size.y / height, 1.f, most) : 1;
-  zoomed = given;
+  zoomed = original;
   zoomed.size += size * (1 / zoom - 1);
   if (rect.Place() == zoomed) return;
   rect.SetPlace(zoomed);

@@ -1,15 +1,15 @@
 #pragma once
 #include "engine/interface/RectTransform.h"
 
-// Made for a certain height, its part of the screen is shown larger where there is more of it: cards in a row leave no bands
-// above and below them on a tablet.
+// Enlarges a part of the interface that was designed for a certain height, where the screen has more room: a row of cards leaves no
+// empty bands above and below it on a tablet.
 class ZoomToHeight : public engine::RectPart {
  public:
-  float height = 0;  // units that it needs; 0: it stays as it is
-  float most = 1.4f;
+  float height = 0;   // units that the content was designed for; 0 disables the zoom
+  float most = 1.4f;  // maximum zoom
   void AfterFrame() override;
   void Declare(engine::Declaration& d) override;
 
  private:
-  engine::Placement given, zoomed;
+  engine::Placement original, zoomed;
 };

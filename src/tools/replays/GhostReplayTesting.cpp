@@ -28,7 +28,7 @@ void GhostReplayTesting::Play(const std::string& base64) {
 void GhostReplayTesting::StartPlayback(engine::Shared<Replay> replay) {
   trackingPoints.clear();
   replaySystem.StartPlayback(replay, playbackTransform, 0);
-  if (replaySystem.CurrentState() != ReplaySystem::State::Playing) {  // too short: the log says so
+  if (replaySystem.CurrentState() != ReplaySystem::State::Playing) {  // too short: ReplaySystem has logged that
     currentState = GhostState::Idle;
     return;
   }
@@ -50,7 +50,7 @@ void GhostReplayTesting::ScrubTo(float share) {
 }
 
 void GhostReplayTesting::Smooth() {
-  constexpr float neighbours = 9;  // keyframes that each is brought into line with
+  constexpr float neighbours = 9;  // number of keyframes that are fitted together
   if (!replaySystem.IsReplayValid()) return;
   const engine::Shared<Replay> smooth = engine::MakeShared<Replay>(*replaySystem.Replay());
   smooth->BuildSmoothedKeyframes();
@@ -85,7 +85,7 @@ void GhostReplayTesting::Record() {
 }
 
 void GhostReplayTesting::EachFrame() {
-  if (ImGui::GetIO().WantTextInput) return;  // the keys write
+  if (ImGui::GetIO().WantTextInput) return;  // the keys type text
   switch (currentState) {
     case GhostState::Idle:
       if (Input::IsPressed(Key::Space)) StartRecording();
@@ -120,7 +120,7 @@ void GhostReplayTesting::Draw() {
   ImGui::SameLine();
   if (ImGui::Button("Smooth")) Smooth();
   ImGui::Separator();
-  kept->Draw(replaySystem.Replay(), [this](engine::Shared<Replay> drive) { StartPlayback(drive); });
+  savedReplays->Draw(replaySystem.Replay(), [this](engine::Shared<Replay> drive) { StartPlayback(drive); });
   ImGui::End();
 }
 

@@ -5,21 +5,21 @@
 
 namespace KovraEngine::Replays {
 
-// The recorder, tried out by itself: arrow keys steer a marker, Space records it and plays that back in a loop, R takes back
-// the last moments, T all since it was nearest to the played marker, a slider leads through the time. Numbers stand at every
-// fifth keyframe. Drives can be smoothed and kept.
+// Test of the replay recorder: arrow keys steer a marker, Space records it and then plays the recording in a loop. R deletes the
+// last moments, T everything since the marker was nearest to the played one; a slider changes the time. Every fifth keyframe is
+// numbered. Recordings can be smoothed and saved.
 class GhostReplayTesting : public engine::DeveloperPanel {
  public:
   ENUM_IN_CLASS(GhostState, Idle, Recording, Playback)
-  engine::Ref<engine::Transform> targetTransform, playbackTransform;  // that is steered, and that is played
-  std::string replayData;                                             // Base64, played at the start
+  engine::Ref<engine::Transform> targetTransform, playbackTransform;  // the steered marker, and the played one
+  std::string replayData;                                             // in Base64; played at the start
 
   GhostState CurrentState() const { return currentState; }
   const std::vector<engine::Vector3>& TrackingPoints() const { return trackingPoints; }
   void StartRecording();
   void StartPlayback(engine::Shared<Replay> replay);
-  void ScrubTo(float share);  // of the replay's time, 0 to 1
-  void Smooth();              // plays the same drive without the jerks of the hand that steered it
+  void ScrubTo(float share);  // 0 to 1
+  void Smooth();              // plays the same recording without the jerks of manual steering
 
   void AtFirstFrame() override;
   void EachFrame() override;
@@ -32,7 +32,7 @@ class GhostReplayTesting : public engine::DeveloperPanel {
   std::vector<engine::Vector3> trackingPoints;
   ReplaySystem replaySystem;
   float playbackTime = 0, recordingTime = 0;  // s
-  engine::Owned<KeptGhosts> kept{new KeptGhosts};
+  engine::Owned<KeptGhosts> savedReplays{new KeptGhosts};
 };
 
 }  // namespace KovraEngine::Replays

@@ -11,7 +11,7 @@ void KeptGhosts::KeepAs(const std::string& as, Shared<Replay> drive) {
   Shared<DGhost> ghost = engine::MakeShared<DGhost>();
   ghost->userName = as;
   ghost->id = as;
-  std::ranges::replace(ghost->id, '/', '-');  // it names a file
+  std::ranges::replace(ghost->id, '/', '-');  // it becomes a file name
   ghost->lapTime = drive->Duration();
   GhostReplay::EnqueueSaveJob(ghost->id, drive, true, true, {});
   GhostReplay::ExecuteSaveJobs();

@@ -3,15 +3,15 @@
 
 namespace KovraEngine::Replays {
 
-// Drives that a developer keeps, to compare others with: a part of a window. The drives lie with those of the game's own that stay
-// on this machine; the archive of ghosts lists them.
+// Recordings that a developer saves to compare others with them; a part of a window. They are stored with the game's own local
+// recordings, and listed in the archive of ghosts.
 class KeptGhosts : public engine::Object {
  public:
   using Chosen = std::function<void(engine::Shared<Replay>)>;
-  void Draw(engine::Shared<Replay> drive, const Chosen& chosen);  // the drive that can be kept, or none
+  void Draw(engine::Shared<Replay> drive, const Chosen& chosen);  // drive: the recording that can be saved, or null
 
-  void KeepAs(const std::string& name, engine::Shared<Replay> drive);  // in place of one of that name
-  void Fetch(const std::string& id, const Chosen& chosen);             // what can't be read is told in the log
+  void KeepAs(const std::string& name, engine::Shared<Replay> drive);  // replaces an earlier one of that name
+  void Fetch(const std::string& id, const Chosen& chosen);             // errors are logged
 
  private:
   std::string name;

@@ -19,7 +19,7 @@ struct Row {
   void Add(std::string_view field) { text += (text.empty() ? "" : delimiter) + std::string(field); }
   void Add(float number) {
     char digits[32];
-    std::snprintf(digits, sizeof digits, "%.7G", number == 0 ? 0. : double(number));  // no -0
+    std::snprintf(digits, sizeof digits, "%.7G", number == 0 ? 0. : double(number));  // avoids -0
     Add(std::string_view(digits));
   }
   void Add(Vector3 v) {
@@ -46,15 +46,16 @@ static std::string HeaderRow(int options, const std::string& delimiter) {
   return row.text + "\n";
 }
 
-static std::string KeyframeRow(const ReplayKeyframe& before, const ReplayKeyframe& now, int options, const std::string& delimiter) {
+static std::string KeyframeRow(
+    const ReplayKeyframe& previous, const ReplayKeyframe& now, int options, const std::string& delimiter) {
   Row row{delimiter, ""};
   if (options & ReplayCsvExport::Timestamp) row.Add(now.Timestamp);
   if (options & ReplayCsvExport::Position) row.Add(now.Position);
   if (options & ReplayCsvExport::Rotation) row.Add(engine::ToEuler(now.Rotation));
-  if (options & ReplayCsvExport::DeltaTime) row.Add(now.Timestamp - before.Timestamp);
-  if (options & ReplayCsvExport::DeltaPosition) row.Add(now.Position - before.Position);
+  if (options & ReplayCsvExport::DeltaTime) row.Add(now.Timestamp - previous.Timestamp);
+  if (options & ReplayCsvExport::DeltaPosition) row.Add(now.Position - previous.Position);
   if (options & ReplayCsvExport::DeltaRotation)
-    row.Add(&now == &before ? Vector3(0) : engine::ToEuler(glm::inverse(before.Rotation) * now.Rotation));
+    row.Add(&now == &previous ? Vector3(0) : engine::ToEuler(glm::inverse(previous.Rotation) * now.Rotation));
   if (options & ReplayCsvExport::Flags)
     for (auto& [name, flag] : flagNames) row.Add(now.Flags & flag ? "TRUE" : "FALSE");
   return row.text + "\n";

@@ -5,7 +5,7 @@ namespace KovraEngine::Replays {
 
 class Replay;
 
-// A recorded drive as a table, for a spreadsheet: a row for each keyframe.
+// Exports a recording as a table for spreadsheets, with a row for each keyframe.
 struct ReplayCsvExport {
   enum Options {
     None = 0,
@@ -22,7 +22,7 @@ struct ReplayCsvExport {
     All = DefaultWithHeaders | DeltasWithheaders
   };
   static std::string KeyframesToCsv(const Replay& replay, int options, const std::string& delimiter);
-  // Into a new file: drive.csv, drive1.csv and so on. Gives its path, "" when it can't be written; the log tells why.
+  // Writes a new file: drive.csv, drive1.csv and so on. Returns its path, or "" after logging an error.
   static std::string KeyframesToCsv(
       const Replay& replay, int options, const std::string& folder, const std::string& filename, const std::string& delimiter);
 };

@@ -7,7 +7,7 @@
 
 namespace KovraEngine::Replays {
 
-// ---- its way
+// ---- the recorded path
 
 void GhostDriverGizmos::AtFirstFrame() {
   if (ReplaySystem) return;
@@ -18,25 +18,28 @@ void GhostDriverGizmos::Draw() {
   if (!ReplaySystem || !ReplaySystem->Replay()) return;
   const Guides guides;
   float metres = 0;
-  const ReplayKeyframe* before = nullptr;
+  const ReplayKeyframe* previous = nullptr;
   for (const ReplayKeyframe& now : ReplaySystem->Replay()->Keyframes) {
-    if (before) {
-      guides.Line(before->Position, now.Position, now.IsBoosting() ? Guides::yellow : now.IsCrashed() ? Guides::red : Guides::blue);
+    if (previous) {
+      guides.Line(previous->Position, now.Position,
+          now.IsBoosting()      ? Guides::yellow
+              : now.IsCrashed() ? Guides::red
+                                : Guides::blue);
       const float first = metres;
-      metres += engine::Magnitude(now.Position - before->Position);
+      metres += engine::Magnitude(now.Position - previous->Position);
       if (Options & ShowDistanceLabels && int(first / 50) != int(metres / 50)) {
         char text[48];
         std::snprintf(text, sizeof text, "%.0f m, %.1f s", metres, now.Timestamp);
         guides.Word(now.Position + engine::Vector3(0, 1, 0), text);
       }
     }
-    before = &now;
+    previous = &now;
   }
 }
 
 // ---- reading
 
-// A faulty text must not leave half a recording behind.
+// Reads into a copy, since an invalid text would leave an incomplete recording.
 template <class F> static bool TryRead(Replay& replay, const char* what, F read) {
   try {
     Replay whole;

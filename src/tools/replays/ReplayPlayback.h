@@ -4,8 +4,8 @@
 
 namespace KovraEngine::Replays {
 
-// The way of a recording as a line over the picture, with seconds and metres along it. On a car with a ghost driver it
-// shows that one's.
+// Draws the path of a recording over the picture, with times and distances. On a car with a ghost driver, it shows that driver's
+// recording.
 class GhostDriverGizmos : public engine::DeveloperPanel {
  public:
   enum GizmoOptions { None = 0, ShowDistanceLabels = 1, All = -1 };
@@ -15,17 +15,17 @@ class GhostDriverGizmos : public engine::DeveloperPanel {
   void Draw() override;
 };
 
-// Moves a car along a recording that somebody has pasted, in step with the race's time: to see a drive again, or to race it.
+// Moves a car along a recording, in step with the race's time, to watch a drive again or to race against it.
 class ReplayPlayback : public engine::Component {
  public:
-  std::string m_GhostJson, m_ReplayBase64;  // {"ghostData": "…"} or the recording alone; the first that can be read counts
+  std::string m_GhostJson, m_ReplayBase64;  // {"ghostData": "…"}, or the recording alone; the first valid one is used
   engine::Ref<engine::Transform> m_VehicleTransform;
   int m_GizmoOptions = GhostDriverGizmos::All;
-  float m_HeadStart = 0;  // s that it is ahead of the race's time
-  bool AutoPlay = true;   // else it stays where SetPlaybackTime puts it
+  float m_HeadStart = 0;  // s by which it is ahead of the race's time
+  bool AutoPlay = true;   // otherwise only SetPlaybackTime moves it
 
   engine::Shared<Replay> ReplayData() const { return mReplayData; }
-  engine::Shared<Replay> ParseReplay() const;           // what can't be read is logged, and gives one without keyframes
+  engine::Shared<Replay> ParseReplay() const;           // returns a replay without keyframes after logging an error
   float PlaybackTime() const { return mPlaybackTime; }  // s
   void SetPlaybackTime(float seconds);
 

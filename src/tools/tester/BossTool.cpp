@@ -10,7 +10,7 @@ using engine::Ref, engine::Resources, engine::SceneObject;
 namespace KovraEngine {
 namespace {
 
-// Brings a boss truck into any race; it can have missiles beside its bombs.
+// Adds a boss truck to any race, with bombs and optionally missiles.
 class BossTool : public RaceTool, public engine::Object {
  public:
   BossTool() { GameEvents::EngineStateChanged.Add<&BossTool::OnEngineStateChanged>(this); }

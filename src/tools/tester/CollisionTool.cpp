@@ -7,7 +7,7 @@
 namespace KovraEngine {
 namespace {
 
-// Lets rivals pass through the player's car, to watch them closely; they still meet each other.
+// Lets rivals drive through the player's car, to watch them closely. They still collide with each other.
 class CollisionTool : public RaceTool {
  public:
   const char* Title() const override { return "Rivals pass through"; }

@@ -11,30 +11,30 @@
 namespace KovraEngine {
 
 namespace {
-// A place over a car, on the screen, in units that grow as it comes nearer.
+// A marker above a car on the screen, whose unit grows as the car gets closer.
 struct Mark {
   ImVec2 foot;
   float unit;
-  ImDrawList& paper = *ImGui::GetBackgroundDrawList();
+  ImDrawList& drawList = *ImGui::GetBackgroundDrawList();
 
-  void Bar(float x, float from, float to, ImU32 colour) const {  // shares of its height, 0 at its foot
+  void Bar(float x, float from, float to, ImU32 colour) const {  // from and to: fractions of the bar's height, from the bottom
     constexpr float height = 3;
-    paper.AddRectFilled(ImVec2(foot.x + unit * (x - .25f), foot.y - unit * height * std::max(from, to)),
+    drawList.AddRectFilled(ImVec2(foot.x + unit * (x - .25f), foot.y - unit * height * std::max(from, to)),
         ImVec2(foot.x + unit * (x + .25f), foot.y - unit * height * std::min(from, to)), colour);
   }
   void Pips(int count, ImU32 colour) const {
     for (int i = 0; i < count; ++i) {
       const ImVec2 low(foot.x + unit * (.5f + float(i % 10) * .4f), foot.y - unit * (.4f + float(i / 10) * .4f));
-      paper.AddRectFilled(low, ImVec2(low.x + unit * .3f, low.y + unit * .3f), colour);
+      drawList.AddRectFilled(low, ImVec2(low.x + unit * .3f, low.y + unit * .3f), colour);
     }
   }
 };
 }  // namespace
 
-void DriftCarDebug::FeelSpeed(const DriftCar& player) {
+void DriftCarDebug::UpdateGain(const DriftCar& player) {
   const float speed = player.Handling()->CurrentSpeedRatio(), time = Timers::GameDT();
   if (time <= 0) return;                                       // paused
-  gain = engine::Lerp(gain, (speed - lastSpeed) / time, .2f);  // smooth enough to be read
+  gain = engine::Lerp(gain, (speed - lastSpeed) / time, .2f);  // smoothed, so that it is readable
   lastSpeed = speed;
 }
 
@@ -42,7 +42,7 @@ void DriftCarDebug::Draw() {
   engine::Ref<GameEngine> race;
   if (!GameEngine::TryGetInstance(race) || !race->Camera() || !race->Camera()->Camera() || !GameEngine::PlayerCar()) return;
   const DriftCar& player = *GameEngine::PlayerCar();
-  FeelSpeed(player);
+  UpdateGain(player);
   for (const GameEngine::Car& car : race->CarManager()->GetAllCarsNonAlloc()) {
     if (!car || !car->object->IsActive()) continue;
     const engine::Vector3 place =
@@ -58,10 +58,10 @@ void DriftCarDebug::Draw() {
       continue;
     }
     const int ahead = car->PI() - player.PI();
-    mark.Pips(std::abs(ahead) / 10, ahead > 0 ? Guides::red : Guides::green);  // one for each ten
+    mark.Pips(std::abs(ahead) / 10, ahead > 0 ? Guides::red : Guides::green);  // one for each 10 points
     char text[16];
     std::snprintf(text, sizeof text, "%+d", ahead);
-    mark.paper.AddText(ImVec2(mark.foot.x + mark.unit / 2, mark.foot.y - mark.unit * 3), Guides::white, text);
+    mark.drawList.AddText(ImVec2(mark.foot.x + mark.unit / 2, mark.foot.y - mark.unit * 3), Guides::white, text);
   }
 }
 

@@ -4,14 +4,14 @@ namespace KovraEngine {
 
 class DriftCar;
 
-// Marks over the cars of a race: how fast each is, and by how much a rival's performance index lies over the player's or below.
-// Beside the player's, a bar grows up while the car gains speed, and down while it loses some.
+// Draws markers above the cars of a race: their speed, and the difference between a rival's performance index and the player's. The
+// bar beside the player's speed grows upwards during acceleration, and downwards during deceleration.
 class DriftCarDebug {
  public:
-  void Draw();  // within a frame of ImGui, behind its windows
+  void Draw();  // within an ImGui frame; drawn behind the windows
  private:
-  void FeelSpeed(const DriftCar& player);
-  float lastSpeed = 0, gain = 0;  // shares of the top speed; the second: in a second
+  void UpdateGain(const DriftCar& player);
+  float lastSpeed = 0, gain = 0;  // fraction of the top speed, and its change per second
 };
 
 }  // namespace KovraEngine

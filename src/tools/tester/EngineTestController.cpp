@@ -36,7 +36,7 @@ void EngineTestController::AtCreation() {
 void EngineTestController::AtDestruction() {
   GameEvents::EngineStateChanged.Remove<&EngineTestController::OnEngineStateChange>(this);
   GameEvents::EngineHUDEventTriggered.Remove<&EngineTestController::OnHUDEvent>(this);
-  GiveSensitivityBack();
+  RestoreSensitivity();
 }
 
 void EngineTestController::ShowOwnCamera(bool show) {
@@ -46,7 +46,7 @@ void EngineTestController::OnEngineStateChange(const EngineStateEvent& event) {
   if (event.newState == ENGINESTATE::loading || event.newState == ENGINESTATE::reload) ShowOwnCamera(true);
   else if (event.newState == ENGINESTATE::starting) {
     ShowOwnCamera(false);
-    if (driven) ChangeLevel();
+    if (currentProfile) ChangeLevel();
   }
 }
 
@@ -69,7 +69,7 @@ engine::Routine EngineTestController::StartRaceAsync(engine::Shared<Profile> pro
 
 engine::Routine EngineTestController::SetupAndStartRace(engine::Shared<Profile> profile) {
   autoExtend = Ask::ValueOrDefault(profile->gameplay, &Profile::Gameplay::autoExtend, true);
-  if (engine::Clock::isMeasured) {  // somebody watches: it is made beside the game, as menus have it done
+  if (engine::Clock::isMeasured) {  // in a window, the race controller is loaded in the background, as when a menu starts a race
     const auto prepared = engine::Resources::LoadAsync<GameEngine>("GameEngine");
     while (!prepared->IsDone()) co_await engine::NextFrame();
   }
@@ -89,7 +89,7 @@ engine::Routine EngineTestController::SetupRace(
   const Row<DRace> rules = GetRace(*profile, trackSeed, player->carPI);
   if (!weather.empty()) rules->colorGradeOverride = weather;
   const std::vector<engine::Shared<DGhost>> rivals = GetVersusRivals(*rules, player->carPI);
-  GiveSensitivityBack();
+  RestoreSensitivity();
   if (Ask::Greater(profile->controls, &Profile::Controls::sensitivity, 0)) {
     ownSensitivity = UserSettingsData::ControlSensitivty();
     UserSettingsData::SetControlSensitivty(profile->controls.sensitivity);
@@ -116,17 +116,18 @@ engine::Routine EngineTestController::SetupRace(
     engine::LogError("Was not able to start GameEngine!");
     co_return;
   }
-  driven = profile;
+  currentProfile = profile;
   race->StartRace();
   raceLoaded = true;
   ShowOwnCamera(false);
 }
 
-// A race that begins again has a new level.
+// Applies the profile to the level, which is a new one after each restart.
 void EngineTestController::ChangeLevel() {
   LevelController& level = *GameEngine::Instance()->Level();
-  level.hollywoodEnabled = Ask::ValueOrDefault(driven->gameplay, &Profile::Gameplay::hollywoodEnabled, level.hollywoodEnabled);
-  const Profile::Cars& cars = driven->cars;
+  level.hollywoodEnabled =
+      Ask::ValueOrDefault(currentProfile->gameplay, &Profile::Gameplay::hollywoodEnabled, level.hollywoodEnabled);
+  const Profile::Cars& cars = currentProfile->cars;
   if (!cars.enabled) return;
   auto set = [](float value, bool& isOverride, float& share) {
     isOverride = value > 0;
@@ -142,7 +143,7 @@ void EngineTestController::ChangeLevel() {
   GameEngine::PlayerCar()->Handling()->SetLevelOverrideParams();
 }
 
-// ---- again, and stop
+// ---- restarting and stopping
 
 engine::Routine EngineTestController::ResetRaceAsync() {
   raceLoaded = false;
@@ -156,22 +157,22 @@ engine::Routine EngineTestController::ResetRaceAsync() {
   ShowOwnCamera(false);
 }
 
-void EngineTestController::GiveSensitivityBack() {
+void EngineTestController::RestoreSensitivity() {
   if (ownSensitivity) UserSettingsData::SetControlSensitivty(*ownSensitivity);
   ownSensitivity.reset();
 }
 
 void EngineTestController::StopRace() {
   raceLoaded = false;
-  soundVolume = UserSettingsData::SfxVolume();  // the pause menu may have changed it
+  soundVolume = UserSettingsData::SfxVolume();  // the pause menu may have changed them
   musicVolume = UserSettingsData::MusicVolume();
-  GiveSensitivityBack();
+  RestoreSensitivity();
   ShowOwnCamera(true);
   if (RaceCinematics::IsInstantiated()) RaceCinematics::Instance()->Unload();
   RaceLoader::UnloadGameEngine();
   const bool isAudioEnabled = KovraAudio::AudioManager::IsAudioEnabled();
   KovraAudio::AudioManager::UnloadRace();
-  KovraAudio::AudioManager::EnableAudio(false);  // what still sounds goes
+  KovraAudio::AudioManager::EnableAudio(false);  // stops all sounds
   KovraAudio::AudioManager::EnableAudio(isAudioEnabled);
   if (ColorGradeManager::IsInstantiated()) ColorGradeManager::Instance()->Clear();
   engine::Resources::UnloadUnused();

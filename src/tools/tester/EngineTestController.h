@@ -12,26 +12,28 @@ class Camera;
 
 namespace KovraEngine {
 
-// The track tester: runs one race from a profile, without the game's screens and server calls. It makes the race
-// controller, gives it a race of the game's own or one put together from the profile, and the player's car.
-//   EngineTestController.cpp       starting, starting again, stopping
+// The track tester: runs a single race from a profile, without the game's screens and server calls. It creates the race controller,
+// and starts one of the game's races or one generated from the profile, with the player's car.
+//   EngineTestController.cpp       starting, restarting and stopping
 //   EngineTestControllerRace.cpp   the race and the car that a profile describes
 class EngineTestController : public engine::Component {
  public:
   engine::Routine StartRaceAsync(engine::Shared<EngineTestProfile> profile);
-  engine::Routine ResetRaceAsync();  // the race that runs, from its start
+  engine::Routine ResetRaceAsync();  // restarts the current race
   void StopRace();
-  bool RaceLoaded() const { return raceLoaded; }        // the last start was a success
-  const std::string& LogOutput() const { return log; }  // warnings and errors of the last set-up
+  bool RaceLoaded() const { return raceLoaded; }        // true if the last start succeeded
+  const std::string& LogOutput() const { return log; }  // warnings and errors of the last start
 
-  // The race that a profile describes. Races of the sheets are changed by it; others are made anew, and stay for the run.
+  // Returns the race that a profile describes. Races of the sheets are modified; others are created, and exist until the game ends.
   static Row<DRace> GetRace(const EngineTestProfile& profile, int trackSeed, int playerPI);
   static Row<DRace> GenerateRace(const EngineTestProfile& profile);
-  static std::vector<engine::Shared<DGhost>> GetVersusRivals(const DRace& race, int playerPI);  // the sheets name none for versus
-  static engine::Shared<DGhost> GetPlayerCar(const EngineTestProfile& profile);                 // any car: another one at each call
+  // for versus races, which have no rivals in the sheets
+  static std::vector<engine::Shared<DGhost>> GetVersusRivals(const DRace& race, int playerPI);
+  // without a car in the profile, a random one at each call
+  static engine::Shared<DGhost> GetPlayerCar(const EngineTestProfile& profile);
 
   float soundVolume = 1, musicVolume = 1;  // 0 to 1
-  std::string weather;                     // of every race, cgScheme_LAOvercast; "": each has its own
+  std::string weather;                     // for all races, such as cgScheme_LAOvercast; "": each race's own
 
   void Declare(engine::Declaration& d) override;
   void AtCreation() override;
@@ -45,13 +47,13 @@ class EngineTestController : public engine::Component {
   void OnEngineStateChange(const EngineStateEvent& event);
   void OnHUDEvent(const EngineHUDEvent& event);
   void ShowOwnCamera(bool show);
-  void GiveSensitivityBack();
+  void RestoreSensitivity();
 
-  bool raceLoaded = false, autoExtend = false;  // the second: a wrecked player drives on without being asked
-  engine::Ref<engine::Camera> cam;              // of the test scene, for when there is no race to see; optional
+  bool raceLoaded = false, autoExtend = false;  // autoExtend: a wrecked player continues automatically
+  engine::Ref<engine::Camera> cam;              // camera of the test scene, for the time without a race; optional
   std::string log;
-  engine::Shared<EngineTestProfile> driven;  // of the race that runs
-  std::optional<float> ownSensitivity;       // the player's, while a profile's own one stands in the settings
+  engine::Shared<EngineTestProfile> currentProfile;  // profile of the current race
+  std::optional<float> ownSensitivity;               // the player's setting, while that of a profile replaces it
 };
 
 }  // namespace KovraEngine

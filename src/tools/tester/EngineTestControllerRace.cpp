@@ -31,7 +31,7 @@ using eRaceMode = DRace::eRaceMode;
 static constexpr const char *endlessTester = "track_LA_ALL_prefabTester", *fixedTester = "track_LA_ALL_prefabTesterFixed",
                             *chosenTester = "track_LA_ALL_prefabTesterChosen";
 
-template <class T> static Row<T> NewRow() {  // rows stay for the whole run
+template <class T> static Row<T> NewRow() {  // rows are never deleted
   static std::deque<T> rows;
   return &rows.emplace_back();
 }
@@ -49,7 +49,7 @@ static Row<DLevel> GetTrackPieceLevel(const std::string& levelName, const std::s
       TrackManager::QuickTestTrack{piece.empty() ? Profile::DEFAULT_TRACK_PIECE : piece, std::max(count, 1)};
   return NewLevel(levelName);
 }
-// Of pieces that somebody chose, or of ten that fit each other.
+// Returns a level made of selected pieces, or of ten compatible random ones.
 static Row<DLevel> GetChosenRoad(const Profile::Level& level) {
   const Row<DLevel> made = NewLevel(chosenTester);
   TrackManager& track =
@@ -170,7 +170,7 @@ Row<DRace> EngineTestController::GenerateRace(const Profile& profile) {
   return race;
 }
 
-// A race that names no car that it is made for has rivals as strong as the car at the wheel.
+// If a race doesn't specify the strength of the car that it is made for, its rivals are as strong as the player's car.
 static void SetIdealPI(DRace& race, int playerPI) {
   static engine::Static<std::map<const DRace*, int>> named;
   const int own = named.emplace(&race, race.IdealPI).first->second;
@@ -186,15 +186,15 @@ Row<DRace> EngineTestController::GetRace(const Profile& profile, int trackSeed, 
   if (const int tier = Ask::ValueOrDefault(profile.difficulty, &Profile::Difficulty::difficultyOverride, -1); tier >= 0)
     race->IdealPI = OpponentPIGenerator::GetBaseOpponentPI(race->proceduralDifficulty, playerPI, Opponent_PI_Tier(tier));
   if (auto* mission = dynamic_cast<DMissionRace*>(race.Get())) {
-    std::vector<Row<DMission>> whose;  // it is named after the first
+    std::vector<Row<DMission>> missions;  // the race is named after the first one
     if (!mission->gameMode)
-      mission->gameMode =
-          DRaceUtil::TryGetMissionsByRace(race, whose) ? whose.front() : Row<DMission>(Data_Missions::RandomMissions().Item(0));
+      mission->gameMode = DRaceUtil::TryGetMissionsByRace(race, missions) ? missions.front()
+                                                                          : Row<DMission>(Data_Missions::RandomMissions().Item(0));
     const float any = RandomNorv::Range(0.f, 1.f, true);
     const float difficulty = Ask::ValueOrDefault(profile.difficulty, &Profile::Difficulty::missionDifficultyOverride, any);
     mission->SetMissionParameters(difficulty, trackSeed, mission->IdealPI);
   }
-  // takedowns, bosses and what ends a race belong to a way to play
+  // The game mode defines takedowns, bosses and the race's end.
   if (!race->gameMode && dynamic_cast<DTrainingRace*>(race.Get())) race->gameMode = DTraining::Training();
   else if (!race->gameMode && Ask::HasValue(profile.race, &Profile::Race::raceId))
     race->gameMode = Data_Missions::RandomMissions().Item(0);

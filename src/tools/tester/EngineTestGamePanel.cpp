@@ -28,19 +28,19 @@ void EngineTestGamePanel::AtEnable() {
 void EngineTestGamePanel::AtDisable() {
   GameEvents::EngineHUDEventTriggered.Remove<&EngineTestGamePanel::OnHUDEvent>(this);
   GameEvents::EngineStateChanged.Remove<&EngineTestGamePanel::OnStateChanged>(this);
-  LeaveRace();
+  NotifyRaceEnd();
   DeveloperPanel::AtDisable();
 }
 
-void EngineTestGamePanel::LeaveRace() {
+void EngineTestGamePanel::NotifyRaceEnd() {
   for (auto& tool : tools) tool->Leave();
 }
 void EngineTestGamePanel::OnStateChanged(const EngineStateEvent& event) {
-  if (event.newState == ENGINESTATE::reload) LeaveRace();  // it begins again by itself, with other cars and another camera
+  if (event.newState == ENGINESTATE::reload) NotifyRaceEnd();  // the race restarts itself, with new cars and a new camera
 }
 
-// What counts for the results. In a race for destruction, that has a line of its own.
-static bool IsWorthALine(const DStatsTracking& stat) {
+// True for statistics that appear in the results, except destruction if it is the goal, since that has its own line.
+static bool IsListed(const DStatsTracking& stat) {
   const bool isGoal = stat.id == Data_Gameplay::StatsTracking().Destruction()->id && GameEngine::currentRace->IsModeDestruction();
   return stat.showInResults && !isGoal;
 }
@@ -48,9 +48,10 @@ static bool IsWorthALine(const DStatsTracking& stat) {
 void EngineTestGamePanel::OnHUDEvent(const EngineHUDEvent& event) {
   char text[64];
   switch (event.eventType) {
-    case HUD_EVENT_TYPE::exit: isOver = !GameEngine::Instance()->startsAgain; break;  // the race is still in the midst of its end
+    // The race is still being ended, so it can only be stopped later.
+    case HUD_EVENT_TYPE::exit: isOver = !GameEngine::Instance()->startsAgain; break;
     case HUD_EVENT_TYPE::statsUpdate:
-      if (!IsWorthALine(*std::any_cast<Row<DStatsTracking>>(event.eventObject))) break;
+      if (!IsListed(*std::any_cast<Row<DStatsTracking>>(event.eventObject))) break;
       std::snprintf(text, sizeof text, ": %.2f", event.eventParam);
       stat = event.eventMessage + text;
       break;
@@ -67,7 +68,7 @@ void EngineTestGamePanel::OnHUDEvent(const EngineHUDEvent& event) {
 void EngineTestGamePanel::ExtendRace() {
   const engine::Ref<UIPopupManager> popups = UIPopupManager::InstanceOrDefault();
   const auto offer = popups ? popups->GetPopupInstance<UI::RaceExtenderPopup>(UIPopupType::Races_Extender) : nullptr;
-  if (offer) offer->Decide(true, 1);  // it would end the race when its time is up
+  if (offer) offer->Decide(true, 1);  // otherwise the popup would end the race when its time is up
   else GameEngine::Instance()->RaceExtenderAccept(1);
   canExtend = false;
 }
@@ -98,7 +99,7 @@ void EngineTestGamePanel::DrawFacts() {
   ImGui::Text("Time: %.2f", GameEngine::Instance()->TimeElapsed());
   DrawGoals();
   if (engine::Clock::realTime < timeAddedUntil) ImGui::Text("+ %.1f", timeAdded);
-  ImGui::TextUnformatted(stat.empty() ? "-" : stat.c_str());  // what stands below keeps its place
+  ImGui::TextUnformatted(stat.empty() ? "-" : stat.c_str());  // always a line, so that the elements below don't move
   const ImVec2 size(ImGui::GetFontSize() * 14, 0);
   char distance[64];
   std::snprintf(distance, sizeof distance, "Distance: %d (%.2f%%)", int(car->TrackProgressVal()),
@@ -122,7 +123,7 @@ void EngineTestGamePanel::DrawTools() {
 void EngineTestGamePanel::Draw() {
   if (isOver) return ui->StopGame();
   const ImVec2 size = ImGui::GetIO().DisplaySize;
-  // where the race screen has nothing
+  // In an area that the race screen leaves free.
   ImGui::SetNextWindowPos(ImVec2(size.x * .99f, size.y * .12f), ImGuiCond_Always, ImVec2(1, 0));
   const float width = ImGui::GetFontSize() * 21;
   ImGui::SetNextWindowSizeConstraints(ImVec2(width, 0), ImVec2(width, FLT_MAX));
@@ -130,13 +131,13 @@ void EngineTestGamePanel::Draw() {
   ImGui::Begin((ui->Name() + "###race").c_str(), nullptr,
       ImGuiWindowFlags_AlwaysAutoResize | ImGuiWindowFlags_NoScrollbar | ImGuiWindowFlags_NoFocusOnAppearing);
   engine::Ref<GameEngine> race;
-  bool restarts = false;  // once all that asks the race is drawn
+  bool restarts = false;  // restarts after everything that uses the race is drawn
   if (GameEngine::TryGetInstance(race) && race->CarManager() && GameEngine::PlayerCar() && GameEngine::currentRace) {
     DrawFacts();
     if (ImGui::Button(race->EngineState() == ENGINESTATE::paused ? "Resume" : "Pause")) ui->TogglePause();
     ImGui::SameLine();
     restarts = ImGui::Button("Restart");
-    canExtend &= race->EngineState() == ENGINESTATE::playerDied;  // else somebody has decided
+    canExtend &= race->EngineState() == ENGINESTATE::playerDied;  // otherwise the player has decided
     if (canExtend && (ImGui::SameLine(), ImGui::Button("Extend"))) ExtendRace();
     DrawTools();
     if (DriftCar::DBES_raceDebug) marks.Draw();

@@ -8,7 +8,7 @@ namespace KovraEngine {
 
 class EngineTestUI;
 
-// Facts of the test race that runs, and what can be done with it.
+// Information about the running test race, and controls for it.
 class EngineTestGamePanel : public engine::DeveloperPanel {
  public:
   engine::Ref<EngineTestUI> ui;
@@ -20,15 +20,15 @@ class EngineTestGamePanel : public engine::DeveloperPanel {
  private:
   void OnHUDEvent(const EngineHUDEvent& event);
   void OnStateChanged(const EngineStateEvent& event);
-  void LeaveRace();
+  void NotifyRaceEnd();
   void DrawFacts();
   void DrawGoals();
   void ExtendRace();
   void DrawTools();
 
-  std::string stat;           // the last one told
-  float timeAdded = 0;        // s, at the last extension
-  double timeAddedUntil = 0;  // real time until which it is shown
+  std::string stat;           // latest statistic
+  float timeAdded = 0;        // s added by the last extension
+  double timeAddedUntil = 0;  // real time at which timeAdded is hidden
   bool canExtend = false, isOver = false;
   UI_FPSCounter fps;
   DriftCarDebug marks;

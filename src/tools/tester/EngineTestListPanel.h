@@ -6,8 +6,8 @@
 
 namespace KovraEngine {
 
-// A page on which one value of the profile is picked from a list with tabs and a search. It stays open; what was picked
-// stands in the profile at once.
+// A page that selects one value of the profile from a list with tabs and a search. A selection takes effect immediately, and the
+// page stays open.
 template <class T> class EngineTestListPanel : public EngineTestPanel {
  public:
   using EngineTestPanel::EngineTestPanel;
@@ -35,8 +35,8 @@ template <class T> class EngineTestListPanel : public EngineTestPanel {
 
  protected:
   virtual std::string Title() const = 0;
-  virtual void Fill() = 0;                // AddElement for each
-  virtual std::string& GetCurrent() = 0;  // the profile's value
+  virtual void Fill() = 0;                // calls AddElement for each element
+  virtual std::string& GetCurrent() = 0;  // the selected value in the profile
   virtual std::string GetElementId(const T& element) const = 0;
   virtual bool Fits(const T& element, const std::string& text) const {
     return SearchUtil::StringContains(GetElementId(element), text);
@@ -50,7 +50,7 @@ template <class T> class EngineTestListPanel : public EngineTestPanel {
   virtual float GetElementHeight(const T&) const { return ImGui::GetTextLineHeight(); }
   virtual void DrawElement(const T& element) { ImGui::TextUnformatted(GetElementId(element).c_str()); }
 
-  void AddElement(const std::string& label, T element) {  // tabs in the order in which they first occur
+  void AddElement(const std::string& label, T element) {  // creates tabs in the order of their first elements
     const auto found = std::ranges::find(labels, label);
     if (found == labels.end()) {
       labels.push_back(label);
@@ -59,7 +59,7 @@ template <class T> class EngineTestListPanel : public EngineTestPanel {
   }
 
   std::vector<std::string> labels;
-  std::map<std::string, std::string> tooltips;  // of tabs, by their labels
+  std::map<std::string, std::string> tooltips;  // by tab label
   std::vector<std::vector<T>> tabs;
 
  private:
@@ -77,7 +77,7 @@ template <class T> class EngineTestListPanel : public EngineTestPanel {
     selectTab = false;
     ImGui::EndTabBar();
   }
-  // True when it was clicked. What stands in it is drawn over it from its top left on.
+  // Returns true if the row was clicked. The contents are drawn on top, from its top left corner.
   template <class F> bool DrawRow(int index, bool selected, float height, F content) {
     ImGui::PushID(index);
     const ImVec2 place = ImGui::GetCursorPos();
@@ -95,7 +95,7 @@ template <class T> class EngineTestListPanel : public EngineTestPanel {
     return clicked;
   }
   void DrawElements(const std::vector<T>& elements) {
-    ImGui::PushID(this);  // each list stays where it was scrolled to
+    ImGui::PushID(this);  // a separate id for each list, so that it keeps its scroll position
     ImGui::BeginChild("elements");
     std::string& current = GetCurrent();
     if (DrawRow(-1, current.empty(), ImGui::GetTextLineHeight(), [this] { ImGui::TextUnformatted(NoneText()); })) current.clear();

@@ -6,16 +6,16 @@ namespace KovraEngine {
 
 class EngineTestUI;
 
-// A page of the tester's window, of which one is visible.
+// A page of the tester's window, which shows one at a time.
 class EngineTestPanel {
  public:
   explicit EngineTestPanel(EngineTestUI& ui) : ui(ui) {}
   virtual ~EngineTestPanel() = default;
   virtual void OnShow() {}
-  virtual void Draw() = 0;  // calls of ImGui
+  virtual void Draw() = 0;  // called within an ImGui window
 
  protected:
-  EngineTestProfile& Profile() const;  // the working copy
+  EngineTestProfile& Profile() const;  // the window's working copy
   void DrawHeader(const std::string& title, bool backButton) const;
   EngineTestUI& ui;
 };

@@ -44,7 +44,7 @@ void EngineTestCarPanel::DrawImage(const DCar& car, float height) {
   engine::Owned<engine::Texture>& image = images[car.id];
   if (!image && std::exchange(mayTakeImage, false)) {
     image = KovraEngine::Vehicles::VehicleThumbnails::CaptureFavouriteThumb(*car.GetDefaultDescriptor(), 128);
-    if (!image) image = engine::Texture::Create(1, 1);  // stays when there is none
+    if (!image) image = engine::Texture::Create(1, 1);  // marks cars without an image
   }
   if (image && image->Width() > 1)
     ImGui::Image(image.get(), ImVec2(height * float(image->Width()) / float(image->Height()), height), ImVec2(0, 1), ImVec2(1, 0));
@@ -73,7 +73,7 @@ void EngineTestRacePanel::DrawElement(const TestableRace& element) {
         engine::ToLower(mission->NameSplit()).c_str(), mission->id.c_str());
 }
 
-// ---- levels and pieces of them
+// ---- levels and track pieces
 
 void EngineTestLevelPanel::Fill() {
   for (Row<DLevel> level : Data_Gameplay::Level())
@@ -97,7 +97,8 @@ void EngineTestTrackPanel::Fill() {
 std::string& EngineTestTrackPanel::GetCurrent() {
   EngineTestProfile::Level& level = Profile().level;
   if (pieceIndex < 0) return level.trackPieceTemplate;
-  if (level.pieces.size() <= size_t(pieceIndex)) level.pieces.resize(size_t(pieceIndex) + 1);  // a profile was loaded meanwhile
+  // Another profile may have been loaded.
+  if (level.pieces.size() <= size_t(pieceIndex)) level.pieces.resize(size_t(pieceIndex) + 1);
   return level.pieces[size_t(pieceIndex)];
 }
 
@@ -112,7 +113,7 @@ SearchUtil::Found<Row<DOpponent>> EngineTestRivalPanel::GetFilteredElements(cons
       [](Row<DOpponent> rival, const std::string& wanted) { return rival->id.find(wanted) != std::string::npos; });
 }
 std::string& EngineTestRivalPanel::GetCurrent() {
-  std::vector<std::string>& rivals = Profile().rivals.customTypes;  // shorter when a profile was loaded meanwhile
+  std::vector<std::string>& rivals = Profile().rivals.customTypes;  // another profile may have been loaded, which has fewer
   if (rivals.size() <= rivalIndex) rivals.resize(rivalIndex + 1);
   return rivals[rivalIndex];
 }

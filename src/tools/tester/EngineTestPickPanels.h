@@ -32,13 +32,13 @@ class EngineTestCarPanel : public EngineTestListPanel<Row<DCar>> {
  private:
   static bool HasImage(const DCar& car);
   void DrawImage(const DCar& car, float height);
-  std::map<std::string, engine::Owned<engine::Texture>> images;  // by the car's id; own copies, since thumbnails come and go
-  bool mayTakeImage = false;                                     // one in each frame
+  std::map<std::string, engine::Owned<engine::Texture>> images;  // by car id; own copies, since the game unloads its thumbnails
+  bool mayTakeImage = false;                                     // one per frame
 };
 
 struct TestableRace {
   Row<DRace> race;
-  std::vector<Row<DMission>> missions;  // that are played on it
+  std::vector<Row<DMission>> missions;  // missions that use the race
 };
 class EngineTestRacePanel : public EngineTestListPanel<TestableRace> {
  public:
@@ -72,7 +72,7 @@ class EngineTestLevelPanel : public EngineTestListPanel<Row<DLevel>> {
 class EngineTestTrackPanel : public EngineTestListPanel<std::string> {
  public:
   using EngineTestListPanel::EngineTestListPanel;
-  int pieceIndex = -1;  // which of the road's chosen pieces is picked; below 0: the one that is laid again and again
+  int pieceIndex = -1;  // index of the selected one among the road's pieces; -1: the piece that is repeated
 
  protected:
   std::string Title() const override { return "Track Piece"; }
@@ -84,7 +84,7 @@ class EngineTestTrackPanel : public EngineTestListPanel<std::string> {
 class EngineTestRivalPanel : public EngineTestListPanel<Row<DOpponent>> {
  public:
   using EngineTestListPanel::EngineTestListPanel;
-  size_t rivalIndex = 0;  // which of the profile's custom rivals is picked
+  size_t rivalIndex = 0;  // index of the selected one among the profile's custom rivals
  protected:
   std::string Title() const override { return "Custom Rival (" + std::to_string(rivalIndex) + ")"; }
   const char* NoneText() const override { return "Random"; }

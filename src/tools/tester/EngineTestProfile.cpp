@@ -8,7 +8,7 @@ namespace KovraEngine {
 
 using engine::Value;
 
-// ---- each module's fields, once, in the order in which they are stored
+// ---- the fields of each module, in the order in which they are stored
 
 template <class T, class M>
 concept Module = std::same_as<std::remove_const_t<T>, M>;
@@ -131,7 +131,7 @@ EngineTestProfile EngineTestProfile::Of(const std::string& name) {
       std::initializer_list<TestModule*>{&profile.level, &profile.rivals, &profile.civilians, &profile.cars, &profile.difficulty})
     module->enabled = false;
   profile.race.raceId = name;
-  // The strongest that isn't too strong for the race: rivals that are far weaker fall behind for good.
+  // Chooses the strongest car that isn't too strong for the race, since much weaker rivals would fall behind for good.
   Row<DUpgradeData> upgrades;
   for (const char* car : {"skylineR34", "nissan240sx", "civic"}) {
     profile.player.vehicle = car;
@@ -157,7 +157,7 @@ EngineTestProfile EngineTestProfile::Load(const std::string& name) {
   if (std::ranges::find(names, name) == names.end()) {
     std::string list;
     for (const std::string& other : names) list += "  " + other + ": " + Describe(other) + "\n";
-    throw std::invalid_argument("there is no race " + name + " in assets/races, but\n" + list);
+    throw std::invalid_argument("there is no race " + name + " in assets/races; these exist:\n" + list);
   }
   const std::string file = folder + "/" + name + ending;
   EngineTestProfile profile;

@@ -8,11 +8,12 @@ struct TestModule {
   bool enabled = true;
 };
 
-// What a test race is like: a module for each side of it, whose values go before the race's own. A module that is switched
-// off counts as absent. Profiles are files in assets/races/, and one is kept in the stored settings.
+// The settings of a test race, in modules whose values take precedence over the race's own. Disabled modules are ignored. Profiles
+// are files in assets/races/; one can be saved in the settings.
 struct EngineTestProfile {
   ENUM_IN_CLASS(LevelMode, TrackPiece, Level)
-  ENUM_IN_CLASS(Road, Test, InTurn, Drawn, Ten)  // of no level: a plain one; its pieces in turn, or at random; ten that fit
+  // road without a level: a plain test road; the selected pieces in order, or at random; ten compatible pieces
+  ENUM_IN_CLASS(Road, Test, InTurn, Drawn, Ten)
   ENUM_IN_CLASS(EndlessMode, Race, Takedown, Distance)
   ENUM_IN_CLASS(RivalType, Standard, Random, CustomRandom)
   static constexpr const char* DEFAULT_TRACK_PIECE = "trackPiece_LA_RVR_tutorialStraight";
@@ -20,24 +21,24 @@ struct EngineTestProfile {
   static constexpr int DEFAULT_MAX_UPGRADE = 10;
 
   struct Race : TestModule {
-    std::string raceId;  // a race of the game's own, in place of level, rivals and civilians
+    std::string raceId;  // one of the game's races, instead of level, rivals and civilians
   } race;
   struct Level : TestModule {
     LevelMode mode = LevelMode::Level;
     DRace::eRaceMode raceMode = DRace::eRaceMode::RaceAI;
     EndlessMode endlessMode = EndlessMode::Race;
     std::string takedownOverride;  // resource path of a template with an EndlessTakedownModeOverride
-    std::string levelTemplate;     // level id; empty: a road of its own
+    std::string levelTemplate;     // level id; "": a generated road
     Road road = Road::Test;
-    std::vector<std::string> pieces;  // ids of track pieces, for that road
-    std::string colorGradeOverride;   // hour and weather, cgScheme_LAOvercast; empty: the place's own
-    std::string trackPieceTemplate;   // id of a track piece that is laid trackPieceCount times
+    std::vector<std::string> pieces;  // ids of the generated road's track pieces
+    std::string colorGradeOverride;   // time of day and weather, such as cgScheme_LAOvercast; "": that of the location
+    std::string trackPieceTemplate;   // id of a track piece that is repeated trackPieceCount times
     int trackPieceCount = 10;
     int destructionTarget = 1000, requiredAirTime = 10 /* s */, requiredItems = 10;
     std::vector<NODE_ID> spawnIds{NODE_ID::A}, storyIds{NODE_ID::A}, endIds{NODE_ID::A};
   } level;
   struct Player : TestModule {
-    std::string vehicle;  // "Muscle/gtx", or the car's id alone; empty: any car
+    std::string vehicle;  // "Muscle/gtx", or only the car's id; "": a random car
     bool useAI = false;   // the computer drives
     int upgradeLevel = 0;
   } player;
@@ -45,25 +46,25 @@ struct EngineTestProfile {
     float timeLimit = 0, checkpointTimeOffset = 0;  // s; 0: no limit
     bool skipIntro = false;
     std::string introOverride;
-    bool hollywoodEnabled = true;  // slow motion for great moments
+    bool hollywoodEnabled = true;  // slow motion at spectacular moments
     bool autoRestart = true, autoExtend = true;
     int trackSeed = -1;  // -1: none
   } gameplay;
   struct Rivals : TestModule {
     RivalType type = RivalType::Random;
-    std::vector<std::string> customTypes;  // opponent ids that CustomRandom draws from
+    std::vector<std::string> customTypes;  // opponent ids from which CustomRandom chooses
     int count = 0;
-    int relativePI = 0;  // above 0: what all rivals are better by
+    int relativePI = 0;  // performance index by which all rivals are stronger than the player; 0: no change
   } rivals;
   struct Civilians : TestModule {
-    int maxTraffic = 0, spawnFrequency = 0;  // cars at a time; cars a second
+    int maxTraffic = 0, spawnFrequency = 0;  // maximum number of cars at once; cars per second
   } civilians;
-  struct Cars : TestModule {  // shares of the range, for all cars; 0: their own
+  struct Cars : TestModule {  // fractions of each value's range, for all cars; 0: the car's own value
     float speedOverride = 0, accelOverride = 0, handlingOverride = 0, boostOverride = 0, armorOverride = 0,
           hittingPowerOverride = 0;
   } cars;
   struct Difficulty : TestModule {
-    int difficultyOverride = -1;          // of the rivals: an Opponent_PI_Tier; -1: as strong as the race has them
+    int difficultyOverride = -1;          // strength of the rivals, an Opponent_PI_Tier; -1: that of the race
     float missionDifficultyOverride = 0;  // 0 to 1
     int proceduralDifficulty = 0;
   } difficulty;
@@ -75,18 +76,20 @@ struct EngineTestProfile {
   } diagnostics;
   std::string description;
 
-  // A file of assets/races/, by its name without ending; modules that it leaves out are off. There is none, it can't be read,
-  // or says what no field takes: a std::invalid_argument that tells which.
+  // Loads a file from assets/races/, by its name without ending; missing modules are disabled. Throws std::invalid_argument, with
+  // details, if it doesn't exist or contains anything unknown.
   static EngineTestProfile Load(const std::string& name);
-  static EngineTestProfile Of(const std::string& race);  // the same, or a race of the game's own by its id, in a car fit for it
+  // a profile by name, or one for any of the game's races by id, with a suitable car
+  static EngineTestProfile Of(const std::string& race);
   static std::vector<std::string> Names();
 
   engine::Value ToValue() const;  // enumerations as numbers
-  // Takes what is there and keeps the rest; enumerations by number or name. Gives what it doesn't know: "level.raceMod".
+  // Reads the values that exist and keeps the others; enumerations by number or name. Returns the paths of unknown values:
+  // "level.raceMod".
   std::vector<std::string> Read(const engine::Value& stored);
 };
 
-// How a profile is asked. A module that is off has no values: it equals nothing, and gives the default.
+// Queries of a profile's values. A disabled module has no values: comparisons are false, and the default applies.
 struct EngineTestProfileExtensions {
   template <class T> using Value = std::type_identity_t<T>;
   template <class M, class T> static T ValueOrDefault(const M& m, T M::*field, Value<T> otherwise) {

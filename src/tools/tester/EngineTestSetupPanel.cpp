@@ -34,7 +34,7 @@ void EngineTestSetupPanel::Load(P& profile) {
 
 // ---- fields
 
-// A value that is picked on a page of its own.
+// A button for a value that is selected on its own page.
 static bool PickField(const char* label, const std::string& value, const char* none = "None") {
   ImGui::PushID(label);
   const bool picked = ImGui::Button((value.empty() ? none : value.c_str()), ImVec2(ImGui::CalcItemWidth(), 0));
@@ -60,7 +60,7 @@ static void NodesField(const char* label, std::vector<NODE_ID>& nodes) {
 
 // ---- sections
 
-// Its fields are grey while the module is off, or a race of the game's own takes its place.
+// The fields are disabled while the module is off or one of the game's races replaces it.
 template <class F> static void Section(const char* title, TestModule& module, bool canEnable, F drawFields) {
   ImGui::PushID(title);
   const bool switched = ImGui::Checkbox("##enabled", &module.enabled);
@@ -91,7 +91,7 @@ void EngineTestSetupPanel::DrawLevel(P::Level& level) {
         if (PickField(("Element " + std::to_string(i)).c_str(), piece)) ui.SetPanel<EngineTestTrackPanel>()->pieceIndex = int(i);
       });
   }
-  std::vector<std::string> weathers{""};  // the place's own
+  std::vector<std::string> weathers{""};  // "": that of the location
   for (const engine::EnumName& name : engine::EnumNames<COLORGRADE_ENVIRONMENT>::All())
     if (name.value >= 0 && name.value < int(COLORGRADE_ENVIRONMENT::MAX)) weathers.emplace_back(name.name);
   NameField("Weather", level.colorGradeOverride, weathers);
@@ -115,9 +115,9 @@ void EngineTestSetupPanel::DrawLevel(P::Level& level) {
 void EngineTestSetupPanel::DrawPlayer(P::Player& player) {
   if (PickField("Vehicle", player.vehicle, "Random")) ui.SetPanel<EngineTestCarPanel>();
   const Row<DUpgradeData> upgrades = DCar::TryGetCarUpgradeData(DCar::PopupIdToCarId(player.vehicle));
-  const int most = upgrades ? upgrades->maxUpgradeLevel : P::DEFAULT_MAX_UPGRADE;
-  player.upgradeLevel = std::clamp(player.upgradeLevel, 0, most);
-  ImGui::SliderInt("Upgrade Level", &player.upgradeLevel, 0, most, "%d", ImGuiSliderFlags_AlwaysClamp);
+  const int maxLevel = upgrades ? upgrades->maxUpgradeLevel : P::DEFAULT_MAX_UPGRADE;
+  player.upgradeLevel = std::clamp(player.upgradeLevel, 0, maxLevel);
+  ImGui::SliderInt("Upgrade Level", &player.upgradeLevel, 0, maxLevel, "%d", ImGuiSliderFlags_AlwaysClamp);
   ImGui::Checkbox("Use AI", &player.useAI);
 }
 
@@ -180,7 +180,7 @@ void EngineTestSetupPanel::DrawSections() {
   });
 }
 
-// Rows that were changed in the spreadsheet, without a new build.
+// Reloads sheets that were changed in the spreadsheet, without a new build.
 void EngineTestSetupPanel::DrawSheets() {
   if (!ImGui::CollapsingHeader("Data sheets")) return;
   NameField("Document", document, Document::Names());
@@ -195,7 +195,7 @@ void EngineTestSetupPanel::DrawSheets() {
 
 // ---- the page
 
-// Asks first when something would be lost. True: do it.
+// Asks for confirmation if data would be lost; returns true once the user agrees.
 static bool Confirmed(const char* title, const char* message) {
   bool confirmed = false;
   if (!ImGui::BeginPopupModal(title, nullptr, ImGuiWindowFlags_AlwaysAutoResize)) return false;

@@ -3,16 +3,17 @@
 
 namespace KovraEngine {
 
-// The first page: a foldable section for each module of the profile, and what is done with all of it.
+// The first page: a section for each module of the profile, and buttons to play, save and load it.
 class EngineTestSetupPanel : public EngineTestPanel {
  public:
-  static constexpr const char* SAVE_ID = "TrackTesterProfile";  // the stored setting
+  static constexpr const char* SAVE_ID = "TrackTesterProfile";  // key in the settings
   using EngineTestPanel::EngineTestPanel;
   void Draw() override;
 
-  static std::string CurrentSave();  // "" when there is none
+  static std::string CurrentSave();  // "" if there is none
   static void Save(const EngineTestProfile& profile);
-  static void Load(EngineTestProfile& profile);  // keeps what the text leaves out; all of it when it can't be read
+  // keeps values that are missing in the saved profile; changes nothing if it can't be read
+  static void Load(EngineTestProfile& profile);
 
  private:
   void DrawSections();
@@ -22,7 +23,7 @@ class EngineTestSetupPanel : public EngineTestPanel {
   void DrawRivals(EngineTestProfile::Rivals& rivals);
   void DrawSheets();
   void DrawFooter();
-  std::string document;  // whose sheets are fetched
+  std::string document;  // document whose sheets are reloaded
 };
 
 }  // namespace KovraEngine

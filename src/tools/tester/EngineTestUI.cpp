@@ -16,7 +16,7 @@ void EngineTestUI::Setup(engine::Ref<EngineTestController> tester, const EngineT
   controller = tester;
   profile = engine::MakeShared<EngineTestProfile>(original);
   name = called;
-  // as the list has it
+  // The list of cars names them "Sport/id".
   if (const Row<DCar> car = Data_Cars::car().Item(profile->player.vehicle)) profile->player.vehicle = DCar::CarToPopupId(car);
   gameUI = object->Add<EngineTestGamePanel>();
   gameUI->ui = this;
@@ -80,14 +80,14 @@ void EngineTestUI::TogglePause() {
   if (GameEngine::TryGetInstance(race) && race->EngineState() == ENGINESTATE::running) race->togglePause(true, true);
   else Resume();
 }
-// A paused race goes on, and the game's own menu, which came with the pause, goes.
+// Resumes a paused race, and closes the game's pause menu.
 void EngineTestUI::Resume() {
   engine::Ref<GameEngine> race;
   if (!GameEngine::TryGetInstance(race) || race->EngineState() != ENGINESTATE::paused) return;
   if (const auto screen = UIScreenManager::GetScreen<UI::GameScreen>(UIScreenType::Game)) screen->HidePauseMenu();
   else race->togglePause(true, false);
 }
-void EngineTestUI::CloseMenus() {  // an offer to a wrecked player, too
+void EngineTestUI::CloseMenus() {  // including the offer to continue after a wreck
   Resume();
   UIPopupManager::CloseAllActivePopups();
 }
@@ -126,7 +126,7 @@ void EngineTestUI::Draw() {
   ImGui::End();
 }
 
-// ---- what the pages share
+// ---- shared by the pages
 
 EngineTestProfile& EngineTestPanel::Profile() const { return *ui.Profile(); }
 

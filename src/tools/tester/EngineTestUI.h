@@ -7,10 +7,10 @@ namespace KovraEngine {
 class EngineTestController;
 class EngineTestGamePanel;
 
-// The track tester's window: a race of any kind is put together, stored and started in it. While one runs, a panel with its
-// facts takes the window's place. It works on a copy of the profile.
+// The window of the track tester, in which races are configured, saved and started. During a race, a panel with information about
+// it replaces the window. It edits a copy of the profile.
 //   EngineTestSetupPanel   a section for each module of the profile; Play, Save, Load
-//   EngineTestPickPanels   cars, races, levels, track pieces and rivals to pick from
+//   EngineTestPickPanels   selection of cars, races, levels, track pieces and rivals
 //   EngineTestGamePanel    during the race
 class EngineTestUI : public engine::DeveloperPanel {
  public:
@@ -23,7 +23,7 @@ class EngineTestUI : public engine::DeveloperPanel {
 
   engine::Shared<EngineTestProfile> Profile() const { return profile; }
   const std::string& Name() const { return name; }  // of the profile
-  template <class T> T* SetPanel() {                // the page that is visible from now on
+  template <class T> T* SetPanel() {                // shows that page
     for (auto& panel : panels)
       if (T* found = dynamic_cast<T*>(panel.get())) {
         Show(*found);
@@ -52,7 +52,7 @@ class EngineTestUI : public engine::DeveloperPanel {
   engine::Ref<EngineTestController> controller;
   engine::Shared<EngineTestProfile> profile;
   engine::Ref<EngineTestGamePanel> gameUI;
-  std::string name, error;  // the second: why the last race didn't start
+  std::string name, error;  // error: why the last race didn't start
   std::vector<std::unique_ptr<EngineTestPanel>> panels;
   EngineTestPanel* current = nullptr;
   Face face = Face::Window;

@@ -15,11 +15,11 @@ using engine::Ref, engine::Vector3;
 namespace KovraEngine {
 namespace {
 
-// Comes after something, and looks at it.
+// A camera that follows a target and looks at it.
 class DebugCameraFollow : public engine::Component {
  public:
-  Vector3 offset{0, 3, -9};  // m, in the world
-  float lerp = 8;            // share of the way in a second
+  Vector3 offset{0, 3, -9};  // m, in world axes
+  float lerp = 8;            // fraction of the distance covered per second
   void Set(Ref<engine::Transform> to) { target = to; }
   void AfterFrame() override {
     if (!target) return;
@@ -32,7 +32,7 @@ class DebugCameraFollow : public engine::Component {
   Ref<engine::Transform> target;
 };
 
-// Watches any car of the race in place of the chase camera, or has the chase camera follow another one.
+// Watches any car of the race with another camera, or makes the chase camera follow another car.
 class FollowTool : public RaceTool {
  public:
   const char* Title() const override { return "Camera"; }

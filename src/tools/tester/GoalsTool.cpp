@@ -7,7 +7,7 @@
 namespace KovraEngine {
 namespace {
 
-// Why the race isn't won or lost yet, and who stands where, told in the log.
+// Logs why the race isn't won or lost yet, and the cars' positions.
 class GoalsTool : public RaceTool {
  public:
   const char* Title() const override { return "Goals and places"; }

@@ -10,10 +10,10 @@ using engine::Colour, engine::Ref, engine::Vector3;
 namespace KovraEngine {
 namespace {
 
-// How somebody sees light: what each of the three colours becomes.
+// A kind of colour vision: how each of the three primary colours is perceived.
 struct Sight {
   const char* name;
-  Vector3 red, green, blue;  // shares of the light's own red, green and blue
+  Vector3 red, green, blue;  // fractions of the actual red, green and blue light
 };
 constexpr Sight sights[] = {{"Everyone", {1, 0, 0}, {0, 1, 0}, {0, 0, 1}},
     {"Who sees no red", {.112f, .888f, 0}, {.112f, .888f, 0}, {.004f, -.004f, 1}},
@@ -21,18 +21,19 @@ constexpr Sight sights[] = {{"Everyone", {1, 0, 0}, {0, 1, 0}, {0, 0, 1}},
     {"Who sees no blue", {1, .145f, -.145f}, {0, .859f, .141f}, {0, .859f, .141f}},
     {"Who sees no colours", {.213f, .715f, .072f}, {.213f, .715f, .072f}, {.213f, .715f, .072f}}};
 
-// The race as other eyes see it, but for its gauges: are signs and rivals still clear? And what each of its colours shows.
+// Shows the race, except its gauges, as colour-blind players see it, to check that signs and rivals are recognisable; and single
+// colour channels.
 class PictureTool : public RaceTool {
  public:
   const char* Title() const override { return "Picture"; }
-  void Leave() override { *this = PictureTool(); }  // the camera goes, and its effects with it
+  void Leave() override { *this = PictureTool(); }  // the camera is destroyed, together with its effects
   void Draw() override {
     const Ref<CarCamera> chase = GameEngine::Instance()->Camera();
     if (!chase || !chase->Camera()) return;
     engine::SceneObject& eye = *chase->Camera()->object;
     ImGui::TextUnformatted("As seen by");
     for (int i = 0; i < int(std::size(sights)); ++i)
-      if (ImGui::RadioButton(sights[i].name, &sight, i)) SeeAs(eye, sights[i]);
+      if (ImGui::RadioButton(sights[i].name, &sight, i)) ApplySight(eye, sights[i]);
     bool isChanged = false;
     for (size_t i = 0; i < channels.size(); ++i) {
       if (i) ImGui::SameLine();
@@ -42,9 +43,9 @@ class PictureTool : public RaceTool {
   }
 
  private:
-  void SeeAs(engine::SceneObject& eye, const Sight& as) {
+  void ApplySight(engine::SceneObject& eye, const Sight& as) {
     constexpr int steps = 17;
-    constexpr float gamma = 2.2f;  // from light to what is shown
+    constexpr float gamma = 2.2f;  // exponent between displayed values and light
     table = engine::Texture::Create(steps, steps, engine::TextureKind::Volume, steps);
     table->wrap = engine::TextureWrap::Clamp;
     table->filter = engine::TextureFilter::Bilinear;

@@ -8,7 +8,7 @@
 namespace KovraEngine {
 namespace {
 
-// Which of the level's marked places are shown over the race, by the letters that races name them by.
+// Shows the level's event nodes over the race, by the letters with which races refer to them.
 class PlacesTool : public RaceTool {
  public:
   const char* Title() const override { return "Places of the level"; }

@@ -4,8 +4,8 @@
 
 namespace KovraEngine {
 
-// Something to look at or to try out while a test race runs: a section of its panel. It makes itself known by standing in a
-// source file: static const RaceTool::Kind dial{[] { return RaceTool::Made(new TachoTool); }};
+// A section of the test race's panel, with information or things to try out. Tools register themselves; define one as a static in
+// its source file: static const RaceTool::Kind dial{[] { return RaceTool::Made(new TachoTool); }};
 class RaceTool {
  public:
   using Made = std::unique_ptr<RaceTool>;
@@ -13,13 +13,13 @@ class RaceTool {
     explicit Kind(Made (*make)());
     Made (*make)();
   };
-  static std::vector<Made> MakeAll();  // by title
+  static std::vector<Made> MakeAll();  // sorted by title
 
   virtual ~RaceTool() = default;
   virtual const char* Title() const = 0;
-  virtual void Draw() = 0;      // its fields, while the section is open: within a window of ImGui
-  virtual void DrawAlways() {}  // what it shows over the race, also while it is folded
-  virtual void Leave() {}       // the race is over, or begins anew: its objects go
+  virtual void Draw() = 0;      // its fields, within an ImGui window; called while the section is open
+  virtual void DrawAlways() {}  // overlays on the race; also called while the section is closed
+  virtual void Leave() {}       // called when the race ends or restarts, which destroys its objects
 };
 
 }  // namespace KovraEngine

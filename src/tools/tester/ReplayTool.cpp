@@ -16,7 +16,7 @@ using namespace KovraEngine::Replays;
 namespace KovraEngine {
 namespace {
 
-// The player's drive as text or table, and any drive as a car that goes along with the race.
+// Exports the player's drive as a text or table, and lets any recording drive along in the race.
 class ReplayTool : public RaceTool {
  public:
   const char* Title() const override { return "Recordings"; }
@@ -36,7 +36,7 @@ class ReplayTool : public RaceTool {
     TextField("Recording", text, "paste one here");
     if (ImGui::Button("Drive along") && !text.empty()) Play();
     if (playback) DrawPlayback();
-    kept->Draw(drive, [this](engine::Shared<Replay> chosen) {
+    savedReplays->Draw(drive, [this](engine::Shared<Replay> chosen) {
       text = chosen->SerializeToBase64();
       Play();
     });
@@ -57,7 +57,7 @@ class ReplayTool : public RaceTool {
         ReplayCsvExport::KeyframesToCsv(drive, ReplayCsvExport::All, engine::Files::DataFolder(), "replayexport.csv", ",");
     if (!path.empty()) engine::LogInfo("The drive is in " + path);
   }
-  // In the player's car, which nobody can touch.
+  // Uses a copy of the player's car, without collisions.
   void Play() {
     Leave();
     const engine::Ref<Vehicles::Vehicle> car =
@@ -70,7 +70,7 @@ class ReplayTool : public RaceTool {
   }
 
   std::string text;
-  engine::Owned<KeptGhosts> kept{new KeptGhosts};
+  engine::Owned<KeptGhosts> savedReplays{new KeptGhosts};
   engine::Ref<ReplayPlayback> playback;
 };
 const RaceTool::Kind kind{[] { return RaceTool::Made(new ReplayTool); }};

@@ -16,7 +16,7 @@ using engine::Ref;
 namespace KovraEngine {
 namespace {
 
-// The piece of road below the player: what can stand on it, and what it is drawn with.
+// Shows the track piece below the player, with the objects that can appear on it and its material.
 class RoadTool : public RaceTool {
  public:
   const char* Title() const override { return "Road"; }
@@ -68,7 +68,7 @@ class RoadTool : public RaceTool {
       ImGui::PopID();
     }
   }
-  // For good: a new race has its own colours again.
+  // Isn't undone; a new race has the original materials again.
   static void Cover(TrackPiece& piece) {
     static engine::Static<engine::Owned<engine::Material>> glass;
     if (!glass) glass = engine::Material::Create("Ghost");

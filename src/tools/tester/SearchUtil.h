@@ -3,13 +3,13 @@
 
 namespace KovraEngine {
 
-// The text search of developers' lists. Elements stand in tabs; a text that begins with * is looked for in all of them.
-// No result, unlike an empty one, means that nothing was asked for.
+// Text search in developers' lists, whose elements are grouped into tabs. A text that begins with * searches all tabs. An empty
+// optional means that there was no search text, unlike an empty result.
 struct SearchUtil {
   template <class T> using Found = std::optional<std::vector<T>>;
 
   static bool IsWildcard(std::string_view searchText) { return searchText.starts_with('*'); }
-  static bool StringContains(std::string_view text, std::string_view searchText) {  // whatever the case
+  static bool StringContains(std::string_view text, std::string_view searchText) {  // ignores case
     return !text.empty() && engine::ToLower(text).find(engine::ToLower(searchText)) != std::string::npos;
   }
   // fits: (const T& element, const std::string& searchText) -> bool

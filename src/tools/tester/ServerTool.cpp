@@ -8,7 +8,7 @@
 namespace KovraEngine {
 namespace {
 
-// The tester starts without a player, and without one the server would lead to the first screen.
+// Logs in if necessary, since the tester starts without a player, and server calls would then lead to the first screen.
 void AsPlayer(void (*does)()) {
   UserData& user = Storage::User();
   if (user.IsLoggedIn()) return does();
@@ -21,7 +21,7 @@ void AsPlayer(void (*does)()) {
                           }});
 }
 
-// What goes between the game and its server: how a flood of calls is held back, and the whole profile fetched anew.
+// Tests the communication with the server: the protection against too many calls, and reloading the whole profile.
 class ServerTool : public RaceTool {
  public:
   const char* Title() const override { return "Calls to the server"; }

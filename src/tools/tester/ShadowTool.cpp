@@ -12,7 +12,8 @@ using engine::MeshRenderer, engine::Ref, engine::SceneObject, engine::Vector3;
 namespace KovraEngine {
 namespace {
 
-// Finds ground below the player's car that no shadow falls on: nothing is drawn there, or what is drawn takes none.
+// Finds ground below the player's car on which no shadows fall, since nothing is rendered there or its renderer doesn't receive
+// them.
 class PlayerTracker : public RaceTool {
  public:
   const char* Title() const override { return "Ground without shadows"; }
@@ -25,7 +26,7 @@ class PlayerTracker : public RaceTool {
     if (ImGui::Button("Log both lists")) LogOutput();
   }
   void DrawAlways() override {
-    constexpr float interval = .741f;  // s of the game
+    constexpr float interval = .741f;  // s of game time
     if (!isOn || (sinceLast += Timers::GameDT()) < interval) return;
     sinceLast = 0;
     Look(GameEngine::CarPosition());
@@ -53,9 +54,9 @@ class PlayerTracker : public RaceTool {
     Note(turnedOff, name);
     for (const Ref<MeshRenderer>& one : drawn) one->receivesShadow = forceShadows;
   }
-  // What a piece of road shows stands beside what it is driven on.
+  // Returns what is rendered at a point; a track piece's visible meshes are siblings of its colliders.
   static std::vector<Ref<MeshRenderer>> DrawnAt(Vector3 point, SceneObject& piece) {
-    constexpr Vector3 margin(.1f, .5f, .1f);  // m: flat ground has a box without height
+    constexpr Vector3 margin(.1f, .5f, .1f);  // m; flat ground has bounds without height
     std::vector<Ref<MeshRenderer>> drawn = piece.All<MeshRenderer>(engine::Reach::Below);
     std::erase_if(drawn, [&](const Ref<MeshRenderer>& one) {
       const engine::Bounds box = one->WorldBounds();

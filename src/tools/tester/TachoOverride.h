@@ -5,8 +5,8 @@
 
 namespace KovraEngine {
 
-// The dial of the rev-counter start with values set by hand, to find good ones: each runs from its first value at level 1 to its
-// last at level 10, as with the cars' upgrades. In units of the dial, which goes from 1 to 9.
+// Manual values for the rev-counter mini-game at the start, to find good ones. Each value runs from its minimum at level 1 to its
+// maximum at level 10, like those of the cars' upgrades. In units of the dial, which goes from 1 to 9.
 class TachoOverride : public ITachoDataProvider {
  public:
   static constexpr int MinLevel = 1, MaxLevel = 10;
@@ -16,7 +16,7 @@ class TachoOverride : public ITachoDataProvider {
   };
   int level = MinLevel;
   Value greenStart{5, 5}, greenSize{2, 2}, redLeftSize{1.5f, 1.5f}, redRightSize{.5f, .5f};
-  Value needleAcceleration{.5f, .5f}, needleDeceleration{.5f, .5f};  // s over the whole dial
+  Value needleAcceleration{.5f, .5f}, needleDeceleration{.5f, .5f};  // s for the whole dial
 
   void SetValuesToCar(const DUpgradeData& car);
   static float NormalizeTachoValue(float input) { return std::clamp((input - 1) / 8, 0.f, 1.f); }

@@ -11,12 +11,12 @@
 namespace KovraEngine {
 namespace {
 
-// A value at the first and the last level, and how it runs between them.
-bool ValueField(const char* label, TachoOverride::Value& value, float least, float most) {
+// A value at the first and last level, and the curve between them.
+bool ValueField(const char* label, TachoOverride::Value& value, float minimum, float maximum) {
   ImGui::PushID(label);
   ImGui::SetNextItemWidth(ImGui::GetFontSize() * 6.5f);
-  bool changed =
-      ImGui::DragFloatRange2("##range", &value.min, &value.max, .02f, least, most, "%.2f", "%.2f", ImGuiSliderFlags_AlwaysClamp);
+  bool changed = ImGui::DragFloatRange2(
+      "##range", &value.min, &value.max, .02f, minimum, maximum, "%.2f", "%.2f", ImGuiSliderFlags_AlwaysClamp);
   ImGui::SameLine(0, ImGui::GetStyle().ItemInnerSpacing.x);
   ImGui::SetNextItemWidth(ImGui::GetFontSize() * 5.5f);
   int curve = int(value.curve);
@@ -26,8 +26,8 @@ bool ValueField(const char* label, TachoOverride::Value& value, float least, flo
   return changed;
 }
 
-// The rev-counter start with values set by hand: the dial shows them, and this start and the next ones are judged by them, until
-// somebody races with another car.
+// Sets the values of the rev-counter mini-game by hand. They apply to this start and the next ones, until the player uses another
+// car.
 class TachoTool : public RaceTool {
  public:
   const char* Title() const override { return "Dial of the start"; }
@@ -63,13 +63,13 @@ class TachoTool : public RaceTool {
   static void Use(engine::Shared<TachoOverride> values) {
     TachoGameRaceIntro::DialOverride = values;
     const engine::Ref<UI::UITacho> dial = engine::SceneObject::FindInScenes<UI::UITacho>();
-    if (!dial) return;  // it comes with the next start
+    if (!dial) return;  // it is created at the next start
     if (values) dial->Bind(values);
     else dial->Bind(GameEngine::PlayerCar()->carUpgradeData);
     dial->UpdateZones();
   }
   engine::Shared<TachoOverride> tacho;
-  Row<DCar> car;  // whose values were changed
+  Row<DCar> car;  // car whose values are overridden
 };
 const RaceTool::Kind kind{[] { return RaceTool::Made(new TachoTool); }};
 

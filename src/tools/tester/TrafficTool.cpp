@@ -10,7 +10,7 @@ using engine::Ref, engine::Vector3;
 namespace KovraEngine {
 namespace {
 
-// Hurries the nearest car of the traffic on, brakes it, or throws it off the road.
+// Accelerates, slows down or throws the nearest traffic car.
 class TrafficTool : public RaceTool {
  public:
   const char* Title() const override { return "Traffic"; }

@@ -10,7 +10,7 @@
 namespace KovraEngine {
 namespace {
 
-// What the level can set off, the nearest to the player first: set off by hand, and put back.
+// Lists the level's triggers, the nearest to the player first, to trigger and reset them by hand.
 class TriggerTool : public RaceTool {
  public:
   const char* Title() const override { return "Triggers of the level"; }

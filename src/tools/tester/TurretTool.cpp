@@ -12,7 +12,8 @@
 namespace KovraEngine {
 namespace {
 
-// From the next start on, every rival is a target that fires at the player: with a cannon and with rockets in turn.
+// Turns every rival into a takedown target that fires at the player, alternately with a cannon and with rockets, from the next
+// start on.
 class VehicleTurretTester : public RaceTool, public engine::Object {
  public:
   VehicleTurretTester() { GameEvents::EngineStateChanged.Add<&VehicleTurretTester::OnEngineStateChanged>(this); }

@@ -11,7 +11,7 @@ namespace {
 
 ENUM(eWheel, AsInSettings, DragTheRoad, HandsOff)
 
-// Without any input of its own: what the car does by itself, or what somebody does who drags the road under it.
+// Ignores the steering controls: the car drives by itself, or the mouse drags the road below it.
 class TestSteeringDriver : public SteeringDriver {
  public:
   engine::Ref<MouseSteering> road;
@@ -27,7 +27,7 @@ class TestSteeringDriver : public SteeringDriver {
   bool IsFlipped() const override { return false; }
 };
 
-// Other ways to steer the player's car than the settings offer.
+// Steers the player's car in ways that the settings don't offer.
 class WheelTool : public RaceTool {
  public:
   const char* Title() const override { return "Steering"; }

@@ -57,7 +57,7 @@ Routine AgeGateScreen::OnScreenOpen() {
 }
 
 void AgeGateScreen::OnAgeScrollerChanged(float value) {
-  const int before = std::exchange(age, int(value * 100 + 1e-4f));  // a share of 0.29 means 29
+  const int before = std::exchange(age, int(value * 100 + 1e-4f));  // tolerance for rounding errors: a share of 0.29 means 29
   ageText->SetText(std::to_string(age));
   if (age == 0) nextButton->object->SetActive(false);
   else if (!nextButton->object->IsSwitchedOn()) Transition();
@@ -82,7 +82,7 @@ void AgeGateScreen::OnPressConfirmAge() {
   const bool isMinor = age < UserData::ConsentingAge;
   Analytics::Utilities::AGE = age;
   Data_Common::Tracking().Event_GDPR_AgeGate()->LogEvent({}, {}, {isMinor ? "minor" : "adult"});
-  const UIPopupBase::ClosedCallback goOn(this, [this](Ref<UIPopupBase> popup) {  // who declines plays, too
+  const UIPopupBase::ClosedCallback goOn(this, [this](Ref<UIPopupBase> popup) {  // players who decline can play, too
     if (IsGone()) return;
     const auto terms = popup.As<Popups::PrivacyTermsPopup>();
     hasConsented = terms && terms->hasConfirmed();

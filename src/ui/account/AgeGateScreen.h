@@ -8,10 +8,10 @@ class DServerCall;
 
 namespace UI {
 
-// A new player gives an age, hears how data is used, and is signed in as a guest.
+// Asks a new player for their age and their consent to the terms, then signs them in as a guest.
 class AgeGateScreen : public UIScreenBase {
  public:
-  static constexpr float DelayToSendToServerConsent = 1.25f;  // s of real time, from the answer to the sign-in
+  static constexpr float DelayToSendToServerConsent = 1.25f;  // s of real time between the player's decision and the sign-in
   static engine::Static<engine::Ref<AgeGateScreen>> Instance;
 
   AgeGateScreen() { screenType = UIScreenType::AgeGate; }
@@ -37,7 +37,7 @@ class AgeGateScreen : public UIScreenBase {
   engine::Ref<engine::Slider> ageSlider;
   engine::Ref<engine::TextLabel> ageText, terms;
   engine::Ref<KovraButton> nextButton;
-  bool SkipTutorial = false;  // a developer's template: back to the start-up screen
+  bool SkipTutorial = false;  // set by a developer's template: returns to the start-up screen
   int age = 0;
   bool hasConsented = false;  // to the terms
   bool isSliderInitialised = false;

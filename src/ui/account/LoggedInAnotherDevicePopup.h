@@ -1,7 +1,7 @@
 #pragma once
 #include "toolkit/framework/MessagePopup.h"
 
-// The account has been taken over by another device; this one can take it back. There is no other way out.
+// Tells the player that another device has taken over the account. The only option is to take it back.
 class LoggedInAnotherDevicePopup : public UI::Popups::MessagePopup {
  public:
   void OpenWith(const std::any&, ClosedCallback closed) override;

@@ -34,7 +34,7 @@ Routine LoginScreen::OnScreenOpen() {
   settings.IgnoreInput = true;
   popup = ConversationPopup::ShowConversationPopup(Data_UI::ConvoPopup().Login_Screen(), settings);
   if (popup->currentPanel) popup->currentPanel->KeepClearOf(*headline);
-  headline->object->SetActive(Storage::User().IsAdult());  // they invite to the networks
+  headline->object->SetActive(Storage::User().IsAdult());  // invites to social networks, like the body
   body->SetActive(Storage::User().IsAdult());
   KovraAudio::AudioManager::PlayMainMusic();
   Data_Common::Tracking().Screen_Login()->LogScreen();

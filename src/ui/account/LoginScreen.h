@@ -9,7 +9,7 @@ class ConversationPopup;
 
 namespace UI {
 
-// After the training the player gets a name before the game goes on, or goes on as the one that their social network knows.
+// After the training, the player chooses a name, or logs in to a social network and keeps the name that it knows.
 class LoginScreen : public UIScreenBase {
  public:
   LoginScreen() {
@@ -17,18 +17,18 @@ class LoginScreen : public UIScreenBase {
     showHeader = false;
   }
   void OnPressedLoginGuest();
-  void HandleBackButton() override {}  // there is nothing to go back to
+  void HandleBackButton() override {}  // there is no screen to go back to
   engine::Routine OnScreenOpen() override;
   engine::Routine OnScreenClose() override;
   void Declare(engine::Declaration& d) override;
 
  private:
-  void Track(const std::string& account);  // which button was pressed
+  void Track(const std::string& account);  // analytics: which button was pressed
   void ChooseName();
   void OnNamePopupClosed(engine::Ref<UIPopupBase> popup);
   engine::Ref<engine::RectTransform> headline;
   engine::Ref<engine::SceneObject> body;
-  engine::Ref<Popups::ConversationPopup> popup;  // says what it is for
+  engine::Ref<Popups::ConversationPopup> popup;  // explains the screen
 };
 
 }  // namespace UI

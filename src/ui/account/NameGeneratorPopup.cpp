@@ -27,13 +27,13 @@ REGISTER(MoreAvatarsModule);
 
 Static<int> NameGeneratorPopup::pageIndex{1};
 
-// The server knows them by their places in their folder, from 1.
+// The server identifies avatars by their positions in the folder, from 1.
 static int AvatarCount() {
   static const int count = int(Resources::LoadAll<Texture>(std::string(ResourceDirectory::uiPlayerAvatars.pathRuntime)).size());
   return count;
 }
 
-// ---- all faces
+// ---- all avatars
 
 void MoreAvatarsModule::Declare(Declaration& d) {
   UIModule::Declare(d);
@@ -95,7 +95,7 @@ void NameGeneratorPopup::Initialise(const ClosedCallback& callback, bool mayGoBa
   toggleName->Setup(To<&NameGeneratorPopup::OnPressSelectName>(this), 1);
   toggleAvatar->Setup(To<&NameGeneratorPopup::OnPressChangeAvatar>(this), 0);
   selectedNameIndex = 1;
-  toggleName->object->SetActive(false);  // until there are names
+  toggleName->object->SetActive(false);  // hidden until names have been loaded
   ShowAvatars(RandomNorv::Range(0, std::max(AvatarCount() - Slots, 1), false));
   SetAvatarScale(0);
   selectedAvatarIndex = avatarIndexOffset;
@@ -112,7 +112,7 @@ void NameGeneratorPopup::HandleBackButton() {
 void NameGeneratorPopup::GetNames() {
   const Row<DServerCall> call = Data_Common::ServerCalls().nameReserve();
   if (IsGone() || fetchingNames) return;
-  if (!call->CanStartCall()) {  // a popup before this one still waits for its answer
+  if (!call->CanStartCall()) {  // an earlier popup is still waiting for the response
     if (namesList.empty()) Tween::Delay(.5f, To<&NameGeneratorPopup::GetNames>(this))->SetUnscaled();
     return;
   }
@@ -122,7 +122,7 @@ void NameGeneratorPopup::GetNames() {
 }
 
 void NameGeneratorPopup::OnPageReturned(Row<DServerCall> item, int error) {
-  if (namesList.empty()) Spinner::Hide();  // else the player's choice may be on its way
+  if (namesList.empty()) Spinner::Hide();  // otherwise the spinner may belong to the player's confirmation
   if (IsGone()) return;
   fetchingNames = false;
   if (error == ErrorCode::GENERATED_NAME_ALREADY_PICKED) return OnSetAvatarSuccess(item, error);
@@ -130,7 +130,7 @@ void NameGeneratorPopup::OnPageReturned(Row<DServerCall> item, int error) {
   if (error == ErrorCode::SUCCESS && !names.empty()) {
     pageIndex += 1;
     namesList.insert(namesList.end(), names.begin(), names.end());
-    if (int(namesList.size()) > MostNames) {
+    if (int(namesList.size()) > MaxNames) {
       namesList.erase(namesList.begin(), namesList.begin() + NamesDropped);
       nameIndex = std::max(nameIndex - NamesDropped, 0);
     }
@@ -145,12 +145,12 @@ void NameGeneratorPopup::OnPageReturned(Row<DServerCall> item, int error) {
     ShowUnhandledError(item.Get(), error != ErrorCode::SUCCESS ? error : int(ErrorCode::NAME_GENERATOR_RETURNED_NO_NAMES), nullptr,
         To<&NameGeneratorPopup::OnFailureSeen>(this));
 }
-// With nothing to choose from it closes. The player is asked again when they next come home.
+// Closes the popup if there are no names. The home screen will ask again.
 void NameGeneratorPopup::OnFailureSeen() {
   if (!IsGone() && namesList.empty()) ClosePopup();
 }
 
-// Each showing moves the names up by one slot, and the selection with them.
+// Scrolls the names up by one slot; the selection moves along.
 void NameGeneratorPopup::ShowNextNames() {
   if (int(namesList.size()) < nameIndex + 1 + Slots) return GetNames();
   if (nameIndex >= 0) {
@@ -162,11 +162,11 @@ void NameGeneratorPopup::ShowNextNames() {
   ++namesCycledCount;
   for (int i = 0; i < Slots; ++i) {
     const std::string name = namesList.at(size_t(nameIndex + i))["display"].AsText();
-    const float from = i + 1 < Slots ? 120 : 96;  // units below: where the same name stood; the last one is new
+    const float from = i + 1 < Slots ? 120 : 96;  // units below, where the name was before; the last name is new
     for (auto* labels : {&namesText, &namesTextOn}) {
       const Ref<TextLabel> label = labels->at(size_t(i));
       label->SetText(name);
-      engine::RectTransform& look = RectOf(*label->object->Parent());  // the selection's mark goes along
+      engine::RectTransform& look = RectOf(*label->object->Parent());  // includes the selection mark
       Tween::KillAll(&look, true);
       Tween::AnchorMoveY(&look, look.AnchoredPosition().y - from, .3f)->SetEase(Ease::OutCirc)->From()->SetUnscaled();
     }
@@ -187,7 +187,7 @@ void NameGeneratorPopup::OnPressSelectName(int index) {
   Data_Audio::sounds().UISmallClick()->Play();
 }
 
-// ---- faces
+// ---- avatars
 
 void NameGeneratorPopup::ShowAvatars(int first) {
   avatarIndexOffset = first;
@@ -207,7 +207,7 @@ void NameGeneratorPopup::OnPressChangeAvatar(int index) {
   Data_Audio::sounds().UISmallClick()->Play();
 }
 
-// ---- the choice
+// ---- confirmation
 
 void NameGeneratorPopup::OnPressConfirm() {
   if (nameIndex < 0 || selectedNameIndex < 0) return LogError("User hasn't selected a name!");

@@ -8,7 +8,7 @@
 
 namespace UI::Popups {
 
-// Every picture that the game has for players.
+// The panel with all built-in avatars.
 class MoreAvatarsModule : public UIModule {
  public:
   engine::Callback<int> OnAvatarSelected;  // from 0
@@ -21,11 +21,11 @@ class MoreAvatarsModule : public UIModule {
   std::vector<engine::Subscription> clicks;
 };
 
-// A player without another account chooses a name of those that the server has kept free, and a face.
+// Lets a player without a linked account choose an avatar, and one of the names that the server has reserved.
 class NameGeneratorPopup : public UIPopupBase {
  public:
-  static constexpr int Slots = 3, MostNames = 44, NamesDropped = 15;  // dropped at once, when there are more than that
-  // none: it is open
+  static constexpr int Slots = 3, MaxNames = 44, NamesDropped = 15;  // above MaxNames, NamesDropped are removed at once
+  // Returns null if the popup is open already.
   static engine::Ref<NameGeneratorPopup> ShowNameGeneratorPopup(const ClosedCallback& callback, bool backButtonAllowed);
   void Initialise(const ClosedCallback& callback, bool backButtonAllowed);
   bool UserHasConfirmed() const { return userHasConfirmed; }
@@ -44,19 +44,20 @@ class NameGeneratorPopup : public UIPopupBase {
   void OnPressSelectName(int index);
   void OnPressChangeAvatar(int index);
   void ShowAvatars(int first);
-  void SetAvatarScale(int index);  // the chosen one is larger
+  void SetAvatarScale(int index);  // enlarges the selected avatar
   void OnSetNameSuccess(Row<DServerCall> item, int error);
   void OnSetAvatarSuccess(Row<DServerCall> item, int error);
 
   engine::Ref<KovraToggleController> toggleName, toggleAvatar;
-  std::vector<engine::Ref<engine::TextLabel>> namesText, namesTextOn;  // of a slot, and while it is selected
+  // The labels of each slot, and those that it shows while selected.
+  std::vector<engine::Ref<engine::TextLabel>> namesText, namesTextOn;
   std::vector<engine::Ref<engine::RawImage>> avatarImages;
   engine::Ref<MoreAvatarsModule> moreAvatarsModule;
   engine::Ref<KovraButton> btnRandomise, btnNext, btnBack;
 
-  static engine::Static<int> pageIndex;  // the next to ask for; goes on when the popup opens again
+  static engine::Static<int> pageIndex;  // next page to request; continues when the popup opens again
   engine::Value::List namesList;
-  int nameIndex = -1;  // in the list, of the first slot
+  int nameIndex = -1;  // index of the first slot's name in namesList
   int selectedNameIndex = -1, selectedAvatarIndex = -1, avatarIndexOffset = 0, namesCycledCount = 0;
   bool fetchingNames = false, fetchFailedFirstAttempt = false, backButtonAllowed = true, userHasConfirmed = false;
 };

@@ -21,7 +21,8 @@ REGISTER(PrivacyTermsNoticeFullPopup);
 REGISTER(PrivacyUnderagePopup);
 REGISTER(PrivacyUnderageShopPopup);
 
-static constexpr const char* signsInSilently = "PlayFabTrack";  // to the back end, at the next start
+// storage key; true if the next start may sign the player in to the back end
+static constexpr const char* silentSignInKey = "PlayFabTrack";
 
 template <class T> static void Show(UIPopupType type, const UIPopupBase::ClosedCallback& callback) {
   if (Ref<T> popup = UIPopupManager::CreatePopup<T>(type)) popup->Initialize(callback);
@@ -58,8 +59,8 @@ static void SetUpLinks(Ref<TextLabel> text) {
   SetUpLinks(text, {links.Legal_Privacy(), links.Legal_Terms(), links.Legal_EULA()});
 }
 
-// True: it was taken, and the popup can close.
-static bool IsConsentTaken(Row<DServerCall> item, int error) {
+// Returns true if the server has accepted the consent, so that the popup can close.
+static bool IsConsentAccepted(Row<DServerCall> item, int error) {
   Spinner::Hide();
   if (error == ErrorCode::SUCCESS) return true;
   ShowUnhandledError(item.Get(), error, nullptr, {});
@@ -103,17 +104,17 @@ void PrivacyTermsBasePopup::OnDeclineClick() {
 
 void PrivacyTermsBasePopup::OnConsentClick() {
   Data_Common::Tracking().Event_GDPR_Accept()->LogEvent({});
-  Storage::Set(signsInSilently, true);
+  Storage::Set(silentSignInKey, true);
   _hasConfirmed = true;
   Spinner::Show(false, nullptr);
   Storage::User().SettingsData().SetGDPRConsent(
       true, UserSettingsData::GDPR_HasSeenUnderageShopMessage(), To<&PrivacyTermsBasePopup::OnConsentReturned>(this));
 }
 void PrivacyTermsBasePopup::OnConsentReturned(Row<DServerCall> item, int error) {
-  if (IsConsentTaken(item, error) && !IsGone()) ClosePopup();
+  if (IsConsentAccepted(item, error) && !IsGone()) ClosePopup();
 }
 
-// ---- too young
+// ---- minors
 
 void PrivacyUnderagePopup::Declare(Declaration& d) {
   UIPopupBase::Declare(d);
@@ -128,7 +129,7 @@ void PrivacyUnderagePopup::Initialize(const ClosedCallback& popupClosedCallback)
 
 void PrivacyUnderagePopup::OnContinueClick() {
   Data_Common::Tracking().Event_GDPR_Decline()->LogEvent({});
-  Storage::Set(signsInSilently, false);
+  Storage::Set(silentSignInKey, false);
   ClosePopup();
 }
 
@@ -148,7 +149,7 @@ void PrivacyUnderageShopPopup::OnProceedClick() {
       UserSettingsData::GDPR_HasConsented(), true, To<&PrivacyUnderageShopPopup::OnConsentReturned>(this));
 }
 void PrivacyUnderageShopPopup::OnConsentReturned(Row<DServerCall> item, int error) {
-  if (IsConsentTaken(item, error) && !IsGone()) ClosePopup();
+  if (IsConsentAccepted(item, error) && !IsGone()) ClosePopup();
 }
 
 }  // namespace UI::Popups

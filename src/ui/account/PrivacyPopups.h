@@ -7,13 +7,14 @@
 class DExternalLink;
 class DServerCall;
 
-// What the player is told about data, and asked to agree to. Each popup has a text with links to the policy, the terms and the
-// licence; the callback reads hasConfirmed where it matters.
+// Popups about data protection and consent. Each has a text with links to the privacy policy, the terms and the licence; the
+// callbacks can read hasConfirmed.
 namespace UI::Popups {
 
-void SetUpLinks(engine::Ref<engine::TextLabel> text, std::initializer_list<Row<DExternalLink>> to);  // its links, in their order
+// Connects the links of the text, in order.
+void SetUpLinks(engine::Ref<engine::TextLabel> text, std::initializer_list<Row<DExternalLink>> to);
 
-// Consent is given with a tick and a button.
+// The player consents with a tick and a button.
 class PrivacyTermsBasePopup : public UIPopupBase {
  public:
   bool hasConfirmed() const { return _hasConfirmed; }
@@ -21,15 +22,15 @@ class PrivacyTermsBasePopup : public UIPopupBase {
   void OnToggle();
   void OnDeclineClick();
   void OnConsentClick();
-  void HandleBackButton() override {}  // it wants an answer
+  void HandleBackButton() override {}  // the player has to decide
   void Declare(engine::Declaration& d) override;
 
  private:
-  void ShowConsent();  // as the tick stands
+  void ShowConsent();  // enables the button only if the box is ticked
   void OnConsentReturned(Row<DServerCall> item, int error);
   engine::Ref<engine::TextLabel> confirmationLabel;
   engine::Ref<engine::Toggle> toggle;
-  engine::Ref<KovraButton> declineButton, consentButton;  // the first may be absent
+  engine::Ref<KovraButton> declineButton, consentButton;  // declineButton may be absent
   bool _hasConfirmed = false;
 };
 
@@ -37,7 +38,7 @@ class PrivacyTermsPopup : public PrivacyTermsBasePopup {
  public:
   static void ShowPrivacyTermsPopup(const ClosedCallback& popupClosedCallback);
 };
-// Nothing in the game opens this one.
+// Currently nothing opens this popup.
 class PrivacyTermsNoticePopup : public PrivacyTermsBasePopup {
  public:
   static void ShowPrivacyTermsNoticePopup(const ClosedCallback& popupClosedCallback);
@@ -47,7 +48,7 @@ class PrivacyTermsNoticeFullPopup : public PrivacyTermsBasePopup {
   static void ShowTermsNoticeFullPopup(const ClosedCallback& popupClosedCallback);
 };
 
-// For those who are too young to agree.
+// For players who are too young to consent.
 class PrivacyUnderagePopup : public UIPopupBase {
  public:
   static void ShowPrivacyUnderagePopup(const ClosedCallback& popupClosedCallback);
@@ -60,7 +61,7 @@ class PrivacyUnderagePopup : public UIPopupBase {
   engine::Ref<engine::TextLabel> descriptionLabel;
 };
 
-// Before they enter the store. Nothing in the game opens it.
+// For minors who are about to enter the store. Currently nothing opens this popup.
 class PrivacyUnderageShopPopup : public UIPopupBase {
  public:
   static void ShowPrivacyUnderageShopPopup(const ClosedCallback& popupClosedCallback);

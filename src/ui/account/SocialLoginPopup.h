@@ -6,7 +6,8 @@ class OpponentData;
 
 namespace UI::Popups {
 
-// The account at a network belongs to another player already: shows both, and lets the player choose. Confirmed: the other one.
+// The social network account is already linked to another player: compares both, and lets the player choose. Confirm: the other
+// one.
 class SocialLoginPopup : public MessagePopup {
  public:
   static void ShowSocialLoginPopup(

@@ -94,7 +94,7 @@ void SocialSettingsModule::OnLoginAttemptReturned(Row<DServerCall> item, int err
   onPlayerSwapped();
   UIScreenManager::ClearScreenHistory();
   UIScreenManager::SwitchScreen(UIScreenType::UpdatingContent, true, false);
-  UIPopupManager::CloseAllActivePopups();  // seen until they are covered
+  UIPopupManager::CloseAllActivePopups();  // not earlier, so that they stay visible until the new screen covers them
 }
 
 void SocialSettingsModule::OnConfirmSocialLoginNewAccount(Ref<UIPopupBase> popup) {
@@ -103,7 +103,7 @@ void SocialSettingsModule::OnConfirmSocialLoginNewAccount(Ref<UIPopupBase> popup
     else SocialLogin::Logout(pendingSocialNetwork);
   };
   UserData& user = Storage::User();
-  // Nothing leads back to a guest. Whoever is still in the first lessons has nothing to lose.
+  // There is no way back to a guest account. In the first tutorials, players have nothing to lose yet.
   const bool losesAll = user.IsGuest() && !user.TutorialData().IsInRestrictedTutorial();
   if (!losesAll || !IsConfirmed(popup)) return decide(popup);
   MessagePopup::ShowMessagePopup(Data_UI::MessagePopup().Login_ChangeWillLoseGuest().Get(), To(this, decide), {user.DisplayName()});
@@ -125,8 +125,9 @@ void SocialSettingsModule::DisconnectSocialNetwork() {
 }
 void SocialSettingsModule::OnDisconnectReturned(Row<DServerCall> item, int error) {
   Spinner::Hide();
-  const bool wasGone = error == ErrorCode::DOES_NOT_HAVE_FACEBOOK_ERROR || error == ErrorCode::DOES_NOT_HAVE_GOOGLEPLAY_ERROR;
-  if (error != ErrorCode::SUCCESS && !wasGone) return ShowUnhandledError(item.Get(), error, nullptr, {});
+  const bool wasAlreadyUnlinked =
+      error == ErrorCode::DOES_NOT_HAVE_FACEBOOK_ERROR || error == ErrorCode::DOES_NOT_HAVE_GOOGLEPLAY_ERROR;
+  if (error != ErrorCode::SUCCESS && !wasAlreadyUnlinked) return ShowUnhandledError(item.Get(), error, nullptr, {});
   if (!IsGone()) onLogoutConfirmed();
 }
 

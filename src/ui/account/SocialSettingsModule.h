@@ -6,13 +6,13 @@ class UIPopupBase;
 
 namespace UI {
 
-// Buttons that tie the player to accounts at social networks, and untie them. For adults only.
+// Buttons that link the player to social network accounts, and unlink them. For adults only.
 class SocialSettingsModule : public engine::Component {
  public:
   engine::Callback<std::string> onPressed;  // the network's name, for analytics
-  engine::Callback<> onLoginConfirmed;      // the player is linked now, and still the same
-  engine::Callback<> onPlayerSwapped;       // the account was another player's: the game begins anew with them
-  engine::Callback<> onLogoutConfirmed;     // and no longer
+  engine::Callback<> onLoginConfirmed;      // linked, without a change of player
+  engine::Callback<> onPlayerSwapped;       // the account belongs to another player, with whom the game restarts
+  engine::Callback<> onLogoutConfirmed;     // unlinked
   void RefreshSocialButtons();
   void OnPressedLoginFacebook() { Press(SocialNetworkID::Facebook); }
   void OnPressedLoginGooglePlay() { Press(SocialNetworkID::GooglePlay); }
@@ -33,7 +33,7 @@ class SocialSettingsModule : public engine::Component {
 
   engine::Ref<engine::SceneObject> facebookButton, googlePlayButton;
   engine::Ref<engine::TextLabel> facebookConnectText, googlePlayConnectText;
-  SocialNetworkID pendingSocialNetwork = SocialNetworkID::None;  // of what is going on
+  SocialNetworkID pendingSocialNetwork = SocialNetworkID::None;  // of the current operation
 };
 
 }  // namespace UI

@@ -59,7 +59,7 @@ void TutorialNotificationPopup::OnConfirmPressed() {
 void TutorialNotificationPopup::OnNotificationSettingChanged(Row<DServerCall> item, int error) {
   Spinner::Hide();
   if (error != ErrorCode::SUCCESS) return ShowUnhandledError(item.Get(), error, nullptr, {});
-  if (IsGone() || !UserSettingsData::PushNotifications()) return;  // the player was told why
+  if (IsGone() || !UserSettingsData::PushNotifications()) return;  // the player has been told why they are off
   UserSettingsData::SetNotifications(true);
   if (UserSettingsData::HasSeenNotificationMessage()) return OnEndNotificationsPopup();
   Spinner::Show(false, nullptr);
@@ -76,11 +76,11 @@ void TutorialNotificationPopup::OnGoldAdded(Row<DServerCall>, int error) {
 
 void TutorialNotificationPopup::PlayCurrencyShowerAndClose() {
   EnableInput(false);
-  const Header::Shower how{.start = confirmButton->Transform(),
+  const Header::Shower shower{.start = confirmButton->Transform(),
       .showOverPopup = true,
       .speedMultiplier = 2.5f,
       .OnCoinReachedDestination = To<&TutorialNotificationPopup::OnShowerFinished>(this)};
-  if (!Header::CurrencyShower(eCurrencyType::Gold, Reward(), how)) OnEndNotificationsPopup();  // there is no header
+  if (!Header::CurrencyShower(eCurrencyType::Gold, Reward(), shower)) OnEndNotificationsPopup();  // no header to show the coins
 }
 void TutorialNotificationPopup::OnShowerFinished(CurrencyShowerController::CoinData coin) {
   if (!coin.lastCoin) return;

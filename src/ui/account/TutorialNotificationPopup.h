@@ -6,8 +6,8 @@
 
 namespace UI::Popups {
 
-// Asks the player, in the tutorial, to let the game send notices. The first yes is paid in gold; whoever has seen this is offered
-// none again.
+// Asks the player during the tutorial to enable notifications. Agreeing is rewarded with gold, but only the first time that this
+// popup appears.
 class TutorialNotificationPopup : public MessagePopup {
  public:
   static engine::Ref<TutorialNotificationPopup> ShowTutorialNotificationPopup(const ClosedCallback& popupClosedCallback);

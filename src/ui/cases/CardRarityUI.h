@@ -2,10 +2,10 @@
 #include "engine/interface/Graphics.h"
 #include "game/data/Enums.h"
 
-// So many cards of one rarity; without a number, the chance of some.
+// A number of cards of one rarity; without a number, the chance of such cards.
 class CardRarityUI : public engine::RectPart {
  public:
-  void Init(int count, eRarity rarity);  // below 1: no number
+  void Init(int count, eRarity rarity);  // a count below 1 hides the number
   void Declare(engine::Declaration& d) override;
 
  private:

@@ -9,7 +9,7 @@ using namespace engine;
 
 REGISTER(CaseAnimation);
 
-static constexpr float shut = .6f;  // the glow of a case that is about to open
+static constexpr float closedGlow = .6f;  // of a case that is about to open
 
 Ref<CaseAnimation> CaseAnimation::Create() {
   const Ref<CaseAnimation> made =
@@ -19,7 +19,7 @@ Ref<CaseAnimation> CaseAnimation::Create() {
   return made;
 }
 
-void CaseAnimation::AtCreation() {  // of the parts of its template
+void CaseAnimation::AtCreation() {  // looks up the parts of its template
   caseCamera = object->Child("Camera")->Get<Camera>();
   floor = object->Child("Floor");
   caseTransform = object->Child("Case")->Transform();
@@ -36,7 +36,7 @@ void CaseAnimation::AtDestruction() {
   if (caseCamera) caseCamera->target = nullptr;
 }
 
-// ---- its picture
+// ---- rendering
 
 void CaseAnimation::ShowIn(Ref<RawImage> image) {
   SetResolution(image->rect.Size() * Vector2(image->rect.LossyScale()));
@@ -66,8 +66,8 @@ void CaseAnimation::SetResolution(Vector2 pixels) {
   caseCamera->target = rt.get();
   const bool isUpright = width < height;
   caseCamera->fieldOfView =
-      isUpright ? 46 : KovraEngine::FieldOfViewInNarrow(30, float(width) / float(height), 16 / 9.f);  // the case stays as wide
-  caseCamera->object->Transform()->SetLocalEulerAngles({isUpright ? 9.f : 5.f, 0, 0});                // and leaves room above it
+      isUpright ? 46 : KovraEngine::FieldOfViewInNarrow(30, float(width) / float(height), 16 / 9.f);  // keeps the width of the case
+  caseCamera->object->Transform()->SetLocalEulerAngles({isUpright ? 9.f : 5.f, 0, 0});                // leaves space above the case
 }
 
 void CaseAnimation::Reset() {
@@ -85,7 +85,7 @@ void CaseAnimation::Reset() {
   SetLevelUpEffectsVisible(false);
 }
 
-// ---- its look
+// ---- appearance
 
 void CaseAnimation::SetCase(const DCase& of) {
   const Ref<Material> body = of.GetMaterial(CasePart::Body), logo = of.GetLogoMaterial(), lights = of.GetMaterial(CasePart::Lights);
@@ -101,7 +101,7 @@ void CaseAnimation::SetCase(const DCase& of) {
   glow->colour = body ? body->GetColour("_Color").Mix({1, 1, 1, 1}, .35f) : Colour{1, 1, 1, 1};
 }
 
-// A kind of clip has a part on the body and one on the lid.
+// Shows one kind of clip, which has a part on the body and one on the lid.
 void CaseAnimation::SetClips(const std::string& name) {
   for (const auto& [container, half] :
       {std::pair(caseTransform->object->Child("Clips"), "_lower"), std::pair(lid->object->Child("Clips"), "_upper")})
@@ -117,12 +117,12 @@ void CaseAnimation::SetEmbersColor(std::string_view name) {
   embers->settings.tints = idleParticles->settings.tints = found != colours.end() ? found->second : colours.at("white");
 }
 
-void CaseAnimation::SetLightsVisible(bool visible) {  // those of the logo stay
+void CaseAnimation::SetLightsVisible(bool visible) {  // the logo's lights stay on
   for (auto& part : caseTransform->object->All<MeshRenderer>(Reach::Below, true))
     if (part->object->name.starts_with("Light")) part->object->SetActive(visible);
 }
 
-// ---- moments
+// ---- events
 
 Ref<Sequence> CaseAnimation::Restart() {
   Kill(playing);
@@ -167,10 +167,10 @@ void CaseAnimation::Hurry() {
   if (playing) playing->Complete(true);
 }
 
-// The lid holds back the first of it.
+// The lid hides the beam while the light is weak.
 void CaseAnimation::SetGlow(float intensity) {
   glow->intensity = intensity;
-  const float rising = std::max(0.f, intensity - shut);
+  const float rising = std::max(0.f, intensity - closedGlow);
   shine->object->SetActive(rising > 0);
   PropertyBlock look;
   look.SetColour("_Color", glow->colour);
@@ -187,8 +187,9 @@ void CaseAnimation::OpenCase() {
   const Ref<Sequence> all = Restart();
   caseTransform->object->SetActive(true);
   if (comesIn) all->Append(Tween::LocalMoveY(caseTransform, 4, .55f)->From()->SetEase(Ease::OutBounce));
-  all->Append(Tween::ShakePosition(caseTransform, .55f, Vector3(.05f, .02f, .03f), 18, 90, false, false));  // something wants out
-  all->Join(Shine(shut, .55f));
+  // Shakes as if something wanted to get out.
+  all->Append(Tween::ShakePosition(caseTransform, .55f, Vector3(.05f, .02f, .03f), 18, 90, false, false));
+  all->Join(Shine(closedGlow, .55f));
   all->Append(Tween::LocalRotate(lid, {108, 0, 0}, .4f)->SetEase(Ease::OutBack));
   all->Join(Shine(2.2f, .2f));
   all->AppendCallback(To<&CaseAnimation::Opened>(this));

@@ -7,37 +7,37 @@
 #include "engine/render/Renderer.h"
 #include "game/data/store/DCase.h"
 
-// A case, seen by a camera of its own, in a dark hall or alone on a clear picture: it drops in, opens and spits out cards, or
-// flies to another place of the picture. Whoever shows it hears of each moment. It runs on real time.
+// A case, rendered by a camera of its own, in a dark hall or on a transparent background: it drops in, opens and ejects cards, or
+// flies to another position in the picture. Callbacks report each event. It runs in real time.
 class CaseAnimation : public engine::Component {
  public:
   engine::Callback<> OnCaseCameIn, OnCaseOpen, OnSpitCard, OnFlipCard;
 
-  static engine::Ref<CaseAnimation> Create();  // away from all else that is in the scene
-  void Reset();                                // nothing is there
-  void SetHallVisible(bool visible);           // false: whatever lies behind the picture is seen
-  void SetCase(const DCase& of);               // with its colours, clips, lights and embers
-  void Stand();                                // it is there at once
+  static engine::Ref<CaseAnimation> Create();  // far away from all other objects in the scene
+  void Reset();                                // hides everything
+  void SetHallVisible(bool visible);           // false makes the background transparent
+  void SetCase(const DCase& of);               // also sets its colours, clips, lights and embers
+  void Stand();                                // shows the case without animation
   void DropIn();
-  void OpenCase();     // it is there already, or comes in first
-  void SpitCardOut();  // while one is coming out: that one at once
+  void OpenCase();     // drops in first, if the case isn't there
+  void SpitCardOut();  // ejects a card; if one is still coming out, completes that instead
   void SetCaseIdle();
   bool IsCaseIdle() const { return isIdle; }
-  // Spins and shrinks on its way. Place and width: shares of the picture, from its bottom left
+  // Spins and shrinks on its way. Position and width are fractions of the picture, from its lower left corner.
   void FlyTo(engine::Vector2 place, float width, engine::Callback<> arrived);
-  void Hurry();                                          // what moves comes to its end at once
-  void LerpCameraToTarget(bool toTarget, bool instant);  // so that the case stands aside, or back
+  void Hurry();                                          // completes the running animation at once
+  void LerpCameraToTarget(bool toTarget, bool instant);  // true: the case stands at the side of the picture
   void SetLevelUpEffectsVisible(bool visible);
 
   engine::Ref<engine::Transform> CaseTransform() const { return caseTransform; }
-  void ShowIn(engine::Ref<engine::RawImage> image);  // each frame; the picture has as many pixels as the image
+  void ShowIn(engine::Ref<engine::RawImage> image);  // has to be called every frame; adapts the resolution to the image
 
   void AtCreation() override;
   void AtDestruction() override;
 
  private:
   engine::Ref<engine::Sequence> Restart();
-  void SetResolution(engine::Vector2 pixels);  // the same again keeps the picture
+  void SetResolution(engine::Vector2 pixels);  // no-op if unchanged
   void SetClips(const std::string& name);
   void SetEmbersColor(std::string_view name);
   void SetLightsVisible(bool visible);
@@ -50,8 +50,8 @@ class CaseAnimation : public engine::Component {
   engine::Ref<engine::Camera> caseCamera;
   engine::Ref<engine::Transform> caseTransform, lid;
   engine::Ref<engine::SceneObject> floor;
-  engine::Ref<engine::Light> glow;          // from inside
-  engine::Ref<engine::MeshRenderer> shine;  // the same, as it rises
+  engine::Ref<engine::Light> glow;          // light from inside
+  engine::Ref<engine::MeshRenderer> shine;  // the visible beam of that light
   engine::Ref<engine::ParticleSystem> embers, idleParticles, levelUpEffects;
   engine::Ref<engine::Sequence> playing;
   engine::Owned<engine::RenderTexture> rt;

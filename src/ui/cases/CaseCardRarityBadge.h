@@ -1,7 +1,7 @@
 #pragma once
 #include "ui/results/RewardCards.h"
 
-// How rare a card is and, of cards for a car, of which kind the car is. It stays hidden until Reveal.
+// The rarity of a card and, for cards of a car, the car's type. Hidden until Reveal.
 class CaseCardRarityBadge : public engine::RectPart {
  public:
   void Bind(Row<DRewardable> reward);

@@ -86,7 +86,7 @@ void CaseContentPopup::Initialise(int slot) {
   ShowCase(won->Case, won->CaseLeagueBonus());
   storeNote->SetActive(false);
   confirmPurchaseButton->object->SetActive(false);
-  constexpr float edge = 380;  // units: farther out it would stick out beside the panel
+  constexpr float edge = 380;  // units; further out, the arrow would extend beyond the panel
   popupArrow->SetAnchoredPosition({std::max(float(slot) * 260 - 400, -edge), popupArrow->AnchoredPosition().y});
   SetArticle();
   ShowVariant();
@@ -141,7 +141,7 @@ void CaseContentPopup::AnimateIn() {
   Tween::Delay(.15f, To<&CaseContentPopup::AtCaseLanded>(this))->SetUnscaled();
   ResponsiveOrientationTrigger::OnChanged.Add<&CaseContentPopup::OnTurned>(this);
 }
-// It would land where it lay in the other shape.
+// Ends the drop, whose target belongs to the old layout.
 void CaseContentPopup::OnTurned(bool) { Tween::KillAll(&caseImage->rect); }
 void CaseContentPopup::AtCaseLanded() {
   caseSmoke->SetAlpha(.45f);
@@ -149,10 +149,10 @@ void CaseContentPopup::AtCaseLanded() {
   Tween::Scale(&caseSmoke->rect, .5f, .5f)->From()->SetUnscaled();
 }
 
-// ---- what it shows
+// ---- contents
 
 void CaseContentPopup::ShowContents(Row<DVersusBonus> bonus) {
-  const auto certain = CaseRewardGenerator::WhatIsCertain(*caseData, bonus);
+  const auto certain = CaseRewardGenerator::GetGuaranteedContents(*caseData, bonus);
   const bool isGold = certain.gold > 0;
   currencyImage->SetSprite(isGold ? "icon/gold" : "icon/cash");
   cashLabel->SetText((isGold ? UICopy::General_Gold() : UICopy::General_Cash())->copy());
@@ -161,23 +161,24 @@ void CaseContentPopup::ShowContents(Row<DVersusBonus> bonus) {
   PopulateRarity(bonus);
 }
 
-// Three lines at most: which rarities it holds for certain, from the lowest on, and then of which there is a chance.
+// Shows up to three lines: first the rarities that the case is certain to contain, from the lowest on, then those that it may
+// contain.
 void CaseContentPopup::PopulateRarity(Row<DVersusBonus> bonus) {
-  constexpr int most = 3, last = int(eRarity::Legendary);
+  constexpr int maxLines = 3, last = int(eRarity::Legendary);
   int shown = 0, next = int(eRarity::Common);
   const auto add = [&](Ref<CardRarityUI> like, int count, int rarity) {
     like->object->Copy(like->object->Parent())->Get<CardRarityUI>()->Init(count, eRarity(rarity));
     ++shown;
     next = rarity + 1;
   };
-  const auto cards = [&](int rarity) { return CaseRewardGenerator::CardsOf(eRarity(rarity), *caseData, bonus); };
-  for (int rarity = next; rarity <= last && shown < most; ++rarity)
+  const auto cards = [&](int rarity) { return CaseRewardGenerator::GetGuaranteedCards(eRarity(rarity), *caseData, bonus); };
+  for (int rarity = next; rarity <= last && shown < maxLines; ++rarity)
     if (const int count = cards(rarity).value_or(0); count > 0) add(cardRarityToClone, count, rarity);
   containsContainer->SetActive(shown > 0);
   const int certain = shown;
-  for (int rarity = next; rarity <= last && shown < most; ++rarity)
+  for (int rarity = next; rarity <= last && shown < maxLines; ++rarity)
     if (cards(rarity)) add(chanceOfCard, 0, rarity);
-  chanceOfContainer->SetActive(shown > certain);  // a heading alone would say nothing
+  chanceOfContainer->SetActive(shown > certain);  // no heading without lines
   cardRarityToClone->object->SetActive(false);
   chanceOfCard->object->SetActive(false);
 }
@@ -191,21 +192,22 @@ void CaseContentPopup::SetArticle() {
 }
 
 void CaseContentPopup::ShowVariant() {
-  const bool isFree = Cases().AreAllActiveSlotsClaimable();
-  const bool isMine = !isFree && Cases().IsSlotActive(caseSlot) && !Cases().IsSlotClaimable(caseSlot);
-  const bool isGift = isMine && caseData->caseType == eCaseType::Tutorial;
-  startUnlockButton->object->SetActive(isFree);
+  const bool canStart = Cases().AreAllActiveSlotsClaimable();
+  const bool isUnlocking = !canStart && Cases().IsSlotActive(caseSlot) && !Cases().IsSlotClaimable(caseSlot);
+  const bool isGift = isUnlocking && caseData->caseType == eCaseType::Tutorial;
+  startUnlockButton->object->SetActive(canStart);
   tutorialFreeButton->object->SetActive(isGift);
-  openNowPanel->SetActive(!isFree && !isGift);
-  watchAdButton->object->SetActive(isMine && UserSettingsData::GDPR_HasConsented() && AdsManager::IsSupersonicRewardReady());
-  otherUnlockInProgress->SetActive(!isFree && !isMine);
+  openNowPanel->SetActive(!canStart && !isGift);
+  watchAdButton->object->SetActive(isUnlocking && UserSettingsData::GDPR_HasConsented() && AdsManager::IsSupersonicRewardReady());
+  otherUnlockInProgress->SetActive(!canStart && !isUnlocking);
   const float hours = caseData->timeToOpen;
-  timeCaption->SetText((isMine ? UICopy::Rewards_Opening_Now() : UICopy::Rewards_Unlocking_takes())->copy());
-  if (isMine) return StartCountdown();
+  timeCaption->SetText((isUnlocking ? UICopy::Rewards_Opening_Now() : UICopy::Rewards_Unlocking_takes())->copy());
+  if (isUnlocking) return StartCountdown();
   for (int other = 0; other < UserCaseData::CaseSlotsMax; ++other)
     if (Cases().IsSlotActive(other) && !Cases().IsSlotClaimable(other))
       CountdownTimersManager::SetTimer(
-          timer, Cases().GetTimeWhenSlotClaimable(other), {}, To<&CaseContentPopup::ShowVariant>(this));  // then it is free
+          // When the other case is ready, this one can be started.
+          timer, Cases().GetTimeWhenSlotClaimable(other), {}, To<&CaseContentPopup::ShowVariant>(this));
   timeText->SetText(StringHelpers::FormatTimeGreatestHideZeroUnit(hours * 3600));
   OnCaseTimeUpdated(hours * 3600, int64_t(hours * 3.6e10f));
 }
@@ -213,17 +215,18 @@ void CaseContentPopup::ShowVariant() {
 void CaseContentPopup::StartCountdown() {
   CountdownTimersManager::SetTimer(timer, Cases().GetTimeWhenSlotClaimable(caseSlot), timeText,
       To<&CaseContentPopup::OnCaseTimeUpdated>(this), To<&CaseContentPopup::ClosePopup>(this));
-  const float less = Data_Common::Settings().Globals()->adTimeReduction * 3600;  // s
-  const bool opens = float(Cases().GetTimeWhenSlotClaimable(caseSlot) - UnbiasedTime::Now()) / float(Clock::TicksPerSecond) <= less;
+  const float timeSaved = Data_Common::Settings().Globals()->adTimeReduction * 3600;  // s
+  const bool opensAtOnce =
+      float(Cases().GetTimeWhenSlotClaimable(caseSlot) - UnbiasedTime::Now()) / float(Clock::TicksPerSecond) <= timeSaved;
   watchVideoText->SetText(UICopy::Garage_WatchVideo()->copy() +
-      (opens ? "" : "\n<size=75%>-" + StringHelpers::FormatTimeGreatestHideZeroUnit(less) + "</size>"));
+      (opensAtOnce ? "" : "\n<size=75%>-" + StringHelpers::FormatTimeGreatestHideZeroUnit(timeSaved) + "</size>"));
 }
 void CaseContentPopup::OnCaseTimeUpdated(float, int64_t ticks) {
   buyOutGoldCost = DRewardable::CalculateRushCost(ticks);
   costText->SetText("<sprite name=Gold_Black> " + StringHelpers::FormatValueCommas(buyOutGoldCost));
 }
 
-// ---- the tutorial leads through it
+// ---- tutorial
 
 bool CaseContentPopup::IsTutorial() {
   return Tutorials().IsTutorialInProgress(Tutorial::VersusRace1) || Tutorials().IsTutorialInProgress(Tutorial::VersusRace2);

@@ -12,15 +12,15 @@ class HelpShiftInfoButton;
 
 namespace UI::Popups {
 
-// What a case holds, and how to get it. One in a slot can begin to open, be hurried for gold or an advert, or waits for another one;
-// in the tutorial it costs nothing. One of the store has a price, and opens at once.
+// The contents of a case, and how to get it. A case in a slot can start to unlock, be opened early for gold or shortened by an
+// advert, or has to wait for another one; in the tutorial this is free. A case of the store has a price, and opens at once.
 //   CaseContentPopup.cpp          what it shows
 //   CaseContentPopupActions.cpp   what is done with the case
 class CaseContentPopup : public UIPopupBase {
  public:
-  static engine::Ref<CaseContentPopup> ShowCaseContentPopup(int slot, ClosedCallback closed);  // none when one is open
+  static engine::Ref<CaseContentPopup> ShowCaseContentPopup(int slot, ClosedCallback closed);  // null if one is open
   static engine::Ref<CaseContentPopup> ShowCaseContentPopup(engine::Shared<StoreCaseItemData> item, ClosedCallback closed);
-  static void CountForTutorial();  // a case has been opened, whichever way
+  static void CountForTutorial();  // has to be called when a case was opened, in whatever way
 
   void OnStartUnlockCaseClicked();
   void OnOpenNowClicked();
@@ -33,13 +33,13 @@ class CaseContentPopup : public UIPopupBase {
   void Declare(engine::Declaration& d) override;
 
  private:
-  static bool IsTutorial();  // a versus race of it has just been won
+  static bool IsTutorial();  // true if a versus race of the tutorial has just been won
   static engine::Ref<CaseContentPopup> Create(const ClosedCallback& closed);
   void Initialise(int slot);
   void InitialiseStore(engine::Shared<StoreCaseItemData> item);
   void ShowPrice();
   void OnSaleTimerExpired();
-  void ShowCase(Row<DCase> dCase, Row<DVersusBonus> bonus);  // none: the player's own
+  void ShowCase(Row<DCase> dCase, Row<DVersusBonus> bonus);  // bonus: null for the player's own
   void AtCaseLanded();
   void OnTurned(bool isPortrait);
   void ShowVariant();
@@ -68,13 +68,13 @@ class CaseContentPopup : public UIPopupBase {
   engine::Ref<engine::Image> currencyImage, caseSmoke;
   engine::Ref<KovraButton> startUnlockButton, watchAdButton, tutorialFreeButton;
   engine::Ref<engine::SceneObject> openNowPanel, otherUnlockInProgress, storeNote, containsContainer, chanceOfContainer;
-  engine::Ref<engine::RectTransform> popupArrow;  // at the slot
+  engine::Ref<engine::RectTransform> popupArrow;  // points at the slot
   engine::Ref<CardRarityUI> cardRarityToClone, chanceOfCard;
   engine::Ref<HelpShiftInfoButton> infoButton;
   engine::Ref<BuyButton> confirmPurchaseButton;
-  engine::Shared<StoreCaseItemData> storeItem;  // none: the case is in a slot
+  engine::Shared<StoreCaseItemData> storeItem;  // null if the case is in a slot
   CountdownTimersManager::Timer timer;
-  int buyOutGoldCost = 0;  // to open it now
+  int buyOutGoldCost = 0;  // price of opening it now
 };
 
 }  // namespace UI::Popups

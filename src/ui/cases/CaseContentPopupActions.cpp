@@ -24,7 +24,7 @@ using namespace engine;
 
 namespace UI::Popups {
 
-// ---- what is done with it
+// ---- opening
 
 void CaseContentPopup::ButtonClose() {
   Track("Close");
@@ -41,7 +41,8 @@ void CaseContentPopup::OnUnlockStarted(Row<DServerCall> item, int error) {
   if (error != ErrorCode::SUCCESS) ShowUnhandledError(item, error, nullptr, {});
   if (IsGone()) return;
   ConversationPopup::CloseFingerPopup();
-  // A new player's first case opens at once, for nothing. For the second one they learn to wait: they may be told when it is ready.
+  // A new player's first case opens at once, for free. With the second one they learn to wait, and can agree to a notification when
+  // it is ready.
   if (caseData->caseType != eCaseType::Tutorial || Tutorials().IsTutorialCompleted(Tutorial::VersusRace1)) return ClosePopup();
   ShowVariant();
   if (tutorialFreeButton->object->IsActive()) ShowFreeCaseTutorial(1.5f);
@@ -54,7 +55,7 @@ void CaseContentPopup::Rush() {
 }
 
 void CaseContentPopup::OnOpenNowClicked() {
-  if (Cases().HasGeneratedCaseRewards()) return;  // it is being opened already
+  if (Cases().HasGeneratedCaseRewards()) return;  // it is already being opened
   Track("Press", {"Open Now"});
   if (const auto home = UIScreenManager::GetCurrentScreenInstance<HomeScreen>())
     home->StoreModule()->SetGoldRequested(buyOutGoldCost ? buyOutGoldCost : 100);
@@ -62,7 +63,7 @@ void CaseContentPopup::OnOpenNowClicked() {
   Rush();
 }
 
-// The player is given what it costs.
+// Grants the player the gold that it costs.
 void CaseContentPopup::Tutorial_OnOpenFreeClicked() {
   if (Cases().HasGeneratedCaseRewards()) return;
   Spinner::Show(false, nullptr);
@@ -77,7 +78,7 @@ void CaseContentPopup::Tutorial_OnOpenFreeClicked() {
       eCurrencyType::Gold, cost, Header::WaitFor(Header::Winnings::LieInCase, given));
 }
 
-// ---- an advert takes off some of its time
+// ---- an advert shortens the time
 
 void CaseContentPopup::OnClickWatchAd() {
   Track("Press", {"Watch Video"});
@@ -91,14 +92,14 @@ void CaseContentPopup::OnAdWatched() {
 void CaseContentPopup::OnCaseTimeReduced(Row<DServerCall> item, int error) {
   Spinner::Hide();
   if (error != ErrorCode::SUCCESS) ShowUnhandledError(item, error, nullptr, {});
-  else {  // its opening tells of them
+  else {  // the analytics event of its opening contains this number
     ++caseData->AdViews;
     Track_On_Case_SpeedUp("ADS");
   }
   if (!IsGone()) ClosePopup();
 }
 
-// ---- bought
+// ---- purchases
 
 void CaseContentPopup::OnConfirmPurchaseButtonPressed() {
   if (Cases().HasGeneratedCaseRewards()) return;
@@ -121,7 +122,7 @@ void CaseContentPopup::OnPurchaseNewCasesFinalised(Row<DServerCall> item, int er
   Spinner::Hide();
   if (!IsGone()) confirmPurchaseButton->SetInteractable(true);
   if (error != ErrorCode::SUCCESS) return ShowUnhandledError(item, error, nullptr, {});
-  if (storeItem->Cost.Type != eCurrencyType::IAP) {  // payments are counted by themselves
+  if (storeItem->Cost.Type != eCurrencyType::IAP) {  // payments are tracked separately
     const bool isGold = storeItem->Cost.Type == eCurrencyType::Gold;
     Analytics::Utilities::ClearTransactionCounts();
     (isGold ? Analytics::Utilities::TRANSACTION_GOLD : Analytics::Utilities::TRANSACTION_CASH) = -storeItem->Cost.Value;
@@ -132,7 +133,7 @@ void CaseContentPopup::OnPurchaseNewCasesFinalised(Row<DServerCall> item, int er
   if (!IsGone()) ClosePopup();
 }
 
-// ---- hurried
+// ---- opening early
 
 void CaseContentPopup::OnRushCasePopupOpenNowReturned(Row<DServerCall> item, int error) {
   Spinner::Hide();

@@ -41,7 +41,8 @@ void CaseInfoPopup::Show(const EventInfo& event) {
   const auto* series = dynamic_cast<const SpecialEventInfo*>(&event);
   condition->object->SetActive(series);
   if (!series) return ShowBoard(event);
-  Panel()->SetSize(ResponsiveOrientationTrigger::currentOrientIsPortrait() ? Vector2(960, 640) : Vector2(640, 900));  // no list
+  // Without a list, the panel is smaller.
+  Panel()->SetSize(ResponsiveOrientationTrigger::currentOrientIsPortrait() ? Vector2(960, 640) : Vector2(640, 900));
   requirement->SetText(UICopy::Popup_CaseInfo_Race_Complete()->copy());
   condition->SetText(UICopy::General_Incomplete()->copy());
   if (const Row<DLadderRound> chapter = series->CurrentRound()) ShowCase(chapter->GetRoundReward());

@@ -4,8 +4,8 @@
 
 namespace UI::Popups {
 
-// What an event can win, and for what: a chapter of a series its case, a challenge those of its board. A tap on one tells what is
-// in it. No moment of the game opens it; --demo popups:case does.
+// The cases that an event awards, and for what: a chapter of a series awards one case, a challenge those of its leaderboard. A tap
+// on a case shows its contents. The game itself never opens this popup; --demo popups:case does.
 class CaseInfoPopup : public CasesToWinPopup {
  public:
   static engine::Ref<CaseInfoPopup> ShowCaseInfoPopup(engine::Shared<EventInfo> event, ClosedCallback closed);
@@ -17,7 +17,7 @@ class CaseInfoPopup : public CasesToWinPopup {
   void ShowBoard(const EventInfo& event);
   void ShowCase(Row<DCase> of);
   void OnCaseClick() { ShowContent(prize, caseImage->rect.Position()); }
-  Row<DCase> prize;  // the first
+  Row<DCase> prize;  // the first prize
   engine::Ref<engine::TextLabel> caseName, requirement, condition;
   engine::Ref<KovraButton> caseButton;
 };

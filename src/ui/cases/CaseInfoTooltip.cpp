@@ -36,7 +36,7 @@ void CaseInfoTooltip::Initialize(const DCase& shown, Vector3 place, Direction di
   rect.SetPivot({.5f, isAbove ? 0 : 1});
   pointerContainer->SetAnchorMin({.5f, isAbove ? 0 : 1});
   pointerContainer->SetAnchorMax({.5f, isAbove ? 0 : 1});
-  // It stays on the screen, and its pointer at the place.
+  // Keeps the tooltip on the screen, and its pointer at the position.
   const float unit = CanvasOf(*object)->Root()->ScaleFactor(), reach = (rect.Width() / 2 + 16) * unit;  // pixels
   const float x = std::clamp(place.x, reach, std::max(reach, float(Screen::Width()) - reach));
   rect.SetPosition({x, place.y, place.z});
@@ -53,7 +53,7 @@ void CaseInfoTooltip::Initialize(const DCase& shown, Vector3 place, Direction di
 }
 
 void CaseInfoTooltip::SetInfo(const DCase& shown, Row<DVersusBonus> bonus) {
-  const auto certain = CaseRewardGenerator::WhatIsCertain(shown, bonus);
+  const auto certain = CaseRewardGenerator::GetGuaranteedContents(shown, bonus);
   cashContainer->SetActive(certain.cash > 0);
   cashLabel->SetText(StringHelpers::FormatValueCommas(certain.cash) + "+");
   cardsContainer->SetActive(certain.cards > 0);
@@ -83,7 +83,7 @@ void CaseInfoTooltip::Hide() {
   }));
 }
 
-// The touch that opened it ended in the same frame.
+// Ignores the touch that opened it, which ended in the same frame.
 void CaseInfoTooltip::EachFrame() {
   const bool isTouched = std::ranges::any_of(Input::Touches(), [](const Touch& touch) { return touch.phase == TouchPhase::Ended; });
   if (isTouched && Clock::frame > shownIn) Hide();
@@ -92,7 +92,7 @@ void CaseInfoTooltip::EachFrame() {
 void CaseInfoTooltip::AtEnable() { ResponsiveOrientationTrigger::OnChanged.Add<&CaseInfoTooltip::OnTurned>(this); }
 void CaseInfoTooltip::AtDisable() { ResponsiveOrientationTrigger::OnChanged.Remove<&CaseInfoTooltip::OnTurned>(this); }
 
-// ---- the shared one
+// ---- the shared tooltip
 
 static Static<Ref<CaseInfoTooltip>> shared;
 
@@ -111,7 +111,7 @@ Ref<CaseInfoTooltip> CaseInfoTooltipManager::Show(
 void CaseInfoTooltipManager::Hide() {
   if (shared) shared->Hide();
 }
-void CaseInfoTooltipManager::MakeWay() {
+void CaseInfoTooltipManager::HideForNextTap() {
   if (shared) shared->object->SetActive(false);
 }
 

@@ -7,12 +7,12 @@ class DVersusBonus;
 
 namespace UI {
 
-// What a case holds, as a bubble that points at it. It goes with the next touch, wherever that is, and when the device is turned.
+// A tooltip that points at a case and shows its contents. It closes at the next touch anywhere, and when the device is rotated.
 class CaseInfoTooltip : public engine::RectPart {
  public:
-  ENUM_IN_CLASS(Direction, Up, Down)  // stands above the place, hangs below it
+  ENUM_IN_CLASS(Direction, Up, Down)  // above the position, below it
   void Initialize(const DCase& shown, engine::Vector3 place, Direction direction,
-      Row<DVersusBonus> bonus = nullptr);  // in the world; none: the player's own
+      Row<DVersusBonus> bonus = nullptr);  // place in world space; bonus: null for the player's own
   void Hide();
   void EachFrame() override;
   void AtEnable() override;
@@ -29,17 +29,18 @@ class CaseInfoTooltip : public engine::RectPart {
   engine::Ref<engine::RectTransform> pointerContainer;
   engine::Ref<CardRarityUI> cardItem;
   std::vector<engine::Ref<CardRarityUI>> cardItems;
-  int64_t shownIn = 0;  // frame
+  int64_t shownIn = 0;  // frame in which it was shown
   bool isHiding = false;
 };
 
-// The one bubble that all screens share.
+// The only such tooltip, shared by all screens.
 struct CaseInfoTooltipManager {
-  // A second tap closes it; then nothing new is shown.
+  // If the tooltip is open, this only closes it, as for a second tap.
   static engine::Ref<CaseInfoTooltip> Show(const DCase& shown, engine::Vector3 place, engine::Ref<engine::SceneObject> parent,
       CaseInfoTooltip::Direction direction, Row<DVersusBonus> bonus = nullptr);
   static void Hide();
-  static void MakeWay();  // as a finger comes down on another case: at once, so that the same tap can show that one
+  // Called when a finger touches another case: hides the tooltip without animation, so that the same tap can show that case.
+  static void HideForNextTap();
 };
 
 }  // namespace UI

@@ -6,10 +6,10 @@ class DVersusBonus;
 
 namespace UI {
 
-// How many more cards a case holds for the player's league. A press tells why.
+// How many more cards a case contains for the player's league, in per cent. A press explains this.
 class CaseLeaguePerksBadge : public engine::RectPart {
  public:
-  void SetLeagueBonuses(Row<DVersusBonus> bonus);  // none: the player's own
+  void SetLeagueBonuses(Row<DVersusBonus> bonus);  // null for the player's own
   float PerksBonusPercentage() const { return percentage; }
   void Declare(engine::Declaration& d) override;
 

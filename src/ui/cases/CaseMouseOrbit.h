@@ -1,7 +1,7 @@
 #pragma once
 #include "engine/core/Transform.h"
 
-// Turns an object as long as the pointer is held and moved.
+// Rotates an object while the pointer is held and moved.
 class CaseMouseOrbit : public engine::Component {
  public:
   engine::Ref<engine::Transform> target;
@@ -9,7 +9,7 @@ class CaseMouseOrbit : public engine::Component {
   void EachFrame() override;
 
  private:
-  static constexpr float _sensitivity = .4f;  // degrees a pixel
+  static constexpr float _sensitivity = .4f;  // degrees/pixel
   engine::Vector3 _mouseReference{0};
   bool _isRotating = false;
 };

@@ -51,7 +51,7 @@ void CaseOpeningModule::Declare(Declaration& d) {
   CALL(OnSummarySkipClick);
 }
 
-// Currencies first, then cards of cars that the player has, new ones last; among them the rarest last.
+// Currencies first, then cards for the player's cars, new cars last; within each group, the rarest last.
 static bool ComesBefore(const RewardItem& a, const RewardItem& b) {
   auto order = [](const RewardItemData& item) {
     return std::tuple(item.Rewardable->rewardType, item.IsNewCar, item.Rewardable->rarity);
@@ -65,7 +65,7 @@ void CaseOpeningModule::SetData(Shared<RewardData> rewards, Row<DVersusBonus> bo
   for (auto& [reward, amount] : rewards->AllRewards()) {
     if (amount < 1) continue;
     const Row<DCar> car = dynamic_cast<DCar*>(reward.Get());
-    CarThumbs::PreparePlayerCar(car);  // while the case opens
+    CarThumbs::PreparePlayerCar(car);  // in advance, while the case opens
     rewardItems.push_back(
         MakeShared<RewardItemData>(RewardItemData{reward, amount, car && std::ranges::count(rewards->NewCars(), car) > 0}));
   }
@@ -94,7 +94,7 @@ void CaseOpeningModule::OnOpen() {
     TrackOpening(*of);
   }
   caseAnimation->OnCaseOpen = To<&CaseOpeningModule::AtCaseOpen>(this);
-  caseAnimation->OnSpitCard = To<&CaseOpeningModule::AtCardSpat>(this);
+  caseAnimation->OnSpitCard = To<&CaseOpeningModule::AtCardEjected>(this);
   caseAnimation->OnFlipCard = To<&CaseOpeningModule::AtCardFlip>(this);
   caseAnimation->LerpCameraToTarget(false, true);
   caseAnimation->OpenCase();
@@ -149,20 +149,20 @@ void CaseOpeningModule::UpdateRewardCount() {
   Tween::Scale(rewardCountContainer, 1.3f, .2f)->From()->SetUnscaled();
 }
 
-void CaseOpeningModule::AtCardSpat() {
+void CaseOpeningModule::AtCardEjected() {
   if (isSummary) return;
   Data_Audio::sounds().UIRewardsCardFlyout()->Play();
   for (const Ref<SceneObject> ofLast : {infoPanelContainer->object, cardRarityBadge->object, carUnlockedMessage.Get()})
     ofLast->SetActive(false);
   rewardCard->Unbind();
   rewardCard->Bind(Current());
-  rewardCard->ShowNamePlate(!Current()->GetRewardableAs<DCar>());  // the panel says a car's name
+  rewardCard->ShowNamePlate(!Current()->GetRewardableAs<DCar>());  // the panel shows the name of a car
   rewardCard->ShowBack();
   rewardCard->object->SetActive(true);
   const Ref<engine::RectTransform> card = &RectOf(*rewardCard->object);
-  Tween::KillAll(card, true);  // the last one's place is where it would have come to
+  Tween::KillAll(card, true);  // completes the previous card's animation, so that this one ends at the right place
   Tween::Scale(card, .1f, .3f)->From()->SetEase(Ease::OutBack)->SetUnscaled();
-  Tween::AnchorMoveY(card, -320, .3f)->SetRelative()->From()->SetEase(Ease::OutCubic)->SetUnscaled();  // out of the case
+  Tween::AnchorMoveY(card, -320, .3f)->SetRelative()->From()->SetEase(Ease::OutCubic)->SetUnscaled();  // comes out of the case
   UpdateRewardCount();
   canSkip = true;
 }
@@ -182,7 +182,7 @@ static Row<DAudio> FlipSound(const RewardItemData& item) {
 
 void CaseOpeningModule::AtCardFlip() {
   if (isSummary) return;
-  canSkip = true;  // whatever befell the card on its way: who is told to tap gets on
+  canSkip = true;  // in any case, since the hint now tells the player to tap
   FlipSound(*Current())->Play();
   rewardCard->FlipToFront();
   ShowInfo();
@@ -216,7 +216,7 @@ void CaseOpeningModule::AnimateInfo() {
   if (currency) CountInHeader(currency->currencyType == eCurrencyType::Cash, currency->currencyType == eCurrencyType::Gold);
 }
 
-// Until its card lies open, the header doesn't tell what was won.
+// The header must not show what was won before its card is revealed.
 void CaseOpeningModule::CountInHeader(bool cash, bool gold) {
   UI::Header::SetAllowAnimatedCurrencyUpdate(true);
   UI::Header::UpdateMoney(cash, gold);
@@ -235,7 +235,7 @@ void CaseOpeningModule::OnButtonClick() {
 }
 
 void CaseOpeningModule::RevealNextCard() {
-  if (!caseAnimation->IsCaseIdle()) {  // the card is still on its way
+  if (!caseAnimation->IsCaseIdle()) {  // the card is still coming out
     caseAnimation->SetCaseIdle();
     return AtCardFlip();
   }

@@ -15,18 +15,19 @@ class CaseLeaguePerksBadge;
 class CurrencyRewardInfoPanel;
 }  // namespace UI
 
-// Opens a case before the player: it spits out its cards one after another, each turns over and says what it adds to what the
-// player has; in the end all of them lie side by side, and an advert may bring one more. A tap goes on.
+// Opens a case for the player: it ejects its cards one after another, and each turns over and shows what it adds to the player's
+// possessions. At the end all cards lie side by side, and an advert may bring another one. A tap continues.
 //   CaseOpeningModule.cpp    the case and its cards
-//   CaseOpeningSummary.cpp   all of them, and the advert
+//   CaseOpeningSummary.cpp   the summary of all cards, and the advert
 class CaseOpeningModule : public UIModule {
  public:
   static constexpr size_t MaxRewardsDisplayedInSummary = 12, CardsPerRow = 4;
 
   void SetCaseAnimation(engine::Ref<CaseAnimation> to) { caseAnimation = to; }
-  void SetData(engine::Shared<RewardData> rewards, Row<DVersusBonus> bonus);  // before it opens; a bonus: of the case's league
+  // Has to be called before the module opens. bonus: that of the case's league.
+  void SetData(engine::Shared<RewardData> rewards, Row<DVersusBonus> bonus);
   void OnButtonClick();
-  bool ShowsLastCard() const;  // or all of them already
+  bool ShowsLastCard() const;  // true if no further card follows
   void OnSummaryNextClick();
   void OnSummaryWatchAdClick();
   void OnSummarySkipClick();
@@ -40,8 +41,8 @@ class CaseOpeningModule : public UIModule {
   void OnClose() override;
 
  private:
-  struct BonusCard {      // that an advert may bring
-    int garagePower = 1;  // the player's level from which it is shown
+  struct BonusCard {      // a card that an advert may bring
+    int garagePower = 1;  // minimum level of the player at which it is shown
     engine::SpriteName graphic;
     void Declare(engine::Declaration& d);
   };
@@ -50,10 +51,10 @@ class CaseOpeningModule : public UIModule {
   void HideAll();
   void TrackOpening(const DCase& of) const;
   void AtCaseOpen();
-  void AtCardSpat();
+  void AtCardEjected();
   void AtCardFlip();
   void OnCardFlipComplete();
-  void RevealNextCard();  // or completes the one that comes out
+  void RevealNextCard();  // or completes the one that is coming out
   bool ShouldShowLeaguePerks() const;
   void ShowInfo();  // beside the card
   void AnimateInfo();
@@ -61,7 +62,7 @@ class CaseOpeningModule : public UIModule {
   void UpdateRewardCount();
   const UI::RewardItem& Current() const { return rewardItems.at(rewardIndex); }
 
-  // ---- all of them
+  // ---- summary
   void StartSummaryMode();
   void ClearSummary();
   void OnShapeChanged(bool isPortrait);
@@ -92,11 +93,11 @@ class CaseOpeningModule : public UIModule {
   engine::Ref<engine::Image> summaryWatchAdCard;
   std::vector<BonusCard> summaryWatchAdCardAssets;
 
-  std::vector<UI::RewardItem> rewardItems;  // in the order in which they come
+  std::vector<UI::RewardItem> rewardItems;  // in the order in which they appear
   std::vector<engine::Ref<UI::RewardCardView2D>> summaryCards;
   size_t rewardIndex = 0;
   engine::Ref<engine::RunningRoutine> bonusCards;
-  UI::RewardItem bonusCard;  // that the player is being given
+  UI::RewardItem bonusCard;  // the one that the player is currently given
   bool canSkip = false, isSummary = false;
   engine::Ref<engine::Tween> infoComesIn;
 };

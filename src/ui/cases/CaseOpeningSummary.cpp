@@ -52,7 +52,8 @@ void CaseOpeningModule::StartSummaryMode() {
   else ShowNextButton();
 }
 
-// Up to four in a row, or three where that leaves no gap; on a wide screen, beside the case, up to two rows. As large as they fit.
+// Places up to four cards in a row, or three if that leaves no gap; on a wide screen, up to two rows beside the case. The cards are
+// as large as the space allows.
 void CaseOpeningModule::LayOutSummary() {
   constexpr Vector2 card(300, 420);
   constexpr float gap = 24;
@@ -95,7 +96,7 @@ void CaseOpeningModule::OnSummaryNextClick() {
   if (const Ref<RewardsScreen> screen = UIScreenManager::GetCurrentScreenInstance<RewardsScreen>()) screen->HandleNextButton();
 }
 
-// ---- one more, for an advert
+// ---- a bonus card for an advert
 
 bool CaseOpeningModule::CanOfferBonusCard() const {
   const Row<DCase> of = PendingRewards::Now.of;
@@ -119,12 +120,12 @@ void CaseOpeningModule::EndOffer() {
   summarySkipButton->object->SetActive(false);
 }
 
-// What it may be flickers by.
+// Flicks through the cards that it may be.
 Routine CaseOpeningModule::ShowBonusCards(std::vector<std::string> pictures) {
   for (size_t i = 0;;) {
     summaryWatchAdCard->SetSprite(pictures[i]);
     co_await RealSeconds(.1f);
-    if (pictures.size() > 1) i = (i + size_t(Random::Range(1, int(pictures.size())))) % pictures.size();  // any other one
+    if (pictures.size() > 1) i = (i + size_t(Random::Range(1, int(pictures.size())))) % pictures.size();  // a random different one
   }
 }
 
@@ -137,11 +138,11 @@ void CaseOpeningModule::OnSummaryWatchAdClick() {
       To<&CaseOpeningModule::OnWatchedAd>(this), "Case_Extra_Card", To<&CaseOpeningModule::ShowNextButton>(this));
 }
 
-// The player is given the card before it is shown: then nothing can come between.
+// The player gets the card before it is shown, so that nothing can interfere.
 void CaseOpeningModule::OnWatchedAd() {
   const Row<DCar> car = DRewardable::FindRandomRewardableOfRarity(eRarity::Random, DCar::GetAllOwnedCars());
   if (!car) return ShowNextButton();
-  CarThumbs::PreparePlayerCar(car);  // while the server is asked
+  CarThumbs::PreparePlayerCar(car);  // in advance, during the server call
   bonusCard = MakeShared<RewardItemData>(RewardItemData{Row<DRewardable>(car.Get())});
   Storage::User().InventoryData().SendRewardsToServer(
       bonusCard->Rewardable, bonusCard->Amount, To<&CaseOpeningModule::ShowBonusCard>(this));

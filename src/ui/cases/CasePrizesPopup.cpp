@@ -25,7 +25,7 @@ void CaseInfoItem::Declare(Declaration& d) {
 }
 void CaseInfoItem::AtCreation() {
   const Ref<KovraButton> button = object->Get<KovraButton>();
-  button->onPressDown.Add<&CaseInfoTooltipManager::MakeWay>();
+  button->onPressDown.Add<&CaseInfoTooltipManager::HideForNextTap>();
   button->onClick.Add<&CaseInfoItem::OnClick>(this);
 }
 
@@ -40,12 +40,12 @@ void CaseInfoItem::SetData(Row<DPrize> to) {
   rankRange->SetText(prize->firstRank == prize->lastRank ? first : first + " - " + DPrize::GetPositionExtension(prize->lastRank));
 }
 
-Row<DPrize> CaseInfoItem::List(const EventInfo& event, size_t most, const Click& onClick) {
+Row<DPrize> CaseInfoItem::List(const EventInfo& event, size_t maxItems, const Click& onClick) {
   object->SetActive(false);
   const auto* challenge = dynamic_cast<const ChallengeInfo*>(&event);
   const Row<DPrizeTier> tier = challenge ? challenge->DChallenge()->FindTier(challenge->TierID(), true) : nullptr;
   if (!tier || tier->rewardLevels.empty()) return nullptr;
-  for (size_t i = 0; i < std::min(most, tier->rewardLevels.size()); ++i) {
+  for (size_t i = 0; i < std::min(maxItems, tier->rewardLevels.size()); ++i) {
     const Ref<CaseInfoItem> item = object->Copy(object->Parent())->Get<CaseInfoItem>();
     item->object->SetActive(true);
     item->SetData(tier->rewardLevels[i]);
@@ -54,7 +54,7 @@ Row<DPrize> CaseInfoItem::List(const EventInfo& event, size_t most, const Click&
   return tier->rewardLevels.front();
 }
 
-// ---- what is in them
+// ---- contents of the cases
 
 void CasesToWinPopup::Declare(Declaration& d) {
   UIPopupBase::Declare(d);
@@ -77,7 +77,7 @@ void CasesToWinPopup::AtDestruction() {
   UIPopupBase::AtDestruction();
 }
 
-// ---- all of a round
+// ---- prizes of a round
 
 void CasePrizesPopup::AtCreation() {
   CasesToWinPopup::AtCreation();
@@ -94,7 +94,7 @@ Ref<CasePrizesPopup> CasePrizesPopup::ShowCasePrizesPopup(Shared<EventInfo> even
 }
 
 void CasePrizesPopup::SetPrizes(const EventInfo& event) {
-  const Row<DPrize> first = caseInfoPrefab->List(event, mostPrizes, To<&CasePrizesPopup::OnItemClick>(this));
+  const Row<DPrize> first = caseInfoPrefab->List(event, maxPrizes, To<&CasePrizesPopup::OnItemClick>(this));
   if (first) caseImage->SetTexture(first->Case()->GetTexture());
 }
 

@@ -9,12 +9,13 @@ class KovraButton;
 
 namespace UI::Popups {
 
-// A case that some ranks of a leaderboard win. A tap tells what is in it.
+// A case that some ranks of a leaderboard win. A tap shows its contents.
 class CaseInfoItem : public engine::RectPart {
  public:
   using Click = engine::Callback<engine::Ref<CaseInfoItem>>;
-  // Copies of this one beside it for what the player's board of a challenge wins. Gives back the first; none: it wins nothing.
-  Row<DPrize> List(const EventInfo& event, size_t most, const Click& onClick);
+  // Adds copies of this item for the prizes of the player's leaderboard in a challenge. Returns the first prize, or null if there
+  // are none.
+  Row<DPrize> List(const EventInfo& event, size_t maxItems, const Click& onClick);
   void SetData(Row<DPrize> prize);
   Click OnCaseClick;
   Row<DPrize> Prize() const { return prize; }
@@ -29,7 +30,7 @@ class CaseInfoItem : public engine::RectPart {
   engine::Ref<engine::TextLabel> caseName, rankRange;
 };
 
-// A popup of cases that can be won. A tap on one tells what is in it, until the next touch.
+// Base of popups with cases that can be won. A tap on a case shows its contents, until the next touch.
 class CasesToWinPopup : public UIPopupBase, public engine::PointerDown {
  public:
   void AtPointerDown(engine::PointerEvent&) override;
@@ -40,7 +41,7 @@ class CasesToWinPopup : public UIPopupBase, public engine::PointerDown {
  protected:
   void ShowContent(Row<DCase> of, engine::Vector3 at);
   void OnItemClick(engine::Ref<CaseInfoItem> item);
-  engine::Ref<engine::RawImage> caseImage;  // of the first
+  engine::Ref<engine::RawImage> caseImage;  // of the first prize
   engine::Ref<CaseInfoItem> caseInfoPrefab;
   engine::Ref<KovraButton> closeButton;
 };
@@ -52,10 +53,10 @@ class CasePrizesPopup : public CasesToWinPopup {
   void AtCreation() override;
 
  private:
-  static constexpr size_t mostPrizes = 6;
+  static constexpr size_t maxPrizes = 6;
   void SetPrizes(const EventInfo& event);
   void OnCloseClick();
-  engine::Shared<EventInfo> event;  // whose they are
+  engine::Shared<EventInfo> event;  // the event of these prizes
 };
 
 }  // namespace UI::Popups

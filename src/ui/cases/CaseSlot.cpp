@@ -52,7 +52,7 @@ void CaseSlot::ReleaseTexture() {
   if (caseImage) Assets::UnloadResourcesTexture(caseImage);
 }
 
-// ---- what it holds
+// ---- contents
 
 void CaseSlot::SetSlot(int index) {
   slot = index;
@@ -62,19 +62,19 @@ void CaseSlot::SetSlot(int index) {
   emptyContainer->SetActive(!caseData && !WaitsForFirstCase());
   firstContainer->SetActive(WaitsForFirstCase());
   if (!caseData || before != caseData) ReleaseTexture();
-  Beat(caseData && Cases().IsSlotClaimable(slot));
+  SetPulsing(caseData && Cases().IsSlotClaimable(slot));
   if (!caseData) return SetTimer(false);
   if (!caseImage->GetTexture()) caseImage->SetTexture(caseData->Case->GetTexture());
   ShowLook();
 }
 
-// It says how to get one.
+// True for the first slot while all are empty. It then explains how to get a case.
 bool CaseSlot::WaitsForFirstCase() const { return slot == 0 && Cases().AreAllCaseSlotsEmpty(); }
 
-// What is in the slot, not the slot: that answers the finger.
-void CaseSlot::Beat(bool beats) {
+// Pulses the contents of the slot instead of the slot, which reacts to touches by its own scale.
+void CaseSlot::SetPulsing(bool enabled) {
   const Ref<RectTransform> whole = &RectOf(*filledContainer);
-  if (beats) return void(AnimationHelper::AnimateScale(whole, 1.05f, 1));  // one that beats already goes on
+  if (enabled) return void(AnimationHelper::AnimateScale(whole, 1.05f, 1));  // a running pulse continues
   Tween::KillAll(whole);
   whole->SetLocalScale(1);
 }
@@ -100,13 +100,13 @@ void CaseSlot::ShowLook() {
   } else stateText->SetText(UICopy::Garage_Card_UnlockDefault()->copy());
 }
 
-// All slots are set together, so that their hints beat together.
-void CaseSlot::InviteToUnlock(bool invites) {
+// All slots are updated together, so that their hints pulse in sync.
+void CaseSlot::InviteToUnlock(bool enabled) {
   const Ref<RectTransform> hint = &RectOf(*tapToUnlock);
-  tapToUnlock->SetActive(invites);
+  tapToUnlock->SetActive(enabled);
   Tween::KillAll(hint);
   hint->SetLocalScale(1);
-  if (invites) Tween::Scale(hint, 1.08f, .6f)->SetEase(Ease::InOutSine)->SetLoops(-1, LoopType::Yoyo);
+  if (enabled) Tween::Scale(hint, 1.08f, .6f)->SetEase(Ease::InOutSine)->SetLoops(-1, LoopType::Yoyo);
 }
 
 void CaseSlot::ShowTooltip() {
@@ -130,7 +130,7 @@ void CaseSlot::SetTimer(bool enabled) {
   if (caseData) timerText->SetText(StringHelpers::FormatTimeGreatestHideZeroUnitBold(caseData->Case->timeToOpen * 3600));
 }
 
-// The others have waited for it: any of them may be started now.
+// Updates all slots, since the others have waited for this one: any of them can be started now.
 void CaseSlot::OnTimerExpired() {
   if (IsGone()) return;
   for (auto& each : object->Parent()->All<CaseSlot>(Reach::Below)) each->SetSlot(each->slot);

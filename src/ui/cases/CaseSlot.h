@@ -7,22 +7,22 @@ class PendingCase;
 
 ENUM(CaseSlotState, Locked, Unlocking, Available);
 
-// One of the player's slots for cases: empty, or with a case that is locked, opens with time, or is ready. It shows what the
-// profile says whenever it is set.
+// One of the player's slots for cases: empty, or with a case that is locked, unlocking, or ready. SetSlot updates it from the
+// profile.
 class CaseSlot : public engine::RectPart {
  public:
-  engine::Callback<> OnPressed;  // set by whoever made it
+  engine::Callback<> OnPressed;  // set by the owner
   int Slot() const { return slot; }
-  const engine::Shared<PendingCase>& CaseData() const { return caseData; }  // none: it is empty
+  const engine::Shared<PendingCase>& CaseData() const { return caseData; }  // null if the slot is empty
   CaseSlotState State() const { return state; }                             // the last one reached
 
   void SetSlot(int index);      // from 0
-  void SetTimer(bool enabled);  // what is left, or how long it takes in all
+  void SetTimer(bool enabled);  // true: counts the remaining time down; false: shows the total time
   void Flash();
   void EmitParticles(bool emit, float delay);  // s
   void SetInteractable(bool to) { object->Get<KovraButton>()->SetInteractable(to); }
-  void ShowTooltip();                                                           // how the player gets cases
-  const engine::RectTransform& PictureRect() const { return caseImage->rect; }  // where a case comes to lie
+  void ShowTooltip();                                                           // explains how to get cases
+  const engine::RectTransform& PictureRect() const { return caseImage->rect; }  // where a case lands
   void OnClicked() { OnPressed(); }
 
   void AtCreation() override;
@@ -32,9 +32,9 @@ class CaseSlot : public engine::RectPart {
  private:
   void SetSlotState(CaseSlotState to);
   void ShowLook();
-  void Beat(bool beats);
+  void SetPulsing(bool enabled);
   bool WaitsForFirstCase() const;
-  void InviteToUnlock(bool invites);
+  void InviteToUnlock(bool enabled);
   void ShowLeague(bool visible);
   void OnTimerExpired();
   void OnLanguageChanged() { SetSlot(slot); }

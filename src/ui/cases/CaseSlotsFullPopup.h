@@ -3,7 +3,7 @@
 
 class KovraToggle;
 
-// Warns before a race that no slot is free for the case it may win. The player can do without the warning from then on.
+// Warns before a race that no slot is free for the case that it may award. The player can turn the warning off.
 class CaseSlotsFullPopup : public UI::Popups::MessagePopup {
  public:
   void OpenWith(const std::any&, ClosedCallback closed) override;

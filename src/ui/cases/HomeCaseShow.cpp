@@ -33,18 +33,18 @@ Routine HomeCaseShow::Play() {
   while (UIPopupManager::IsAnyPopupOpen() || UIScreenManager::Transitioning()) co_await NextFrame();
   Routine way = GoToSlots();
   co_await way;
-  UI::Header::SetInfoPanelVisible(false, false);  // it would lie over the case
+  UI::Header::SetInfoPanelVisible(false, false);  // it would cover the case
   do {
     Routine next = ShowNextCase();
     co_await next;
   } while (!slotCaseModule->HasFailed() && Cases().AreAnySlotCasesPending() && !Cases().AreAllCaseSlotsFull());
   UI::Header::SetInfoPanelVisible(true, false);
-  if (const auto header = UI::Header::InstanceOrDefault()) {  // it comes back from above
+  if (const auto header = UI::Header::InstanceOrDefault()) {  // slides in from above
     const Ref<RectTransform> place = &RectOf(*header->object);
     Tween::AnchorMoveY(place, place->Height(), .25f)->SetRelative()->From()->SetUnscaled();
   }
   End();
-  if (!slotCaseModule->HasFailed()) object->Get<HomeScreen>()->CheckSlotCases();  // more than there are slots
+  if (!slotCaseModule->HasFailed()) object->Get<HomeScreen>()->CheckSlotCases();  // there may be more cases than slots
 }
 
 Routine HomeCaseShow::GoToSlots() {
@@ -67,7 +67,7 @@ Routine HomeCaseShow::ShowNextCase() {
   slotCaseModule->SetCaseSlotsObject(list->CaseSlots());
   slotCaseModule->SetCaseData(Cases().GetNextPendingSlotCase());
   slotCaseModule->SetVisible(true, false);
-  caseAnimation->ShowIn(caseImage);  // without a picture it is white
+  caseAnimation->ShowIn(caseImage);  // an image without a texture would be white
   while (slotCaseModule->IsVisible()) co_await NextFrame();
 }
 

@@ -4,13 +4,13 @@
 
 class SlotCaseModule;
 
-// Shows the cases that the player has won, one after another, over the home screen: each falls in and flies into its slot. On the
-// screen's own object. It waits for popups that are open, and nobody speaks to the player before it ends.
+// Shows newly won cases over the home screen, one after another: each drops in and flies to its slot. A component of the screen's
+// own object. It waits for open popups, and conversations wait for its end.
 class HomeCaseShow : public engine::Component {
  public:
-  void Begin();  // unless it runs
+  void Begin();  // no-op while it runs
   bool IsRunning() const { return bool(running); }
-  void Hurry();  // as a tap does
+  void Hurry();  // the same as a tap
 
   void EachFrame() override;
   void AtDisable() override;
@@ -25,6 +25,6 @@ class HomeCaseShow : public engine::Component {
 
   engine::Ref<SlotCaseModule> slotCaseModule;
   engine::Ref<engine::RawImage> caseImage;
-  engine::Ref<CaseAnimation> caseAnimation;  // made when it is first needed
+  engine::Ref<CaseAnimation> caseAnimation;  // created on demand
   engine::Ref<engine::RunningRoutine> running;
 };

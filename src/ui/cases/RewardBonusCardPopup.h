@@ -10,10 +10,10 @@ class CarRewardInfoPanel;
 
 namespace UI::Popups {
 
-// The card that an advert has brought, and what it does for its car.
+// The card that an advert has brought, and what it adds to its car.
 class RewardBonusCardPopup : public UIPopupBase {
  public:
-  static engine::Ref<RewardBonusCardPopup> ShowRewardBonusCard(RewardItem card, ClosedCallback closed);  // none when one is open
+  static engine::Ref<RewardBonusCardPopup> ShowRewardBonusCard(RewardItem card, ClosedCallback closed);  // null if one is open
   void AtCreation() override;
   void AtDestruction() override;
   void Declare(engine::Declaration& d) override;

@@ -56,16 +56,16 @@ void CurrencyRewardInfoPanel::OnBinding(RewardItem item) {
 void CurrencyRewardInfoPanel::Animate() {
   StopAnimations();
   if (!HasBoundData() || !Data()->GetRewardableAs<DCurrency>()) return;
-  constexpr float beat = .25f;  // s
+  constexpr float pulseDuration = .25f;  // s
   const int amount = Data()->Amount, balance = Balance();
   const float duration = std::clamp(float(amount) / 1500, .3f, 2.f);
-  const int beats = int(std::ceil(duration / beat));
+  const int pulseCount = int(std::ceil(duration / pulseDuration));
   counting = AnimationHelper::AnimateNumber(yourCurrencyAmount, std::max(balance - amount, 0), balance, false, duration,
       To(this, [] { Data_Audio::sounds().UIRewardsCoinLoop()->Stop(); }));
   currencyBar->SetLocalScale(1.25f);
   currencyBarFlash->SetAlpha(.4f);
-  Tween::Scale(currencyBar, 1, beat)->SetLoops(beats)->SetUnscaled();
-  Tween::Fade(currencyBarFlash, 0, beat)->SetLoops(beats)->SetUnscaled();
+  Tween::Scale(currencyBar, 1, pulseDuration)->SetLoops(pulseCount)->SetUnscaled();
+  Tween::Fade(currencyBarFlash, 0, pulseDuration)->SetLoops(pulseCount)->SetUnscaled();
   Data_Audio::sounds().UIRewardsCoinLoop()->Play();
 }
 
@@ -138,7 +138,7 @@ void CarRewardInfoPanel::OnBinding(RewardItem item) {
   levelBar->object->SetActive(bool(userCar));
   if (!userCar) return pIBar->SetValue(car);
   pIBar->SetValue(*userCar);
-  levelBar->Unbind();  // the same car may have other cards now
+  levelBar->Unbind();  // forces an update, since the number of cards may have changed
   levelBar->Bind(userCar);
   if (!userCar->IsMaxUpgradeLevel())
     levelBar->SetProgress(userCar->GetNumberOfCards() - item->Amount, userCar->GetNumberOfCardsToUpgrade());

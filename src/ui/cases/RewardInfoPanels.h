@@ -7,8 +7,8 @@ class UserCarData;
 
 namespace UI {
 
-// What a reward adds to what the player has, beside its card. The profile holds the reward already: a panel begins without it, and
-// counts it in when it is told to. Real time.
+// What a reward adds to the player's possessions, shown beside its card. The profile already contains the reward: a panel first
+// shows the amount without it, and counts up in Animate, in real time.
 
 class CurrencyRewardInfoPanel : public DataBinderBehaviour<RewardItem> {
  public:
@@ -21,14 +21,14 @@ class CurrencyRewardInfoPanel : public DataBinderBehaviour<RewardItem> {
   void OnUnbinding(RewardItem) override { StopAnimations(); }
 
  private:
-  int Balance() const;  // with the reward
+  int Balance() const;  // including the reward
   engine::Ref<engine::TextLabel> titleText, yourCurrencyLabel, yourCurrencyAmount;
   engine::Ref<engine::RectTransform> currencyBar;
   engine::Ref<engine::Image> currencyBarFlash, currencyIcon;
   engine::Ref<engine::Tween> counting;
 };
 
-// How far one of the player's cars is on its way to the next level.
+// The progress of one of the player's cars towards its next level.
 class CaseOpeningCarLevelBar : public DataBinderBehaviour<engine::Shared<UserCarData>> {
  public:
   void SetProgress(int count, int max);  // cards
@@ -55,7 +55,7 @@ class CarRewardInfoPanel : public DataBinderBehaviour<RewardItem> {
   void OnBinding(RewardItem item) override;
 
  private:
-  engine::Shared<UserCarData> userCar;  // none: the player doesn't have it
+  engine::Shared<UserCarData> userCar;  // null if the player doesn't have the car
   engine::Ref<engine::TextLabel> carNameText, carManufacturerText, quantityText;
   engine::Ref<engine::RectTransform> quantityContainer;
   engine::Ref<CaseOpeningCarLevelBar> levelBar;

@@ -92,7 +92,7 @@ void SlotCaseModule::AskForRoom() {
   instantOpenCost->SetText(
       "<sprite name=Gold_Black> " + std::to_string(DRewardable::CalculateRushCost(hours * 3600 * Clock::TicksPerSecond)));
   for (size_t i = 0; i < ownSlots.size(); ++i) ownSlots[i]->SetSlot(int(i));
-  if (!caseSlotsFullContainer->object->IsSwitchedOn())  // it comes once the case has made way
+  if (!caseSlotsFullContainer->object->IsSwitchedOn())  // appears once the case has moved aside
     AnimationHelper::AnimateInPanel(caseSlotsFullContainer, 0, -100)
         ->SetDelay(Canvas::shape == eShape::Landscape ? .7f : 0)
         ->SetUnscaled();
@@ -100,7 +100,7 @@ void SlotCaseModule::AskForRoom() {
   MakeWayForSlots();
 }
 
-// On a wide screen the slots stand beside the case.
+// On a wide screen, the case moves aside for the slots.
 void SlotCaseModule::MakeWayForSlots() {
   if (caseAnimation && caseSlotsFullContainer->object->IsActive())
     caseAnimation->LerpCameraToTarget(Canvas::shape == eShape::Landscape, false);
@@ -123,7 +123,7 @@ void SlotCaseModule::OnCaseSlotPressed(int index) {
 void SlotCaseModule::OnSlotCaseClaimed(Row<DServerCall> item, int error) {
   UI::Spinner::Hide();
   if (error != ErrorCode::SUCCESS) return ShowUnhandledError(item, error, nullptr, {});
-  Cases().SetupCaseRevealRewards();  // the new case waits until that one is open
+  Cases().SetupCaseRevealRewards();  // the new case waits until the one from the slot has been opened
   if (const Ref<UIScreenBase> screen = IsGone() ? nullptr : UIScreenManager::GetCurrentScreenInstance()) screen->HandleNextButton();
 }
 
@@ -154,7 +154,7 @@ void SlotCaseModule::OnInstantCaseClaimed(Row<DServerCall> item, int error) {
 }
 void SlotCaseModule::OnErrorClosed() { UIScreenManager::SwitchScreen(UIScreenType::Home, false, true); }
 
-// ---- into its slot
+// ---- to the slot
 
 void SlotCaseModule::SetCaseInSlot() {
   filledSlots.clear();
@@ -171,9 +171,9 @@ void SlotCaseModule::OnCaseSetInSlot(Row<DServerCall> item, int error) {
   if (hasFailed || caseSlots.empty()) return Leave();
   for (size_t i = 0; i < filledSlots.size(); ++i)
     if (filledSlots[i] != Cases().IsSlotFilled(int(i))) slotIndexNewCase = i;
-  constexpr double nameStays = 1.5;  // s; half of it comes in
-  const double rest = isHurried ? 0 : openedAt + nameStays - Clock::realTime;
-  if (rest > 0) (reading = Tween::Delay(float(rest), To<&SlotCaseModule::FlyToSlot>(this)))->SetUnscaled();
+  constexpr double nameDuration = 1.5;  // s, half of which is its animation
+  const double remaining = isHurried ? 0 : openedAt + nameDuration - Clock::realTime;
+  if (remaining > 0) (reading = Tween::Delay(float(remaining), To<&SlotCaseModule::FlyToSlot>(this)))->SetUnscaled();
   else FlyToSlot();
 }
 
@@ -197,12 +197,12 @@ void SlotCaseModule::AtCaseInSlot() {
   Tween::Delay(.5f, To<&SlotCaseModule::Leave>(this))->SetUnscaled();
 }
 
-// ---- and on
+// ---- continuing
 
-void SlotCaseModule::SetNextRaceCase() const {  // more of them may lack a slot
+void SlotCaseModule::SetNextRaceCase() const {  // further cases may lack a slot
   PendingRewards::Now.raceCase = IsGone() ? nullptr : Cases().GetCaseWithoutSlot();
 }
-// Whatever the server answers, the player has said it. If it couldn't be told, it lists the case again.
+// The player's decision counts, whatever the server answers. If the call has failed, the server will list the case again.
 void SlotCaseModule::OnCaseGivenUp(Row<DServerCall>, int) {
   Cases().RemovePendingSlotCase(pendingCase);
   GoToNextScreen();

@@ -8,18 +8,18 @@ class CaseSlot;
 class DServerCall;
 class DynamicHeadline;
 
-// Brings in a case that was won. An instant one is opened at once; another one flies into a free slot, or, when there is none, is
-// opened for gold or given up, unless the player makes room among the slots. A tap hurries it.
+// Brings in a case that was won. An instant case is opened at once, another one flies to a free slot. If no slot is free, the
+// player opens the case for gold, gives it up, or makes room for it. A tap speeds this up.
 class SlotCaseModule : public UIModule {
  public:
   void SetCaseAnimation(engine::Ref<CaseAnimation> to) { caseAnimation = to; }
-  // into which it flies; none: the screen goes on
+  // Sets the slots to which the case can fly. If there are none, the screen continues afterwards.
   void SetCaseSlotsObject(const std::vector<engine::Ref<CaseSlot>>& slots) { caseSlots = slots; }
   void SetCaseData(engine::Shared<PendingCase> pending) { pendingCase = std::move(pending); }
-  bool HasFailed() const { return hasFailed; }  // the last one still waits
+  bool HasFailed() const { return hasFailed; }  // true if the last case is still pending
   void Hurry();
   void OnOpenButtonPressed();
-  void OnContinueButtonPressed();  // without it
+  void OnContinueButtonPressed();  // without the case
   void AtCreation() override;
   void AtEnable() override;
   void AtDisable() override;
@@ -49,15 +49,15 @@ class SlotCaseModule : public UIModule {
 
   engine::Ref<CaseAnimation> caseAnimation;
   engine::Ref<DynamicHeadline> headline;
-  engine::Ref<engine::TextLabel> headlineLabel, instantOpenCost;  // the label says where it comes from
-  engine::Ref<engine::Image> backdrop;                            // dims what lies behind, where the case has no hall
-  engine::Ref<engine::RectTransform> caseSlotsFullContainer;      // with the two buttons
-  std::vector<engine::Ref<CaseSlot>> ownSlots;                    // shown when all are full
+  engine::Ref<engine::TextLabel> headlineLabel, instantOpenCost;  // the label says where the case comes from
+  engine::Ref<engine::Image> backdrop;                            // dims the background, where the case has no hall
+  engine::Ref<engine::RectTransform> caseSlotsFullContainer;      // contains the two buttons
+  std::vector<engine::Ref<CaseSlot>> ownSlots;                    // shown if all slots are full
   std::vector<engine::Ref<CaseSlot>> caseSlots;
-  std::vector<bool> filledSlots;  // before it came
+  std::vector<bool> filledSlots;  // before the case arrived
   size_t slotIndexNewCase = 0;
   engine::Shared<PendingCase> pendingCase;
-  engine::Ref<engine::Tween> reading;  // its name, before it flies
+  engine::Ref<engine::Tween> reading;  // time to read its name before it flies
   double openedAt = 0;                 // s of real time
   bool hasFailed = false, isHurried = false;
 };

@@ -2,10 +2,10 @@
 #include "engine/interface/Graphics.h"
 #include "game/data/store/DRewardable.h"
 
-// How rare an upgrade card is, in that colour, and how many there are. It stays hidden until Reveal.
+// The rarity of an upgrade card, in its colour, and the number of cards. Hidden until Reveal.
 class UpgradeCardRarityBadge : public engine::RectPart {
  public:
-  void Bind(Row<DRewardable> card, int amount);  // below 1: no number
+  void Bind(Row<DRewardable> card, int amount);  // an amount below 1 hides the number
   void Reveal() { m_Container->SetActive(true); }
   void AtCreation() override { m_Container->SetActive(false); }
   void Declare(engine::Declaration& d) override;

@@ -18,7 +18,7 @@ REGISTER(ConversationPopup);
 
 using Kind = DConvoData::eConversationType;
 
-static Static<Ref<Graphic>> leftShade;  // of the last conversation, while it fades
+static Static<Ref<Graphic>> fadingShade;  // background of the last conversation while it fades out
 
 void ConversationPopup::Declare(Declaration& d) {
   UIPopupBase::Declare(d);
@@ -35,14 +35,14 @@ void ConversationPopup::AtCreation() {
   Kovra::DeviceScreen::ScreenDimensionsChanged.Add<&ConversationPopup::AtDimensions>(this);
 }
 
-// It makes room for the pause menu.
+// Hides the popup while the pause menu is open.
 void ConversationPopup::OnEngineStateChanged(const EngineStateEvent& event) {
   if (event.newState != ENGINESTATE::paused && event.oldState != ENGINESTATE::paused) return;
   const float scale = event.newState == ENGINESTATE::paused ? 0 : 1;
   RectTransform()->SetLocalScale(Vector3(scale, scale, 1));
 }
 
-// ---- made
+// ---- creation
 
 Ref<ConversationPopup> ConversationPopup::ShowConversationPopup(
     const ConversationLine& line, ClosedCallback closed, const Params& params) {
@@ -76,24 +76,24 @@ Ref<ConversationPopup> ConversationPopup::Create(
 }
 
 void ConversationPopup::OpenWith(const std::any& shown, ClosedCallback closed) {
-  ConversationPopupSettings how;
-  how.OnClosed = std::move(closed);
+  ConversationPopupSettings newSettings;
+  newSettings.OnClosed = std::move(closed);
   const auto* talk = std::any_cast<ShowcaseTalk>(&shown);
   if (!talk) {
-    how.BlockClickThrough = true;
-    return Begin(std::any_cast<ConversationLine>(shown), how, {});
+    newSettings.BlockClickThrough = true;
+    return Begin(std::any_cast<ConversationLine>(shown), newSettings, {});
   }
-  how.DarkBackground = ConversationDarkenBackground::Off;
-  how.ButtonRule = ConversationButtonRule::OnlyIfMultiConvo;
-  Begin(talk->line, how, talk->params);
+  newSettings.DarkBackground = ConversationDarkenBackground::Off;
+  newSettings.ButtonRule = ConversationButtonRule::OnlyIfMultiConvo;
+  Begin(talk->line, newSettings, talk->params);
   using Panel = ConversationPopupDarkModule;
   if (const Ref<Panel> panel = GetModuleAs<Panel>())
     panel->SetAnchorAlignment(IsPortrait() ? Panel::AnchorAlignment::Default : Panel::AnchorAlignment::DefaultLand);
 }
 
-void ConversationPopup::Begin(const ConversationLine& first, const ConversationPopupSettings& how, const Params& params) {
-  // Whoever closes it, what it lifted goes back to its screen.
-  OnInitialise(To(this, [popup = Ref<ConversationPopup>(this), closed = how.OnClosed](Ref<UIPopupBase> it) {
+void ConversationPopup::Begin(const ConversationLine& first, const ConversationPopupSettings& newSettings, const Params& params) {
+  // Returns the lifted element to its screen, however the popup is closed.
+  OnInitialise(To(this, [popup = Ref<ConversationPopup>(this), closed = newSettings.OnClosed](Ref<UIPopupBase> it) {
     if (popup) {
       popup->pointer->Release(false);
       popup->LeaveShade();
@@ -103,10 +103,10 @@ void ConversationPopup::Begin(const ConversationLine& first, const ConversationP
   line = first;
   next = line.Next();
   convoParams = params;
-  settings = how;
+  settings = newSettings;
   settings.OnClosed = nullptr;
-  ButtonRule = how.ButtonRule;
-  SetAllowModalClickToClose(how.AllowModalClickToClose);
+  ButtonRule = newSettings.ButtonRule;
+  SetAllowModalClickToClose(newSettings.AllowModalClickToClose);
   pointer->Pressed.Add<&ConversationPopup::SetTutorialConditionMet>(this);
   Setup(false);
 }
@@ -120,7 +120,7 @@ void ConversationPopup::CloseFingerPopup() {
   if (const Ref<UIPopupManager> manager = UIPopupManager::InstanceOrDefault()) manager->MakeRoom(UIPopupType::Conversation);
 }
 
-// ---- a line
+// ---- lines
 
 std::string ConversationPopup::PanelTemplate() const {
   if (const auto* about = dynamic_cast<const DMissionDialogue*>(line.dialogue.Get()); about && !about->dossierId.empty())
@@ -179,32 +179,33 @@ void ConversationPopup::SetupBackground() {
   if (isShown) Tween::Fade(backgroundImage, backgroundAlpha, .2f)->SetEase(Ease::Linear)->SetDelay(.1f)->SetUnscaled();
 }
 
-// The screen grows bright softly, and stays dark for whoever speaks next: it would flash up between them.
+// Lets the dark background fade out after the popup has closed. TakeOverShade continues it if another conversation follows:
+// otherwise the screen would flash up between them.
 void ConversationPopup::LeaveShade() {
-  constexpr float gone = .5f;  // s
+  constexpr float fadeDuration = .5f;  // s
   if (!isBackgroundShown || UIScreenManager::IsCovering()) return;
   const Ref<SceneObject> popups = UIPopupManager::Instance()->PopupContainer()->object, shade = backgroundImage->object;
   shade->SetParent(popups->Parent(), false);
   shade->SetSiblingIndex(popups->SiblingIndex());
   Tween::KillAll(backgroundImage);
-  Tween::Fade(backgroundImage, 0, gone)->SetEase(Ease::InQuad)->SetUnscaled()->OnComplete(Then([shade] {
+  Tween::Fade(backgroundImage, 0, fadeDuration)->SetEase(Ease::InQuad)->SetUnscaled()->OnComplete(Then([shade] {
     if (shade) shade->Destroy();
   }));
-  leftShade = backgroundImage;
+  fadingShade = backgroundImage;
 }
 void ConversationPopup::TakeOverShade() {
-  if (!isBackgroundShown || !leftShade) return;
+  if (!isBackgroundShown || !fadingShade) return;
   Tween::KillAll(backgroundImage);
-  backgroundImage->SetAlpha(leftShade->Alpha());
+  backgroundImage->SetAlpha(fadingShade->Alpha());
   Tween::Fade(backgroundImage, backgroundAlpha, .2f)->SetUnscaled();
-  leftShade->object->Destroy();
+  fadingShade->object->Destroy();
 }
 
 void ConversationPopup::AtDimensions(Kovra::ScreenDimensions, Kovra::ScreenDimensions) {
-  if (currentPanel && object->IsActive()) currentPanel->PlaceAnew(settings.PanelOffset);
+  if (currentPanel && object->IsActive()) currentPanel->UpdatePosition(settings.PanelOffset);
 }
 
-// ---- what it points at
+// ---- pointing at an element
 
 void ConversationPopup::PointAtTarget() {
   const bool points = settings.TutorialSettings && settings.TutorialSettings->IsValid() && !line.IsOf(Kind::Full) && !next;
@@ -226,7 +227,7 @@ void ConversationPopup::SetTutorialConditionMet() {
   OnNextPressed();
 }
 
-// ---- on
+// ---- next line
 
 bool ConversationPopup::WaitsForTarget() const {
   const bool pointsAtButton = settings.TutorialSettings && settings.TutorialSettings->ButtonEnabled;
@@ -238,13 +239,13 @@ void ConversationPopup::OnNextPressed() {
   if (WaitsForTarget()) return;
   auto& sounds = Data_Audio::sounds();
   (line.IsOf(Kind::Full) && !next.IsOf(Kind::Full) ? sounds.UIMissionNext() : sounds.UISmallClick())->Play();
-  const ConversationLine& shown = next ? next : line;  // from now on
+  const ConversationLine& shown = next ? next : line;  // after this press
   if (shown.convo && !shown.IsOf(Kind::Full) && !shown.IsOf(Kind::ArrowOnly)) sounds.UIGameSmallDialogueClose()->Play();
-  if (next) GoOn();
+  if (next) ShowNextLine();
   else ClosePopup();
 }
 
-void ConversationPopup::GoOn() {
+void ConversationPopup::ShowNextLine() {
   pointer->Release(false);
   line = next;
   next = line.Next();
@@ -252,7 +253,7 @@ void ConversationPopup::GoOn() {
   EnableInput(!settings.IgnoreInput);
 }
 
-// ---- in and out
+// ---- animation
 
 void ConversationPopup::AtFirstFrame() {
   UIPopupBase::AtFirstFrame();
@@ -269,9 +270,9 @@ void ConversationPopup::AnimateOut() {
 }
 
 void ConversationPopup::OnPopupClosed() {
-  if (next) {  // told to close in the middle, it says the rest
+  if (next) {  // closed before the last line: shows the remaining lines first
     StayOpen();
-    return GoOn();
+    return ShowNextLine();
   }
   pointer->Release(isConditionMet);
   UIPopupBase::OnPopupClosed();

@@ -10,62 +10,62 @@ namespace UI::Popups {
 
 class ConversationPopupBaseModule;
 
-ENUM(ConversationDarkenBackground, Default, On, Off);  // Default: as the line says
-// when a dark panel has a button: Default, when the line names one
+ENUM(ConversationDarkenBackground, Default, On, Off);  // Default: as defined by the line
+// When a dark panel has a button. Default: if the line defines one.
 ENUM(ConversationButtonRule, Default, Never, Always, OnlyIfMultiConvo);
 
-// How a conversation is held.
+// Options of a conversation.
 struct ConversationPopupSettings {
   engine::Vector2 PanelOffset{0};  // units
   ConversationDarkenBackground DarkBackground = ConversationDarkenBackground::Default;
   ConversationButtonRule ButtonRule = ConversationButtonRule::Default;
-  bool IgnoreInput = false;        // lies below all other popups, and lets every touch through
-  bool BlockClickThrough = false;  // a touch anywhere goes on
+  bool IgnoreInput = false;        // lies below all other popups, and lets all touches through
+  bool BlockClickThrough = false;  // a touch anywhere continues the conversation
   bool AllowModalClickToClose = true;
   UIPopupBase::ClosedCallback OnClosed;
-  std::optional<TutorialPopupSettings> TutorialSettings;  // what it points at
+  std::optional<TutorialPopupSettings> TutorialSettings;  // element to point at
 };
 
-// Through this the game's people speak to the player. It shows a chain of lines, each in the panel that fits its kind, and can
-// lift something of the screen behind above its own darkness and point at it: then it closes when that is pressed. It runs on
-// real time, so that a race may stand still meanwhile.
+// The popup in which characters talk to the player. It shows a chain of lines, each in a panel of the right type. It can also lift
+// an element of the screen above its dark background and point at it; pressing the element then closes the popup. It runs in real
+// time, so that a race can be paused meanwhile.
 class ConversationPopup : public UIPopupBase {
  public:
-  using Params = std::vector<std::string>;                                           // for the numbered places of the texts
+  using Params = std::vector<std::string>;                                           // for the placeholders of the texts
   static constexpr float PopupScreenTransitionDelay = 1.25f, PopupShortDelay = .5f;  // s, for DelayPopupShow
 
-  // None while another conversation is open; then nobody is called. One that only points is always made.
+  // Returns null while another conversation is open, without calling the callback. Popups that only point are always created.
   static engine::Ref<ConversationPopup> ShowConversationPopup(
       const ConversationLine& line, ClosedCallback closed = {}, const Params& params = {});
   static engine::Ref<ConversationPopup> ShowConversationPopup(
       const ConversationLine& line, const ConversationPopupSettings& settings, const Params& params = {}) {
     return Create(line, settings, params, true);
   }
-  // Made ahead; UIPopupManager's ActivatePopup shows it.
+  // Creates the popup ahead of time; UIPopupManager::ActivatePopup shows it.
   static engine::Ref<ConversationPopup> CacheRaceConvoPopup(
       const ConversationLine& line, const ConversationPopupSettings& settings, const Params& params = {}) {
     return Create(line, settings, params, false);
   }
-  // With a ConversationLine, or a ShowcaseTalk
+  // shown: a ConversationLine or a ShowcaseTalk.
   void OpenWith(const std::any& shown, ClosedCallback closed) override;
-  // Only the finger, at the target or, if given, at a part of it.
+  // Shows only the finger, at the target or, if given, at a part of it.
   static engine::Ref<ConversationPopup> ShowFingerPopup(bool darkenBG, engine::Ref<engine::RectTransform> tutorialTarget,
       ClosedCallback closed = {}, engine::Ref<engine::RectTransform> fingerTarget = nullptr,
       engine::Vector2 fingerOffset = engine::Vector2(0));
-  static void CloseFingerPopup();  // all that only point
+  static void CloseFingerPopup();  // closes all popups that only point
 
-  void OnNextPressed();                                         // the next line, or the end
-  void SetTutorialConditionMet();                               // what it pointed at was done
-  void TriggerTutorialPointer() { isPointerTriggered = true; }  // for a pointer that waits
-  // the screen behind has made it anew
+  void OnNextPressed();                                         // shows the next line, or closes the popup
+  void SetTutorialConditionMet();                               // the player has done what the popup asks for
+  void TriggerTutorialPointer() { isPointerTriggered = true; }  // for WaitForPointerTrigger
+  // The screen behind has recreated the target.
   void RepositionFingerPopup(engine::Ref<engine::RectTransform> target) { pointer->Reposition(target); }
 
   Row<DConvoData> ConvoData() const { return line.convo; }
   Row<DDialogue> MissionDialogueData() const { return line.dialogue; }
   bool IsMultiConvo() const { return OpenedFromPreviousConversation || next; }
-  bool HearsTouches() const;  // else only what it points at leads on, or what lies behind it
+  bool HearsTouches() const;  // false if only the target or the screen behind can continue the conversation
 
-  engine::Ref<ConversationPopupBaseModule> currentPanel;  // none while it only points
+  engine::Ref<ConversationPopupBaseModule> currentPanel;  // null while the popup only points
   template <class T> engine::Ref<T> GetModuleAs() const { return currentPanel.template As<T>(); }
   ConversationButtonRule ButtonRule = ConversationButtonRule::Default;
   bool OpenedFromPreviousConversation = false;  // this line follows another one
@@ -74,10 +74,9 @@ class ConversationPopup : public UIPopupBase {
   void AnimateOut() override;
   void OnPopupClosed() override;
   bool MakesRoom() const override { return IsFingerOnly(); }
-  void HandleBackButton() override {}  // nobody leaves a conversation
-  bool TakesBackButton() const override {
-    return !line.convo || !line.convo->IsTutorialPopup();
-  }  // a race can be paused in a lesson
+  void HandleBackButton() override {}  // conversations can't be cancelled
+  // False during a lesson, in which the player can pause the race.
+  bool TakesBackButton() const override { return !line.convo || !line.convo->IsTutorialPopup(); }
   void AtCreation() override;
   void AtFirstFrame() override;
   void Declare(engine::Declaration& d) override;
@@ -88,14 +87,14 @@ class ConversationPopup : public UIPopupBase {
   void OnEngineStateChanged(const EngineStateEvent& event);
   void Begin(const ConversationLine& line, const ConversationPopupSettings& settings, const Params& params);
   bool IsFingerOnly() const;
-  std::string PanelTemplate() const;  // for the line; "" when it only points
+  std::string PanelTemplate() const;  // for the current line; "" if the popup only points
   void Setup(bool follows);
   void SetupPanel();
   void SetupBackground();
   void LeaveShade();
   void TakeOverShade();
   void AtDimensions(Kovra::ScreenDimensions, Kovra::ScreenDimensions);
-  void GoOn();
+  void ShowNextLine();
   void PointAtTarget();
   engine::Routine WaitAndPoint();
   bool WaitsForTarget() const;
@@ -103,11 +102,11 @@ class ConversationPopup : public UIPopupBase {
   ConversationLine line, next;
   Params convoParams;
   ConversationPopupSettings settings;
-  std::string panelTemplate;  // from which the present panel was made
+  std::string panelTemplate;  // of the current panel
   engine::Ref<TargetPointer> pointer;
   engine::Ref<engine::RectTransform> moduleContainer;
   engine::Ref<engine::Graphic> backgroundImage;
-  engine::Ref<engine::SceneObject> spamBlocker;  // takes the touches of those who press on too fast
+  engine::Ref<engine::SceneObject> spamBlocker;  // blocks touches for a moment, so that fast tapping skips no line
   engine::Ref<engine::RunningRoutine> pointing;
   engine::Ref<engine::Tween> spamBlockerTimer;
   float backgroundAlpha = .6f;

@@ -49,7 +49,7 @@ void ConversationPopupBaseModule::OnPressNext() {
   if (Popup) Popup->OnNextPressed();
 }
 
-// ---- what it shows
+// ---- contents
 
 void ConversationPopupBaseModule::Initialize() {
   SetTitle();
@@ -81,7 +81,7 @@ void ConversationPopupBaseModule::SetBackground() {
   backgroundImage->SetTexture(DStoryCharacter::GetBackgroundImage(line.convo->backgroundImage));
 }
 
-// The plain badge is made for pictures, the black one for panels.
+// Full-screen scenes use the plain badge, which is made for pictures; panels use the black one.
 void ConversationPopupBaseModule::SetCharacterInfo() {
   if (characterName) characterName->SetText(character ? character->NameSplit() : "");
   if (characterRole) characterRole->SetText(character ? character->DescriptionSplit() : "");
@@ -102,29 +102,29 @@ void ConversationPopupBaseModule::SetCharacterImage() {
   characterImage->object->SetActive(bool(character));
 }
 
-// ---- where it stands
+// ---- position
 
 void ConversationPopupBaseModule::Reposition(Vector2 offset) {
   if (!repositionPanel) return;
-  if (otherPlace) return TakeOtherPlace();
+  if (followedElement) return MoveToFollowedElement();
   const float height = Canvas::shape == eShape::Portrait ? 1920.f : 1080.f, share = line.convo ? line.convo->PositionOffset() : 0;
   repositionPanel->SetAnchoredPosition(Vector2(repositionPanel->AnchoredPosition().x, height * .3f * share) + offset);
 }
 
 void ConversationPopupBaseModule::ChangePanelSize(Ref<engine::RectTransform> target) {
   if (!target || !object->IsActive()) return;
-  if (std::exchange(otherPlace, target)) TakeOtherPlace();
-  else StartRoutine(TakeFirstPlace());
+  if (std::exchange(followedElement, target)) MoveToFollowedElement();
+  else StartRoutine(MoveAfterLayout());
 }
-Routine ConversationPopupBaseModule::TakeFirstPlace() {
-  co_await EndOfFrame();  // who has just come isn't laid out before
-  TakeOtherPlace();
+Routine ConversationPopupBaseModule::MoveAfterLayout() {
+  co_await EndOfFrame();  // a new panel has no layout before
+  MoveToFollowedElement();
 }
-void ConversationPopupBaseModule::TakeOtherPlace() {
-  if (!otherPlace || !repositionPanel) return;
-  repositionPanel->SetPivot(otherPlace->Pivot());
-  repositionPanel->SetSize(otherPlace->Size());
-  repositionPanel->SetPosition(otherPlace->Position());
+void ConversationPopupBaseModule::MoveToFollowedElement() {
+  if (!followedElement || !repositionPanel) return;
+  repositionPanel->SetPivot(followedElement->Pivot());
+  repositionPanel->SetSize(followedElement->Size());
+  repositionPanel->SetPosition(followedElement->Position());
 }
 
 void ConversationPopupBaseModule::KeepClearOf(const engine::RectTransform& element) {
@@ -137,8 +137,8 @@ void ConversationPopupBaseModule::KeepClearOf(const engine::RectTransform& eleme
     return Box{room->FromScreen(toScreen(it.Rect().min)), room->FromScreen(toScreen(it.Rect().max))};
   };
   const Box panel = inRoom(*repositionPanel), other = inRoom(element);
-  const Vector2 hidden = panel.Common(other).Size();
-  if (hidden.x <= 0 || hidden.y <= 0) return;
+  const Vector2 overlap = panel.Common(other).Size();
+  if (overlap.x <= 0 || overlap.y <= 0) return;
   Vector2 shortest{0};
   for (const Vector2& way : {Vector2(other.min.x - gap - panel.max.x, 0), Vector2(other.max.x + gap - panel.min.x, 0),
            Vector2(0, other.min.y - gap - panel.max.y), Vector2(0, other.max.y + gap - panel.min.y)}) {
@@ -149,9 +149,9 @@ void ConversationPopupBaseModule::KeepClearOf(const engine::RectTransform& eleme
   repositionPanel->SetAnchoredPosition(repositionPanel->AnchoredPosition() + shortest);
 }
 
-void ConversationPopupBaseModule::PlaceAnew(Vector2 offset) {
+void ConversationPopupBaseModule::UpdatePosition(Vector2 offset) {
   if (!repositionPanel) return;
-  if (otherPlace) return TakeOtherPlace();
+  if (followedElement) return MoveToFollowedElement();
   repositionPanel->SetAnchoredPosition({0, repositionPanel->AnchoredPosition().y});
   Reposition(offset);
   if (keptClear) KeepClearOf(*keptClear);

@@ -8,23 +8,23 @@ namespace UI::Popups {
 
 class ConversationPopup;
 
-// Shows one line of a conversation: who speaks, what, and the button that leads on. The popup gives it each line with ParseData,
-// and lets it come and go.
+// Base of the panels that show a line of a conversation: speaker, text and the button to continue. The popup passes each line to
+// ParseData and starts the animations.
 class ConversationPopupBaseModule : public UIModule {
  public:
   static constexpr std::string_view ReplacementKey_PlayerName = "{playername}";
   engine::Ref<ConversationPopup> Popup;
 
   void ParseData(const ConversationLine& line, const std::vector<std::string>& params);
-  void SetupClickthroughButton(bool blocksClickthrough);            // false: touches go through it
-  void ChangePanelSize(engine::Ref<engine::RectTransform> target);  // to the place of another element
-  void KeepClearOf(const engine::RectTransform& element);           // beside, above or below it, where there is room
+  void SetupClickthroughButton(bool blocksClickthrough);            // false: touches pass through the panel
+  void ChangePanelSize(engine::Ref<engine::RectTransform> target);  // takes position and size of the target
+  void KeepClearOf(const engine::RectTransform& element);  // moves the panel beside, above or below the element if it overlaps
   void OnPressNext();
 
-  virtual void Reposition(engine::Vector2 offset);  // up or down by the kind of the line
-  void PlaceAnew(engine::Vector2 offset);           // on a screen of another size
+  virtual void Reposition(engine::Vector2 offset);  // higher or lower, depending on the type of the line
+  void UpdatePosition(engine::Vector2 offset);      // after the screen's size has changed
   virtual void AnimateIn() {}
-  virtual void AnimateIn_Short() {}  // the next line in the same panel
+  virtual void AnimateIn_Short() {}  // for the next line in the same panel
   virtual void AnimateOut(engine::Callback<> onAnimatedOut) { onAnimatedOut(); }
   void AtDestruction() override;
   void Declare(engine::Declaration& d) override;
@@ -49,13 +49,13 @@ class ConversationPopupBaseModule : public UIModule {
   engine::Ref<engine::SceneObject> clickThroughButton;
 
  private:
-  engine::Routine TakeFirstPlace();
-  void TakeOtherPlace();
-  engine::Ref<engine::RectTransform> otherPlace;       // that of another element, which it follows
-  engine::Ref<const engine::RectTransform> keptClear;  // what it keeps clear of
+  engine::Routine MoveAfterLayout();
+  void MoveToFollowedElement();
+  engine::Ref<engine::RectTransform> followedElement;  // its position and size are copied
+  engine::Ref<const engine::RectTransform> keptClear;  // element that the panel must not cover
 };
 
-// A few words in a small box.
+// A small box for short texts.
 class ConversationPopupSmallModule : public ConversationPopupBaseModule {
  public:
   void AnimateIn() override;

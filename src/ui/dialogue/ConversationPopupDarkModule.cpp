@@ -53,7 +53,7 @@ void ConversationPopupDarkModule::Apply(const Alignment& alignment) {
   m_StoryCharacterContainer->SetAnchorMin(alignment.characterAnchorMin);
   m_StoryCharacterContainer->SetAnchorMax(alignment.characterAnchorMax);
   m_StoryCharacterContainer->SetAnchoredPosition(alignment.characterAnchorPosition);
-  m_StoryCharacterContainer->SetLocalScale(Vector3(isSpeakerRight ? 1 : -1, 1, 1));  // they look at their words
+  m_StoryCharacterContainer->SetLocalScale(Vector3(isSpeakerRight ? 1 : -1, 1, 1));  // characters look towards their text
   m_StoryCharacterImage->SetMetaDataContext(alignment.characterImageContext);
   textFrom = isSpeakerRight ? 20 : -20;
 }
@@ -68,19 +68,19 @@ std::string ConversationPopupDarkModule::ButtonCopy() const {
 }
 
 void ConversationPopupDarkModule::AnimateIn() {
-  SetButton(ButtonCopy());  // the rule may have come after the line
+  SetButton(ButtonCopy());  // ButtonRule may have been set after the line
   ConversationRevealModule::AnimateIn();
 }
 void ConversationPopupDarkModule::AnimateIn_Short() { Reveal(false); }
 
-// ---- the endurance event, once it is open
+// ---- button to the distance event, once that is unlocked
 
 bool ConversationPopupDarkModule::CanPlayEvent() {
   const UserTutorialData& tutorials = Storage::User().TutorialData();
   if (!tutorials.IsTutorialCompleted(Tutorial::EndlessTakedown) || tutorials.GetTutorialProgress(Tutorial::DailyDistance) != 1)
     return false;
   const Ref<UIPopupManager> popups = UIPopupManager::Instance();
-  if (popups && popups->IsPopupOpen(UIPopupType::Garage_Car)) return false;  // which hides the tabs
+  if (popups && popups->IsPopupOpen(UIPopupType::Garage_Car)) return false;  // the popup hides the tabs
   const Ref<HomeScreen> home = UIScreenManager::GetCurrentScreenInstance<HomeScreen>();
   return home && home->mainNav && home->mainNav->GetSelectedModule() != MainNavModules::Events;
 }
@@ -88,7 +88,7 @@ bool ConversationPopupDarkModule::CanPlayEvent() {
 void ConversationPopupDarkModule::RevealButton() {
   ConversationRevealModule::RevealButton();
   if (!CanPlayEvent()) return;
-  const Ref<Image> other = m_NextButton->object->Get<Image>();  // the lesser choice now, as in widgets/button-quiet
+  const Ref<Image> other = m_NextButton->object->Get<Image>();  // now the secondary choice, in the style of widgets/button-quiet
   other->SetColor(Colour::Hex(0x3A4656));
   other->SetLower(Colour::Hex(0x2A3441));
   m_ButtonLabel->SetColor(colours::White);
@@ -103,7 +103,7 @@ void ConversationPopupDarkModule::OnPlayEventButtonPressed() {
   OnPressNext();
 }
 
-// ---- where it stands
+// ---- position
 
 void ConversationPopupDarkModule::SetAnchorAlignment(AnchorAlignment anchor, Vector2 positionOffset) {
   mAnchorAlignment = anchor;

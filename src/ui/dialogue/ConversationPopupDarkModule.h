@@ -3,18 +3,18 @@
 
 namespace UI::Popups {
 
-// The panel of the story: the speaker stands at one side of it, the next line's at the other.
+// The panel for story dialogue. With each line, the speaker appears at the other side.
 class ConversationPopupDarkModule : public ConversationRevealModule {
  public:
   ENUM_IN_CLASS(AnchorAlignment, None, Default, Center, Top, DefaultLand, CenterLand, TopLand, FtueRaceLand)
-  struct Alignment {                                    // for a speaker at one side
+  struct Alignment {                                    // layout for a speaker at one side
     int layoutLeftPadding = 0, layoutRightPadding = 0;  // units
     engine::Vector2 characterAnchorMin{0}, characterAnchorMax{0}, characterAnchorPosition{0};
     std::string characterImageContext;
     void Declare(engine::Declaration& d);
   };
 
-  // Hangs it to the child of "AnchorProxies" of that name; upright only, a landscape screen has one place for it.
+  // Anchors the panel like the child of "AnchorProxies" with that name. No-op in landscape, where the panel has a single position.
   void SetAnchorAlignment(AnchorAlignment anchor, engine::Vector2 positionOffset = engine::Vector2(0));
   engine::Vector2 CalculateSizeWithCurrentAnchors();
   std::string GetNextButtonCopy() const { return line.ButtonCopy(); }
@@ -23,7 +23,7 @@ class ConversationPopupDarkModule : public ConversationRevealModule {
   void Reposition(engine::Vector2 offset) override;
   void AnimateIn() override;
   void AnimateIn_Short() override;
-  void OnPlayEventButtonPressed();  // to the event that was just unlocked
+  void OnPlayEventButtonPressed();  // opens the event that has just been unlocked
   void Declare(engine::Declaration& d) override;
 
  protected:

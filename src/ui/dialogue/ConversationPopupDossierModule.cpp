@@ -27,7 +27,7 @@ void ConversationPopupDossierModule::Declare(Declaration& d) {
 static auto& DossierTexts() { return Data_Missions::DossierCopy(); }
 
 static std::string Titled(const std::string& name) {
-  const std::string title = Norv::Extensions::Trim(name);  // Russian texts end in a blank
+  const std::string title = Norv::Extensions::Trim(name);  // Russian texts end with a space
   return title.ends_with(':') ? title : title + ":";
 }
 
@@ -67,12 +67,12 @@ void ConversationPopupDossierModule::ShowIntroduction() {
   AddFact(DossierTexts().Your_Mission()->copy(), DossierTexts().Brakmor_Mission()->copy());
 }
 
-void ConversationPopupDossierModule::ShowFile(const std::string& whose) {
-  auto field = [&](const std::string& name) -> Row<DCopy> { return DossierTexts().Item(whose + "_" + name); };
+void ConversationPopupDossierModule::ShowFile(const std::string& dossierId) {
+  auto field = [&](const std::string& name) -> Row<DCopy> { return DossierTexts().Item(dossierId + "_" + name); };
   const Row<DCopy> own = field("ThreatAnalysis");
-  const Colour colour = whose == "Sarnoval" ? Colour{.65f, .65f, .65f, 1}
-      : whose == "Varsk"                    ? Colour{0, .534f, 1, 1}
-                                            : Colour{1, 0, 0, 1};
+  const Colour colour = dossierId == "Sarnoval" ? Colour{.65f, .65f, .65f, 1}
+      : dossierId == "Varsk"                    ? Colour{0, .534f, 1, 1}
+                                                : Colour{1, 0, 0, 1};
   SetThreat((own ? own : Row<DCopy>(DossierTexts().CodeRed()))->copy(), colour);
   for (const char* name : {"Alias", "Status", "LastSeen", "Record", "Activity", "KnownAssociates"}) {
     const Row<DCopy> value = field(name);
@@ -80,7 +80,7 @@ void ConversationPopupDossierModule::ShowFile(const std::string& whose) {
   }
 }
 
-// Line by line, and then the way on
+// Reveals the facts one by one, then the button.
 void ConversationPopupDossierModule::AnimateIn() {
   Data_Audio::sounds().UIDossier()->Play();
   Kill(reveal, true);

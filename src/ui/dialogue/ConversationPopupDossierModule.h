@@ -4,7 +4,7 @@
 
 namespace UI::Popups {
 
-// A file on somebody: a card with labelled facts, line by line. The plain one introduces the man whom all this is about.
+// A dossier on a character: a card with labelled facts, revealed one by one. The basic one introduces Brakmor.
 class ConversationPopupDossierModule : public ConversationPopupBaseModule {
  public:
   void AnimateIn() override;
@@ -17,12 +17,12 @@ class ConversationPopupDossierModule : public ConversationPopupBaseModule {
 
  private:
   void AddFact(const std::string& title, const std::string& value);
-  void ShowFile(const std::string& whose);
+  void ShowFile(const std::string& dossierId);
   void ShowIntroduction();
   void RevealButton();
   void SetThreat(const std::string& text, engine::Colour colour);
 
-  engine::Ref<engine::SceneObject> fact;  // from which the lines are copied
+  engine::Ref<engine::SceneObject> fact;  // template of the lines
   std::vector<engine::Ref<engine::SceneObject>> facts;
   engine::Ref<engine::TextLabel> date, threat, threatValue, endTransmission;
   engine::Ref<engine::Image> glow, threatBackground;  // glow: behind the portrait, in the colour of the threat

@@ -35,7 +35,7 @@ void ConversationPopupFullModule::AnimateIn_Short() {
   Type();
 }
 
-// It unfolds while a light sweeps over it.
+// Unfolds the title while a lens flare sweeps over it.
 void ConversationPopupFullModule::EnterTitle() {
   const Ref<engine::RectTransform> title = &titleText->rect;
   Tween::AnchorMoveX(title, title->AnchoredPosition().x - 350, .4f)->From()->SetUnscaled();
@@ -53,7 +53,7 @@ void ConversationPopupFullModule::EnterSpeaker() {
   Tween::Fade(infoGroup, 1, .25f)->SetDelay(.2f)->SetUnscaled();
 }
 
-// ---- the words
+// ---- text
 
 void ConversationPopupFullModule::Type() {
   StopReveal();

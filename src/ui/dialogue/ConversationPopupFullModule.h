@@ -4,8 +4,8 @@
 
 namespace UI::Popups {
 
-// A scene of the story over the whole screen: its place opens, the speaker comes in, and the words are typed. A press shows them
-// at once, the next one goes on.
+// A full-screen story scene: the background opens, the speaker enters, and the text is typed. A press shows the whole text at once,
+// the next one continues.
 class ConversationPopupFullModule : public ConversationPopupBaseModule {
  public:
   void OnSkipClick();
@@ -26,7 +26,7 @@ class ConversationPopupFullModule : public ConversationPopupBaseModule {
   void EnterSpeaker();
   void Type();
   void OnRevealEnd();
-  void StopReveal();  // all of it is read at once
+  void StopReveal();  // shows the whole text
 
   engine::Ref<engine::RectTransform> backgroundTop, backgroundBottom;  // shutters
   engine::Ref<engine::Image> lensFlare;

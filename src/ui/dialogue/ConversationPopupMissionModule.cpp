@@ -51,12 +51,12 @@ void ConversationPopupMissionModule::ShowRaceMode() {
   const std::string sign = "race/" + std::string(EnumNames<DRace::eRaceMode>::Of(race->raceMode));
   raceModeText->SetText(UICopy::Setup_Ladder_RaceModes()->Item(int(race->raceMode)));
   raceModeIcon->SetSprite(Sprites::Find(sign) ? sign : "icon/flag");
-  if (!panelSettings || panelSettings->iconColor == Colour::Hex(0)) return;  // black would be lost on the dark place
+  if (!panelSettings || panelSettings->iconColor == Colour::Hex(0)) return;  // black would be invisible on the dark background
   raceModeText->SetColor(panelSettings->iconColor);
   raceModeIcon->SetColor(panelSettings->iconColor);
 }
 
-// The type of car, else its tier, else the one car.
+// Shows the required car type, or else the tier, or else the specific car.
 void ConversationPopupMissionModule::ShowCarRestriction() {
   const MissionData& mission = *line.mission;
   const bool isShown = line.dialogue->state == DDialogue::eState::Start && mission.HasCarRestriction();

@@ -5,8 +5,8 @@ class DMissionPanel;
 
 namespace UI::Popups {
 
-// The scene in which somebody explains a mission, or says how it went: in the mission's colours, with its kind of race and the cars
-// that it asks for. No conversation opens it by itself; ./play --demo talk:briefing shows it.
+// The full-screen scene that introduces a mission or comments on its result, with the mission's colours, race mode and car
+// restriction. The game doesn't open it by itself; ./play --demo talk:briefing shows it.
 class ConversationPopupMissionModule : public ConversationPopupFullModule {
  public:
   void AtDestruction() override;
@@ -22,7 +22,7 @@ class ConversationPopupMissionModule : public ConversationPopupFullModule {
   void ShowCompleted();
   void SetButtonLabel();
 
-  Row<DMissionPanel> panelSettings;  // none: the mission has no colours of its own
+  Row<DMissionPanel> panelSettings;  // null if the mission has no colours of its own
   engine::Ref<engine::TextLabel> buttonLabel, raceModeText, carRestrictionText;
   engine::Ref<engine::Image> raceModeIcon, completeContainerGlow;
   engine::Ref<engine::SceneObject> carRestrictionContainer, completeContainer;

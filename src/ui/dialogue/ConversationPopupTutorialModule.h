@@ -4,14 +4,15 @@
 
 namespace UI::Popups {
 
-// How the words of a lesson are set.
+// The font of a tutorial text.
 struct ConversationPopupTutorialStylesheet {
   engine::eFont FontAsset = engine::eFont::Headline;
-  float FontSize = 20;  // units, when they fit
+  float FontSize = 20;  // units; reduced if the text doesn't fit
   bool operator==(const ConversationPopupTutorialStylesheet&) const = default;
 };
 
-// A few words of a lesson. Screens may change them, and what the button does; without that it lets the race go on.
+// A panel for short tutorial texts. Screens can change the text and the button's callback; by default the button lets the race go
+// on.
 class ConversationPopupTutorialModule : public ConversationRevealModule {
  public:
   using Stylesheet = ConversationPopupTutorialStylesheet;

@@ -26,7 +26,7 @@ void ConversationRevealModule::AtDestruction() {
 
 void ConversationRevealModule::SetCharacterImage() { m_StoryCharacterImage->Bind(character, line.Mood()); }
 
-// A new text is revealed anew.
+// A button with a new text plays its reveal animation again.
 void ConversationRevealModule::SetButton(const std::string& copy) {
   if (copy != m_ButtonLabel->Text()) isButtonRevealed = false;
   m_ButtonLabel->SetText(copy);
@@ -41,7 +41,7 @@ void ConversationRevealModule::RevealButton() {
     return;
   }
   m_NextButton->object->SetActive(true);
-  CanvasGroup()->SetInteractable(true);  // also where touches beside the button go through to the race
+  CanvasGroup()->SetInteractable(true);  // even if touches beside the button pass through to the race
   if (!std::exchange(isButtonRevealed, true)) m_NextButton->PlayRevealAnimation();
 }
 
@@ -55,17 +55,17 @@ void ConversationRevealModule::AnimateIn() {
   Reveal(true);
 }
 
-void ConversationRevealModule::Reveal(bool plateToo) {
+void ConversationRevealModule::Reveal(bool withPlate) {
   StopReveal();
-  const float plate = plateToo ? m_RevealMaskCurve.duration : 0, words = m_TextRevealCurve.duration;
+  const float plate = withPlate ? m_RevealMaskCurve.duration : 0, words = m_TextRevealCurve.duration;
   const Ref<engine::RectTransform> text = &m_CopyGroup->rect;
   const Ref<RawImage> speaker = m_StoryCharacterImage->Image();
   reveal = Sequence::Create();
-  if (plateToo) {
+  if (withPlate) {
     m_RevealContainer->SetLocalScale(Vector3(1, 0, 1));
     reveal->Insert(0, Tween::Scale(m_RevealContainer, 1, plate)->SetEase(m_RevealMaskCurve.curve));
   }
-  if (plateToo || character != previousCharacter) {
+  if (withPlate || character != previousCharacter) {
     speaker->SetAlpha(0);
     speaker->rect.SetAnchoredPosition(speaker->rect.AnchoredPosition() - Vector2(0, 40));
     reveal->Insert(plate * .5f,

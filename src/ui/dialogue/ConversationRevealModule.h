@@ -6,7 +6,7 @@
 
 namespace UI::Popups {
 
-// Base of the panels that unfold: the plate opens, the speaker steps in, the words follow, and at last the button.
+// Base of the animated panels: the plate unfolds, then speaker, text and finally the button appear.
 class ConversationRevealModule : public ConversationPopupBaseModule {
  public:
   engine::Ref<KovraButton> Button() const { return m_NextButton; }
@@ -17,20 +17,20 @@ class ConversationRevealModule : public ConversationPopupBaseModule {
 
  protected:
   void SetCharacterImage() override;
-  void SetButton(const std::string& copy);  // "": none
-  void Reveal(bool plateToo);
-  void StopReveal();            // at its end
-  virtual void RevealButton();  // after the words
+  void SetButton(const std::string& copy);  // "": no button
+  void Reveal(bool withPlate);
+  void StopReveal();            // skips to the end
+  virtual void RevealButton();  // called after the text
 
   engine::Ref<engine::RectTransform> m_RevealContainer;  // the plate
   engine::Ref<engine::CanvasGroup> m_CopyGroup;
-  engine::Ref<engine::CanvasGroup> m_CharacterInfoGroup;  // who speaks: comes after the words; may be absent
+  engine::Ref<engine::CanvasGroup> m_CharacterInfoGroup;  // name and role of the speaker, shown after the text; may be absent
   engine::Ref<StoryCharacterImage> m_StoryCharacterImage;
   engine::Ref<KovraButton> m_NextButton;
   engine::Ref<engine::TextLabel> m_ButtonLabel;
-  engine::Ref<engine::RectTransform> m_GoOnMark;  // in place of a button, where a touch anywhere goes on
+  engine::Ref<engine::RectTransform> m_GoOnMark;  // shown instead of a button if a touch anywhere continues
   AnimationDefinition m_RevealMaskCurve, m_TextRevealCurve;
-  float textFrom = -20;  // units: from which side the words come
+  float textFrom = -20;  // units; offset from which the text slides in
 
  private:
   void Speak();

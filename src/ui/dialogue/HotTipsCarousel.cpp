@@ -66,7 +66,7 @@ void HotTipScrollItem::GoToGarage() {
   UIScreenManager::SwitchScreen(UIScreenType::Home, true, true, HomeHistoryTag{MainNavModules::Garage, DrivenCar()});
 }
 
-// ---- all of them
+// ---- the carousel
 
 void HotTipsCarousel::Declare(Declaration& d) {
   RectPart::Declare(d);
@@ -104,7 +104,7 @@ void HotTipsCarousel::Show(const HotTipFinder::Tips& tips) {
   paginationModule->object->SetActive(tips.size() > 1);
   paginationModule->SetPageCount(int(tips.size()));
   if (tips.empty()) return;
-  scroller->InstantFocusOnItem(HotTipFinder::LongestUnseen(tips));  // the first ones are the same after each race of a kind
+  scroller->InstantFocusOnItem(HotTipFinder::LongestUnseen(tips));  // otherwise all races of a mode would start with the same tip
   OnDragEnd();
 }
 void HotTipsCarousel::OnDragEnd() {

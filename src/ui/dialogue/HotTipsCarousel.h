@@ -9,7 +9,7 @@ class PaginationModule;
 
 namespace UI {
 
-// A hint as a card: who gives it, and what they say. The one about upgrades leads to the garage.
+// A card with a character's tip. The tip about upgrades has a button that leads to the garage.
 class HotTipScrollItem : public BaseScrollerItem {
  public:
   void GoToGarage();
@@ -23,27 +23,27 @@ class HotTipScrollItem : public BaseScrollerItem {
   engine::Ref<engine::TextLabel> _titleText, _characterName, _characterRole, _bodyText;
   engine::Ref<engine::Image> _titleBackground;
   engine::Ref<StoryCharacterImage> _characterImage;
-  engine::Ref<engine::RawImage> _badge;  // of their crew
+  engine::Ref<engine::RawImage> _badge;  // of the character's crew
   engine::Ref<KovraButton> _garageButton;
 };
 
-// Hints to swipe through, with a dot for each.
+// A carousel of tips with pagination dots.
 class HotTipsCarousel : public engine::RectPart {
  public:
   using Characters = std::vector<std::string>;  // ids
 
   void InitPostRace(HotTipFinder::Car playersCar, const StatsTrackingManager& statsTracking, Row<DRace> raceData,
       const Characters& charactersOverride = {});
-  void InitLoadingScreen(const Characters& charactersFilter = {});  // one, for fun
+  void InitLoadingScreen(const Characters& charactersFilter = {});  // a single funny tip
   void AtResized() override { FitItems(); }
   void Declare(engine::Declaration& d) override;
 
  private:
-  static void OverrideCharacters(const HotTipFinder::Tips& hotTips, const Characters& charactersOverride);  // in turn
+  static void OverrideCharacters(const HotTipFinder::Tips& hotTips, const Characters& charactersOverride);  // assigned in rotation
   void Show(const HotTipFinder::Tips& tips);
   void FitItems();  // a card is as wide as the carousel
   void OnDragEnd();
-  int generalHotTipsAmount = 2;  // beside those that fit the race
+  int generalHotTipsAmount = 2;  // in addition to those that fit the race
   engine::Ref<PaginationModule> paginationModule;
   engine::Ref<InfiniteSwipeScroller> scroller;
   engine::Ref<HotTipScrollItem> itemTemplate;

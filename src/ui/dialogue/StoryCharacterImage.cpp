@@ -47,19 +47,20 @@ void StoryCharacterImage::Speak(size_t letters) {
   if (!data || !IsImageLoaded()) return;
   if (!faces[Talks]) faces[Talks] = data->GetCharacterImage(mood, "_Talks");
   if (!faces[Blinks]) faces[Blinks] = data->GetCharacterImage(mood, "_Blinks");
-  spokeAt = Clock::realTime;
-  speaksFor = std::min(double(letters) * .04, 2.6);
+  speechStart = Clock::realTime;
+  speechDuration = std::min(double(letters) * .04, 2.6);
 }
 
 void StoryCharacterImage::EachFrame() {
   if (!faces[Talks]) return;
   constexpr double blink = .13;  // s
-  const double now = Clock::realTime - spokeAt;
+  const double now = Clock::realTime - speechStart;
   const bool blinks = std::fmod(now + 1.9, 4.3) < blink || std::fmod(now, 7.1) > 7.1 - blink;
-  const bool talks = now < speaksFor && std::sin(now * 26) + .7 * std::sin(now * 11) > 0;  // in words of unequal length
+  // The mouth moves in irregular intervals, like words.
+  const bool talks = now < speechDuration && std::sin(now * 26) + .7 * std::sin(now * 11) > 0;
   m_Image->SetTexture(faces[blinks ? Blinks : talks ? Talks : Rests]);
-  const double nod = .012 * std::sin(now * 8) * std::clamp(speaksFor - now, 0., 1.), breath = .006 * std::sin(now * 1.8);
-  constexpr double step = .0012;  // less than a pixel: what stands still isn't painted again
+  const double nod = .012 * std::sin(now * 8) * std::clamp(speechDuration - now, 0., 1.), breath = .006 * std::sin(now * 1.8);
+  constexpr double step = .0012;  // less than a pixel; rounding avoids repaints without a visible change
   m_Image->rect.SetLocalScale(Vector3(1, float(1 + std::round((nod + breath) / step) * step), 1));
 }
 
@@ -70,7 +71,7 @@ void StoryCharacterImage::SetMetaDataContext(const std::string& to) {
 void StoryCharacterImage::Place() {
   if (!data) return;
   m_Image->rect.Stretch();
-  m_Image->rect.SetPivot({.5f, 0});  // breathing lifts their head, not the panel's edge
+  m_Image->rect.SetPivot({.5f, 0});  // breathing moves the head, not the lower edge
   const Vector2 offset = data->GetCharacterImageOffset(m_MetaDataContext);
   m_Image->rect.SetAnchoredPosition({m_FlipXOffset ? -offset.x : offset.x, m_FlipYOffset ? -offset.y : offset.y});
 }

@@ -4,17 +4,17 @@
 
 namespace UI {
 
-// The portrait of a character of the story, shifted so that it sits well in the panel that shows it. Who speaks moves their mouth
-// for a while and nods, then breathes and blinks.
+// The portrait of a story character, with an offset for the panel that shows it. A speaking character moves the mouth and nods,
+// then breathes and blinks.
 class StoryCharacterImage : public engine::RectPart {
  public:
   using eMood = DStoryCharacter::eMood;
-  void Bind(Row<DStoryCharacter> character, eMood mood = eMood::Calm);  // none: empty
-  void Speak(size_t letters);                                           // so many
-  void LoadImage();                                                     // who is bound has it at once, unless the template says no
+  void Bind(Row<DStoryCharacter> character, eMood mood = eMood::Calm);  // null: empty
+  void Speak(size_t letters);                                           // animates the mouth for a text of this length
+  void LoadImage();                                                     // called by Bind, unless the template disables that
   void UnloadImage();
   bool IsImageLoaded() const { return bool(faces[Rests]); }
-  void SetMetaDataContext(const std::string& to);  // where it is shown; each place may shift each portrait
+  void SetMetaDataContext(const std::string& to);  // where the portrait is shown, which determines its offset
   engine::Ref<engine::RawImage> Image() const { return m_Image; }
 
   void EachFrame() override;
@@ -26,10 +26,10 @@ class StoryCharacterImage : public engine::RectPart {
   Row<DStoryCharacter> data;
   eMood mood = eMood::Calm;
   enum Face { Rests, Talks, Blinks, Faces };
-  engine::Ref<engine::Texture> faces[Faces];  // the last two once they have spoken
-  double spokeAt = 0, speaksFor = 0;          // s
+  engine::Ref<engine::Texture> faces[Faces];   // Talks, Blinks: null before the first Speak
+  double speechStart = 0, speechDuration = 0;  // s
   std::string m_MetaDataContext;
-  bool m_FlipXOffset = false, m_FlipYOffset = false;  // shifted the other way
+  bool m_FlipXOffset = false, m_FlipYOffset = false;  // negate the offset
   bool m_LoadImageOnBinding = true, m_UnloadImageOnUnbinding = true;
   engine::Ref<engine::RawImage> m_Image;
 };

@@ -20,13 +20,13 @@ void TargetPointer::Declare(Declaration& d) {
   CALL(OnPress);
 }
 
-void TargetPointer::AtCreation() { DeviceScreen::ScreenOrientationChanged.Add<&TargetPointer::BeforeTurn>(this); }
+void TargetPointer::AtCreation() { DeviceScreen::ScreenOrientationChanged.Add<&TargetPointer::BeforeRotation>(this); }
 
-// The target's template is about to give it another place in its screen: it goes back there for that.
-void TargetPointer::BeforeTurn(ScreenOrientation, ScreenOrientation) {
+// Returns the target to its screen before a rotation, since its template is about to reposition it there.
+void TargetPointer::BeforeRotation(ScreenOrientation, ScreenOrientation) {
   if (!isLifted) return;
   Release(false);
-  isAwaited = true;
+  isRepositioning = true;
 }
 
 void TargetPointer::Lift(const TutorialPopupSettings& to) {
@@ -35,7 +35,7 @@ void TargetPointer::Lift(const TutorialPopupSettings& to) {
   way = 0;
   target = to.TutorialTarget;
   if (!target) return;
-  TakeUp();
+  LiftTarget();
   hand->object->SetActive(aim.ShowPointer);
   if (!aim.ShowPointer) return;
   const Ref<CanvasGroup> group = hand->object->Get<CanvasGroup>();
@@ -52,9 +52,9 @@ void TargetPointer::Reposition(Ref<RectTransform> to) {
   Lift(next);
 }
 
-// ---- up and back
+// ---- lifting and releasing
 
-void TargetPointer::TakeUp() {
+void TargetPointer::LiftTarget() {
   const Ref<SceneObject> above = target->object->Parent();
   Ref<SceneObject> made = SceneObject::Create("Replacement", above);
   made->SetSiblingIndex(target->object->SiblingIndex());
@@ -91,7 +91,7 @@ void TargetPointer::CoverButton() {
 }
 
 void TargetPointer::Release(bool click) {
-  isAwaited = false;
+  isRepositioning = false;
   if (!std::exchange(isLifted, false)) return;
   Kill(tapping);
   hand->object->SetActive(false);
@@ -100,7 +100,7 @@ void TargetPointer::Release(bool click) {
   const Ref<Button> button = std::exchange(targetButton, nullptr);
   const Ref<RectTransform> up = std::exchange(target, nullptr), room = std::exchange(standIn, nullptr);
   if (!up) return;
-  if (!room) return up->object->Destroy();  // its screen has gone
+  if (!room) return up->object->Destroy();  // the screen has been destroyed
   up->object->SetParent(room->object->Parent(), false);
   up->object->SetSiblingIndex(room->object->SiblingIndex());
   up->SetPlace(place);
@@ -142,7 +142,7 @@ static float Area(const Box& box) {
   return size.x * size.y;
 }
 
-// What is drawn of a text: its place may be far larger.
+// Returns the bounds of the drawn glyphs, since a text's rectangle may be far larger.
 static Box InkIn(const RectTransform& room, TextLabel& label) {
   const Box place = label.rect.Rect(), ink = label.Laid().ink;
   const Vector2 start(place.min.x, place.max.y);
@@ -150,31 +150,31 @@ static Box InkIn(const RectTransform& room, TextLabel& label) {
   return {room.FromScreen(toScreen(start + ink.min)), room.FromScreen(toScreen(start + ink.max))};
 }
 
-// From which side the hand comes, how it is turned then, and where along that edge it touches.
+// A way to point at a box: the side from which the hand comes, its rotation, and where it touches that edge.
 struct Way {
   Vector2 side;
   float angle;                                         // degrees
   float along;                                         // share of the edge, from its middle
-  Vector2 Right() const { return {-side.y, side.x}; }  // of the hand
+  Vector2 Right() const { return {-side.y, side.x}; }  // from the hand's view
   Vector2 Tip(const Box& spot) const {
-    constexpr float reach = 20;  // units over the edge: what stands in the middle stays readable
+    constexpr float reach = 20;  // units; the tip goes only this far over the edge, so that the middle stays readable
     return spot.Center() + side * glm::max(spot.Size() / 2.f - reach, Vector2(0)) + Right() * spot.Size() * along;
   }
-  Box Hand(const Box& spot) const {                   // all that it covers while it taps
+  Box Hand(const Box& spot) const {                   // area that the hand covers while it taps
     constexpr Vector2 palm{-60, 190}, thumb{110, 0};  // units, from the tip: to its right, and back
     const Vector2 a = Tip(spot) + Right() * palm.x + side * palm.y, b = Tip(spot) + Right() * thumb.x + side * thumb.y;
     return {glm::min(a, b), glm::max(a, b)};
   }
 };
-static constexpr float aside = .3f;
-static constexpr Way ways[] = {{{0, -1}, 0, 0}, {{1, 0}, 90, 0}, {{-1, 0}, -90, 0}, {{0, 1}, 180, 0}, {{0, -1}, 0, aside},
-    {{0, -1}, 0, -aside}, {{1, 0}, 90, aside}, {{1, 0}, 90, -aside}, {{-1, 0}, -90, aside}, {{-1, 0}, -90, -aside},
-    {{0, 1}, 180, aside}, {{0, 1}, 180, -aside}};
+static constexpr float offCentre = .3f;
+static constexpr Way ways[] = {{{0, -1}, 0, 0}, {{1, 0}, 90, 0}, {{-1, 0}, -90, 0}, {{0, 1}, 180, 0}, {{0, -1}, 0, offCentre},
+    {{0, -1}, 0, -offCentre}, {{1, 0}, 90, offCentre}, {{1, 0}, 90, -offCentre}, {{-1, 0}, -90, offCentre},
+    {{-1, 0}, -90, -offCentre}, {{0, 1}, 180, offCentre}, {{0, 1}, 180, -offCentre}};
 
-// The way on which the hand stays on the screen, and hides the smallest shares of texts and of what else can be pressed. The
-// talk and the target matter most.
+// Returns the index of the way in which the hand stays on the screen and covers the least of texts and other buttons. Texts of the
+// popup and of the target have the highest weight.
 static size_t BestWay(const RectTransform& room, const Box& spot, const SceneObject& target, size_t current) {
-  constexpr float words = 4, common = 40, beyondTheScreen = 10, offTheMiddle = .1f, change = .2f;
+  constexpr float popupTextWeight = 4, usualFontSize = 40, offScreenPenalty = 10, offCentrePenalty = .1f, changePenalty = .2f;
   struct Other {
     Box box;
     float weight;
@@ -185,23 +185,23 @@ static size_t BestWay(const RectTransform& room, const Box& spot, const SceneObj
       others.push_back({box, 1});
   for (const Ref<TextLabel>& label : SceneObject::AllInScenes<TextLabel>())
     if (!label->Text().empty())
-      others.push_back(
-          {InkIn(room, *label), (IsWithin(*room.object, label->object) ? words : 1) * label->Laid().fontSize / common});
-  const auto loss = [&](size_t i) {
+      others.push_back({InkIn(room, *label),
+          (IsWithin(*room.object, label->object) ? popupTextWeight : 1) * label->Laid().fontSize / usualFontSize});
+  const auto cost = [&](size_t i) {
     const Box hand = ways[i].Hand(spot);
-    float sum = beyondTheScreen * (1 - Area(hand.Common(room.Rect())) / Area(hand));
-    if (ways[i].along != 0) sum += offTheMiddle;
-    if (i != current) sum += change;  // it doesn't jump to and fro
+    float sum = offScreenPenalty * (1 - Area(hand.Common(room.Rect())) / Area(hand));
+    if (ways[i].along != 0) sum += offCentrePenalty;
+    if (i != current) sum += changePenalty;  // hysteresis, so that the hand doesn't jump back and forth
     for (const Other& other : others)
       if (const float area = Area(other.box); area > 0) sum += other.weight * Area(hand.Common(other.box)) / area;
     return sum;
   };
-  return std::ranges::min(std::views::iota(size_t(0), std::size(ways)), {}, loss);
+  return std::ranges::min(std::views::iota(size_t(0), std::size(ways)), {}, cost);
 }
 
-// The screen behind may turn or scroll: the element stays over its room there, and the finger comes from where there is space.
+// Keeps the lifted element above its stand-in, since the screen behind may rotate or scroll, and updates the hand's direction.
 void TargetPointer::AfterFrame() {
-  if (isAwaited) {
+  if (isRepositioning) {
     aim.PointerDelay = 0;
     Lift(aim);
   }

@@ -6,27 +6,27 @@
 
 namespace UI::Popups {
 
-// What a conversation points at, and how.
+// The element that a conversation points at, and how.
 struct TutorialPopupSettings {
-  engine::Ref<engine::RectTransform> TutorialTarget;  // lifted above the darkness
-  engine::Ref<engine::RectTransform> PointerTarget;   // where the finger points; none: the target's button, or the target
+  engine::Ref<engine::RectTransform> TutorialTarget;  // lifted above the dark background
+  engine::Ref<engine::RectTransform> PointerTarget;   // where the finger points; null for the target's button, or the target itself
   engine::Vector2 PointerOffset{0};                   // units
   bool ShowPointer = false;
-  bool ButtonEnabled = false;  // its button can be pressed
-  float PointerDelay = 0;      // s until the finger is seen
+  bool ButtonEnabled = false;  // the target's button can be pressed
+  float PointerDelay = 0;      // s until the finger appears
   bool WaitForPointerTrigger = false;
   bool IsValid() const { return bool(TutorialTarget); }
 };
 
-// Takes an element of a screen up into its popup, keeps its room there free, and points at it with a finger. While it is up,
-// an invisible button takes the presses of the element's own one, which is clicked when it is back in its place.
+// Lifts an element of a screen into the popup and points at it with a finger. A stand-in keeps the element's place in the screen.
+// Meanwhile an invisible button intercepts presses; the element's own button is clicked once the element is back in its place.
 class TargetPointer : public engine::Component {
  public:
-  engine::Event<> Pressed;  // the element
+  engine::Event<> Pressed;  // the lifted element was pressed
 
   void Lift(const TutorialPopupSettings& aim);
-  void Reposition(engine::Ref<engine::RectTransform> target);  // takes up another one instead
-  void Release(bool click);                                    // click: the element's button, once it is back
+  void Reposition(engine::Ref<engine::RectTransform> target);  // lifts another element instead
+  void Release(bool click);                                    // click: clicks the element's button once it is back
   bool IsLifted() const { return isLifted; }
 
   void AtCreation() override;
@@ -35,23 +35,23 @@ class TargetPointer : public engine::Component {
   void Declare(engine::Declaration& d) override;
 
  private:
-  void BeforeTurn(engine::ScreenOrientation now, engine::ScreenOrientation before);
-  void TakeUp();
+  void BeforeRotation(engine::ScreenOrientation now, engine::ScreenOrientation before);
+  void LiftTarget();
   void CoverButton();
   void Point();
   void OnPress() { Pressed(); }
 
   TutorialPopupSettings aim;
-  engine::Ref<engine::RectTransform> target, standIn;  // which keeps the target's room in the screen
-  engine::Placement place;                             // the target's, there
+  engine::Ref<engine::RectTransform> target, standIn;  // standIn: keeps the target's place in its screen
+  engine::Placement place;                             // of the target in its screen
   engine::Ref<engine::Button> targetButton;
-  engine::Ref<engine::RectTransform> hand, finger, ring;  // the hand holds the other two
+  engine::Ref<engine::RectTransform> hand, finger, ring;  // hand: parent of the other two
   engine::Ref<KovraButton> invisibleButton;
   engine::Ref<engine::Sequence> tapping;
   AnimationDefinition fingerBounce, ringFlash;
-  size_t way = 0;  // on which the hand comes, of those it knows
+  size_t way = 0;  // index of the current way to point
   bool isLifted = false;
-  bool isAwaited = false;  // back in its screen for a moment, to get its new place there
+  bool isRepositioning = false;  // the target is back in its screen for a moment, where its template repositions it
 };
 
 }  // namespace UI::Popups

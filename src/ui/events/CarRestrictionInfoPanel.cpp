@@ -68,14 +68,14 @@ void CarRestrictionInfoPanel::ClearRestrictions() {
   garageLevelContainer->SetActive(false);
 }
 
-// ---- kinds of cars: white when the player has one, red when not
+// ---- required types and rarities: white if the player owns such a car, otherwise red
 
 template <class Fits> static bool OwnsCar(Fits fits) {
   return std::ranges::any_of(Storage::User().GarageData().StoredCars(), [&](auto& entry) { return fits(*entry.second->DCar()); });
 }
 
 Ref<CarTypePanel> CarRestrictionInfoPanel::AddPanel() {
-  if (carPanels.size() >= mostPanels) return nullptr;
+  if (carPanels.size() >= maxPanels) return nullptr;
   const Ref<CarTypePanel> panel = carPanelToClone->object->Copy(carPanelToClone->object->Parent())->Get<CarTypePanel>();
   panel->object->SetActive(true);
   carPanels.push_back(panel);

@@ -5,19 +5,19 @@
 
 class CarTypePanel;
 
-// Tells which cars may race in a round of an event, and what garage power it asks for.
+// Shows which cars may enter a round of an event, and the garage power that it requires.
 class CarRestrictionInfoPanel : public engine::RectPart {
  public:
-  // An event adds its own signs; a level of 1 asks for nothing.
+  // A garage level of 1 is no requirement. The event, if given, adds its own icons.
   void SetCarRestriction(
       const CarRestriction& restriction, int garageLevelRequired, const engine::Shared<LiveEventInfo>& event = nullptr);
   void ShowLoanCar();        // in place of "open to all cars"
-  void ColourByOwnedCars();  // red when the player has none that may race
+  void ColourByOwnedCars();  // red if the player owns no permitted car
 
   void Declare(engine::Declaration& d) override;
 
  private:
-  static constexpr size_t mostPanels = 2;
+  static constexpr size_t maxPanels = 2;
   void SetOpenText(Row<DCopy> text);
   void ClearRestrictions();
   void AddCarTypeRestriction(eCarType type);

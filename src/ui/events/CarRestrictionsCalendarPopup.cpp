@@ -40,14 +40,14 @@ void RoundCarRestriction::ShowCurrent(const Shared<ChallengeInfo>& challenge) {
   bg->SetActive(true);
 }
 
-void RoundCarRestriction::ShowComing(int roundNumber, const CarRestriction& restriction, float secondsUntil) {
+void RoundCarRestriction::ShowUpcoming(int roundNumber, const CarRestriction& restriction, float secondsUntil) {
   Show(UICopy::Setup_DailyChallenge_CarRestrictions_Popup_Round()->Vars(roundNumber), UIColors::Font_White, restriction);
   timerHeader->SetText(UICopy::Setup_SpecialEvents_Unlocks_In()->copy());
   eventTimeLeft->UpdateTimeLeft(secondsUntil);
   bg->SetActive(false);
 }
 
-// ---- all of them
+// ---- the popup
 
 namespace UI::Popups {
 
@@ -90,15 +90,15 @@ void CarRestrictionsCalendarPopup::UpdateRoundCarRestrictions() {
   for (size_t i = 0; i < std::min(rounds.size(), calendar.size()); ++i) {
     if (!i) rounds[i]->ShowCurrent(challengeInfo);
     else
-      rounds[i]->ShowComing(challengeInfo->RoundNumber() + int(i), calendar[i],
+      rounds[i]->ShowUpcoming(challengeInfo->RoundNumber() + int(i), calendar[i],
           challengeInfo->TimeRemainingInSeconds() + challengeInfo->DurationInSeconds() * float(i - 1));
   }
 }
 
 void CarRestrictionsCalendarPopup::EachFrame() {
   UIPopupBase::EachFrame();
-  constexpr int framesBetween = 30;
-  if (Clock::frame % framesBetween == 0) UpdateRoundCarRestrictions();
+  constexpr int framesPerUpdate = 30;
+  if (Clock::frame % framesPerUpdate == 0) UpdateRoundCarRestrictions();
 }
 
 }  // namespace UI::Popups

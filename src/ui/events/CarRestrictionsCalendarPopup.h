@@ -6,11 +6,11 @@ class CarRestrictionInfoPanel;
 class EventTimeLeft;
 class KovraButton;
 
-// Which cars one round of a challenge asks for, and how long until it ends or begins.
+// The car restrictions of one challenge round, and the time until it ends or begins.
 class RoundCarRestriction : public engine::RectPart {
  public:
   void ShowCurrent(const engine::Shared<ChallengeInfo>& challenge);
-  void ShowComing(int roundNumber, const CarRestriction& restriction, float secondsUntil);
+  void ShowUpcoming(int roundNumber, const CarRestriction& restriction, float secondsUntil);
   void Declare(engine::Declaration& d) override;
 
  private:
@@ -23,7 +23,7 @@ class RoundCarRestriction : public engine::RectPart {
 
 namespace UI::Popups {
 
-// Lists the coming rounds, so that a player can get the cars for them in time.
+// Lists the restrictions of the upcoming rounds, so that players can get the right cars in time.
 class CarRestrictionsCalendarPopup : public UIPopupBase {
  public:
   static engine::Ref<CarRestrictionsCalendarPopup> ShowCarRestrictionCalendar(engine::Shared<ChallengeInfo> challenge);

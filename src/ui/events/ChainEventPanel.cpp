@@ -36,7 +36,7 @@ void ChainRaceEntry::Declare(Declaration& d) {
   FIELD(racePBIcon);
 }
 
-// "4.2 km", or takedowns with their sign
+// Returns "4.2 km", or the number of takedowns with their icon.
 static std::string ScoreText(const DRace& race, float score) {
   if (race.IsModeDistance())
     return StringHelpers::FormatShort(double(DzMath::MetersToDistance(score))) + " <size=72%>" +
@@ -44,13 +44,13 @@ static std::string ScoreText(const DRace& race, float score) {
   return StringHelpers::FormatShort(double(score)) + "  <size=68%><sprite name=Takedown_Icon></size>";
 }
 
-// "L.A. River" of "L.A. RIVER"
+// Turns "L.A. RIVER" into "L.A. River".
 static std::string Capitalised(const std::string& name) {
   std::string text;
   for (size_t at = 0, next; at < name.size(); at = next) {
     const bool beginsWord = !at || name[at - 1] == ' ' || name[at - 1] == '.';
     next = at + 1;
-    while (next < name.size() && (name[next] & 0xC0) == 0x80) ++next;  // a letter may take several bytes
+    while (next < name.size() && (name[next] & 0xC0) == 0x80) ++next;  // a letter may have several bytes
     const std::string letter = name.substr(at, next - at);
     text += beginsWord ? ToUpper(letter) : ToLower(letter);
   }
@@ -72,7 +72,7 @@ void ChainRaceEntry::Setup(int raceRank, const ChainEventProgressData& race) {
   std::string score = "- - -", best;
   if (isNext && race.BestScore() > 0) best = ScoreText(rules, race.BestScore());
   if (race.State() == Completed) {
-    score = ScoreText(rules, rules.IsModeDistance() ? race.BestScore() : race.CurrentScore());  // how far one came stays
+    score = ScoreText(rules, rules.IsModeDistance() ? race.BestScore() : race.CurrentScore());  // distances keep the best score
     if (race.PreviousScore() > 0 && race.PreviousScore() < race.CurrentScore())
       best = "+" + ScoreText(rules, race.CurrentScore() - race.PreviousScore());
   }
@@ -140,7 +140,7 @@ void ChainEventPanel::ShowLocked(const ChainEventInfo& chain) {
   if (chain.IsRestrictedByGaragePower()) ShowGaragePowerRestriction(chain.Data()->userLevelRequired);
   const auto& needed = chain.Requirements().chainEventRequired;
   mustCompleteChapterContainer->SetActive(bool(needed));
-  // all chapters have one name
+  // All chapters have the same name, so their difficulty is added.
   if (needed)
     mustCompleteChapterLabel->SetText(
         UICopy::ChainEvent_CompleteToUnlock()->Vars(needed->GameMode()->NameSplit() + " - " + EventTexts::Difficulty(*needed)));
@@ -191,7 +191,7 @@ void ChainEventPanel::SetupRacesContainer(const ChainEventInfo& chain) {
       (first && first->IsModeDistance() ? UICopy::GameMode_DailyChallenge() : UICopy::GameEnd_Takedowns())->copy());
   pbLabel->object->SetActive(chain.Progress()[0]->HasPreviousScore());
   for (auto& race : chain.Progress()) {
-    if (!race->Race()) continue;  // the game doesn't know it yet
+    if (!race->Race()) continue;  // this version of the game doesn't know the race
     rows.push_back(raceEntryToClone->object->Copy(raceEntryToClone->object->Parent())->Get<ChainRaceEntry>());
     rows.back()->Setup(int(rows.size()), *race);
   }

@@ -5,7 +5,7 @@ class ChainEventInfo;
 class ChainEventProgressData;
 class HelpShiftInfoButton;
 
-// One race of a chain event, with what the player reached in it.
+// The row of one race in a chain event, with the player's score.
 class ChainRaceEntry : public engine::RectPart {
  public:
   void Setup(int raceRank, const ChainEventProgressData& race);
@@ -17,7 +17,7 @@ class ChainRaceEntry : public engine::RectPart {
   engine::Ref<engine::SceneObject> racePBIcon;
 };
 
-// Races whose scores add up to prizes: what they win, which is next, and what the player reached before.
+// The panel of a chain event, whose race scores add up to prizes: shows the prizes, the next race and the scores so far.
 class ChainEventPanel : public EventPanel {
  public:
   void Declare(engine::Declaration& d) override;

@@ -31,7 +31,7 @@ static void Track(const char* action, const std::string& label, int value = 0) {
   Data_Common::Tracking().Chain_Event()->LogEvent({}, {action}, {label}, value);
 }
 
-// Whose event it is, and where to find them; nothing without a sponsor.
+// Shows the sponsor's logo and social link, or hides both if there is no sponsor.
 static void ShowSponsor(const DChainEvent& event, Ref<RawImage> logo, Ref<KovraButton> link, Ref<TextLabel> label) {
   const bool hasLink = event.hasSponsor && !event.sponsorURL.empty() && !event.socialCopy.empty();
   if (event.hasSponsor) logo->SetTexture(Assets::LoadTexture(ResourceDirectory::uiLiveEvents, event.logoTextureName));
@@ -96,8 +96,8 @@ void ChainEventEntryPopup::OnJoinButtonPressed() {
 
 void ChainEventEntryPopup::OnJoined(Row<DServerCall>, int error) {
   if (IsGone()) return;
-  joinButton->SetInteractable(true);                                                          // whoever was refused may try again
-  if (error != ErrorCode::SUCCESS && error != ErrorCode::CHAIN_EVENT_ALREADY_JOINED) return;  // the profile has told why
+  joinButton->SetInteractable(true);  // the player can try again after an error
+  if (error != ErrorCode::SUCCESS && error != ErrorCode::CHAIN_EVENT_ALREADY_JOINED) return;  // the error has been shown already
   hasJoined = true;
   ClosePopup();
 }
@@ -110,7 +110,7 @@ void ChainEventEntryPopup::OnPopupClosed() {
   UIPopupBase::OnPopupClosed();
 }
 
-// ---- the end
+// ---- completion
 
 void ChainEventCompletePopup::Declare(Declaration& d) {
   UIPopupBase::Declare(d);
@@ -176,15 +176,15 @@ void ChainEventCompletePopup::ShowHeadline(bool isPortrait) {
   headlineLabelTop->SetText(
       isPortrait ? reward[0] : UICopy::Setup_Races_Chapter()->copy() + " " + UICopy::EventComplete_Over()->Split()[1]);
   headlineLabelBot->SetText(isPortrait ? reward[1] : "");
-  headline->Animate(0, false);  // turned, it has a line that hasn't come in yet
+  headline->Animate(0, false);  // after a rotation, the second line may not have appeared yet
 }
 
 void ChainEventCompletePopup::ShowMessage() {
   const DChainEvent& event = *chain->Data();
   if (chain->Prizes().empty() || chain->Progress().empty()) return;
-  const bool isAll = chain->Prizes().back().required <= float(chain->TotalBestScore());
-  Track(isAll ? "Complete" : "Incomplete", event.NameSplit());
-  if (isAll) return messageLabel->SetText(Data_UI::Copy().Item(event.eventCompletedCopy)->copy());
+  const bool hasWonAll = chain->Prizes().back().required <= float(chain->TotalBestScore());
+  Track(hasWonAll ? "Complete" : "Incomplete", event.NameSplit());
+  if (hasWonAll) return messageLabel->SetText(Data_UI::Copy().Item(event.eventCompletedCopy)->copy());
   const Row<DChainRace> first = chain->Progress()[0]->Race();
   const std::string reached = first && first->IsModeDistance()
       ? StringHelpers::FormatDistanceOnDecimal(float(chain->TotalBestScore()), true)
@@ -197,7 +197,7 @@ void ChainEventCompletePopup::OnClaimClicked() {
   chain->Claim(To(this, [this](Row<DServerCall> item, int error) {
     if (IsGone()) return;
     if (error == ErrorCode::SUCCESS) return ClosePopup();
-    claimButton->SetInteractable(true);  // the prize stays
+    claimButton->SetInteractable(true);  // the prize can still be claimed
     ShowUnhandledError(item, error, nullptr, {});
   }));
 }

@@ -13,7 +13,7 @@ class TextLabel;
 
 namespace UI::Popups {
 
-// Somebody invites to a chain event: what it is, and what it costs to take part.
+// A character invites the player to a chain event: shows what it is about and what it costs to join.
 class ChainEventEntryPopup : public UIPopupBase {
  public:
   static engine::Ref<ChainEventEntryPopup> ShowChainEventEntryPopup(engine::Shared<ChainEventInfo> chain, ClosedCallback closed);
@@ -37,7 +37,7 @@ class ChainEventEntryPopup : public UIPopupBase {
   engine::Ref<HelpShiftInfoButton> infoButton;
 };
 
-// The end of a chain event: how far the player came, and the case for it.
+// Shown at the end of a chain event: the player's total score and the prize case.
 class ChainEventCompletePopup : public UIPopupBase {
  public:
   static engine::Ref<ChainEventCompletePopup> ShowChainEventCompletePopup(

@@ -82,7 +82,7 @@ void ChallengeEventPanel::Fill() {
   ShowChallengeOfferIfAvailable();
 }
 
-// ---- an offer
+// ---- the challenge's offer
 
 void ChallengeEventPanel::ShowChallengeOfferIfAvailable() {
   const auto offer = Challenge()->Offer();
@@ -99,8 +99,8 @@ Routine ChallengeEventPanel::OpenOffer() {
   const Ref<HomeLiveEventsModule> tab = object->Get<HomeLiveEventsModule>(Reach::Above, true);
   tab->DisplayOfferAfterRace = false;
   co_await RealSeconds(1.3f);
-  while (UIPopupManager::IsAnyPopupOpen()) co_await NextFrame();  // who already chooses a car for the next try
-  const Shared<ChallengeOfferData> offer = Challenge()->Offer();  // it may have ended meanwhile
+  while (UIPopupManager::IsAnyPopupOpen()) co_await NextFrame();  // e.g. while the player chooses a car for the next race
+  const Shared<ChallengeOfferData> offer = Challenge()->Offer();  // may have expired meanwhile
   if (tab->ActivePanel().Get() != this || !offer || offer->IsExpired()) co_return;
   offer->AcknowledgeOfferPopup();
   UI::Popups::ChallengeOfferPopup::ShowChallengeOffer(
@@ -131,7 +131,7 @@ void ChallengeEventPanel::InitForFTUE(const Shared<LiveEventInfo>& event) {
   descriptionLabel->object->SetActive(true);
 }
 
-// ---- its buttons
+// ---- buttons
 
 void ChallengeEventPanel::OnLeaderboardButtonPressed() {
   const Shared<ChallengeInfo> challenge = Challenge();

@@ -6,10 +6,10 @@ class ChallengeOfferButton;
 class LiveEventLeaderboard;
 class UIPopupBase;
 
-// A daily challenge: who leads, what there is still to earn today, and the prize once its round is over.
+// The panel of a daily challenge: the leaderboard, the cash that can still be earned today, and the prize once the round is over.
 class ChallengeEventPanel : public EventPanel {
  public:
-  void InitForFTUE(const engine::Shared<LiveEventInfo>& event);  // the player can't enter it yet: says what it takes
+  void InitForFTUE(const engine::Shared<LiveEventInfo>& event);  // for players who can't enter yet: shows what is required
   void OnLeaderboardButtonPressed();
   void OnCalendarButtonPressed();
   void OnUpgradeButtonClicked();
@@ -25,7 +25,7 @@ class ChallengeEventPanel : public EventPanel {
   engine::Shared<ChallengeInfo> Challenge() const { return std::dynamic_pointer_cast<ChallengeInfo>(LiveEventData()); }
   void SetupClaimUI(const engine::Shared<ChallengeInfo>& challenge);
 
-  // ---- an offer: after a race it opens by itself once, later it is a button
+  // ---- the challenge's offer: opens once by itself after a race, and is a button from then on
   void ShowChallengeOfferIfAvailable();
   engine::Routine ShowOfferOnChallengePanel();
   engine::Routine OpenOffer();

@@ -38,7 +38,7 @@ static void TrackOffer(const char* place, int price) {
   Data_Common::Tracking().Challenge_Offer()->LogEvent({place}, {}, {"Offer pressed"}, price);
 }
 
-// ---- on the panel
+// ---- the button on the panel
 
 REGISTER(ChallengeOfferButton);
 
@@ -116,8 +116,8 @@ void ChallengeOfferPopup::AtDestruction() {
 
 Ref<ChallengeOfferPopup> ChallengeOfferPopup::ShowChallengeOffer(
     const Shared<ChallengeInfo>& challenge, ClosedCallback closed, bool requiresConfirmation) {
-  const bool isWhole = challenge && challenge->HasOffer() && challenge->Offer()->Car();
-  const auto popup = isWhole ? UIPopupManager::CreatePopup<ChallengeOfferPopup>(UIPopupType::ChallengeOffer) : nullptr;
+  const bool isAvailable = challenge && challenge->HasOffer() && challenge->Offer()->Car();
+  const auto popup = isAvailable ? UIPopupManager::CreatePopup<ChallengeOfferPopup>(UIPopupType::ChallengeOffer) : nullptr;
   if (!popup) return CouldNotCreatePopup(closed);
   popup->challenge = challenge;
   popup->offer = challenge->Offer();
@@ -141,7 +141,7 @@ void ChallengeOfferPopup::Initialize(ClosedCallback closed) {
   amountLabel->SetText(AmountOf(*offer));
   ShowCards(cards, model);
   const auto own = ::Garage().GetTypeOfCarFromGarage(model, true);
-  progress->object->SetActive(bool(own));  // who doesn't have the car collects for later
+  progress->object->SetActive(bool(own));  // hidden if the player doesn't own the car yet
   if (own) {
     progress->Setup(float(own->GetNumberOfCardsToUpgrade()));
     progress->SetProgress(float(own->GetNumberOfCards()));
@@ -155,7 +155,7 @@ void ChallengeOfferPopup::OnCountdownTimerExpired() {
   ClosePopup();
 }
 
-// ---- bought
+// ---- purchase
 
 void ChallengeOfferPopup::OnPurchaseClick() {
   TrackOffer("Popup", offer->Cost());
@@ -178,8 +178,9 @@ void ChallengeOfferPopup::ClaimEventOffer() {
 
 void ChallengeOfferPopup::OnOfferClaimed(Row<DServerCall> item, int error) {
   Spinner::Hide();
-  if (!Storage::User().InventoryData().ParseInventoryItemsChanged(item, error)) return;  // what lacks can be bought
-  if (error == ErrorCode::INVENTORY_DECLINED_GOLD_EXCHANGE) return;                      // the player knows why
+  // False if the player is offered the missing currency instead.
+  if (!Storage::User().InventoryData().ParseInventoryItemsChanged(item, error)) return;
+  if (error == ErrorCode::INVENTORY_DECLINED_GOLD_EXCHANGE) return;  // the player has declined, so there is no error to show
   UserCaseData& all = Storage::User().CaseData();
   if (error == ErrorCode::SUCCESS) all.ParseNewServerCasesData(item, error);
   if (error != ErrorCode::SUCCESS || !all.AreAnyInstantCasesPending())

@@ -10,7 +10,7 @@ namespace UI::Popups {
 class UpgradePurchasePopup;
 }
 
-// A challenge's offer, on its panel for as long as it lasts.
+// The button for a challenge's offer, visible on the challenge's panel until the offer expires.
 class ChallengeOfferButton : public KovraButton {
  public:
   void Setup(const engine::Shared<ChallengeInfo>& to);
@@ -29,10 +29,10 @@ class ChallengeOfferButton : public KovraButton {
 
 namespace UI::Popups {
 
-// Somebody presents the offer; bought, its cards come in a case.
+// The popup in which a character presents the offer. Purchased cards come in a case.
 class ChallengeOfferPopup : public UIPopupBase {
  public:
-  // requiresConfirmation: it came by itself, so the player is asked once more.
+  // requiresConfirmation: the popup opens by itself, so a purchase has to be confirmed.
   static engine::Ref<ChallengeOfferPopup> ShowChallengeOffer(
       const engine::Shared<ChallengeInfo>& challenge, ClosedCallback closed, bool requiresConfirmation);
   bool HasPurchased() const { return hasPurchased; }

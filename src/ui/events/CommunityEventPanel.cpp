@@ -21,7 +21,7 @@
 
 using namespace engine;
 
-// ---- somebody who gave
+// ---- a contributor
 
 REGISTER(CommunityLeaderboardEntry);
 
@@ -96,7 +96,7 @@ void CommunityEventPanel::Fill() {
   justAddedScoreLabel->SetText("");
   PoolEntries();
   const bool isOld = trackedScore < float(community->StartTotal()) || trackedScore > float(community->CurrentTotal());
-  if (isOld) trackedScore = float(community->StartTotal());  // or it is another event's
+  if (isOld) trackedScore = float(community->StartTotal());  // outdated, or the score of another event
   currentScoreLabel->SetText(StringHelpers::FormatValueCommas(trackedScore));
   for (auto& part : {clothScroller, scoreBanner}) part->SetSize(0, object->Get<RectPart>()->rect.Size().x);
   ShowCloth(2);
@@ -112,35 +112,35 @@ void CommunityEventPanel::PoolEntries() {
 }
 
 void CommunityEventPanel::ShowCloth(float duration) {
-  const float whole =
+  const float fullWidth =
       clothScroller->object->Parent()->Get<RectPart>(Reach::Here, true) ? RectOf(*clothScroller->object->Parent()).Size().x : 1080;
-  const float width = whole * (1 - Clamp01(trackedScore / float(community->Target())));
+  const float width = fullWidth * (1 - Clamp01(trackedScore / float(community->Target())));
   for (auto& part : {clothScroller, scoreBanner}) {
     Tween::KillAll(part);
     Tween::Size(part, {width, part->Size().y}, duration);
   }
 }
 
-// ---- what comes in
+// ---- contributions
 
 void CommunityEventPanel::AddContribution(float contribution) {
   trackedScore += contribution;
   ShowCloth(.1f);
   emberBurst->Play();  // at the edge of the cloth
-  constexpr float countedOut = 10;
-  if (contribution < countedOut) StartRoutine(CountUp(trackedScore - contribution));
+  constexpr float countUpLimit = 10;
+  if (contribution < countUpLimit) StartRoutine(CountUp(trackedScore - contribution));
   else currentScoreLabel->SetText(StringHelpers::FormatValueCommas(trackedScore));
   justAddedScoreLabel->SetText("+" + StringHelpers::FormatValueCommas(contribution));
   justAddedScoreLabel->SetAlpha(1);
   justAddedScoreLabel->rect.SetLocalScale(0.f);
   justAddedScoreLabel->rect.SetAnchoredPosition({0, -160});
   Tween::Scale(&justAddedScoreLabel->rect, 1.5f, .25f);
-  Tween::AnchorMoveY(&justAddedScoreLabel->rect, 0, 1.1f);  // up to the sum
+  Tween::AnchorMoveY(&justAddedScoreLabel->rect, 0, 1.1f);  // moves up to the total
   Tween::Fade(justAddedScoreLabel, 0, 1.1f);
   if (trackedScore >= float(community->Target())) RefreshEventsModule();
 }
 
-// One by one, with a small pop each
+// Counts up to trackedScore one by one, with a small pop each.
 Routine CommunityEventPanel::CountUp(float shown) {
   constexpr float step = .05f;  // s
   while (shown < trackedScore) {
@@ -165,7 +165,7 @@ Routine CommunityEventPanel::RotateContributors() {
     co_await Seconds(.5f);
     SpawnContributor(contributors[i], pause);
   }
-  // What is asked again and again without a minute between is refused in the end.
+  // ServerCallFiltering refuses calls that are repeated often without a minute between them.
   const double betweenRefreshes = ServerCallFiltering::MAX_TIME + 1;
   co_await Seconds(std::max(2.f, float(lastRefresh + betweenRefreshes - Clock::time)));
   if (!contributors.empty()) RefreshCommunityData();

@@ -10,11 +10,11 @@ namespace engine {
 class ParticleSystem;
 }
 
-// Somebody who has just added to the goal of all. New ones push the others down, until they leave the list.
+// The row of a player who has just contributed to the community goal. New rows push older ones down until they leave the list.
 class CommunityLeaderboardEntry : public engine::RectPart {
  public:
   void Spawn(const CommunityContributor& contributor, float delay);
-  void MoveDown(float delay);  // s since the last one came
+  void MoveDown(float delay);  // s since the last contributor appeared
   void Declare(engine::Declaration& d) override;
 
  private:
@@ -24,7 +24,7 @@ class CommunityLeaderboardEntry : public engine::RectPart {
   engine::Ref<engine::Image> flagImage;
 };
 
-// One goal for all players: what each adds draws the cloth a bit further off the car.
+// The panel of a community event, a goal that all players share: each contribution pulls the cloth a bit further off the car.
 class CommunityEventPanel : public EventPanel {
  public:
   void AtEnable() override;
@@ -37,9 +37,9 @@ class CommunityEventPanel : public EventPanel {
  private:
   static constexpr size_t pooledAmount = 8;
   void PoolEntries();
-  void ShowCloth(float duration);  // as far off as the score says
+  void ShowCloth(float duration);  // moves the cloth to match the score
   void AddContribution(float contribution);
-  engine::Routine CountUp(float shown);  // from there to the new total
+  engine::Routine CountUp(float shown);  // from there to trackedScore
   engine::Routine RotateContributors();
   void SpawnContributor(const CommunityContributor& contributor, float delay);
   void RefreshCommunityData();
@@ -49,11 +49,11 @@ class CommunityEventPanel : public EventPanel {
 
   engine::Shared<CommunityEventInfo> community;
   double lastRefresh = 0;   // s
-  float trackedScore = -1;  // as shown; below 0: nothing yet
+  float trackedScore = -1;  // score on display; negative before the first event is shown
   std::vector<engine::Ref<CommunityLeaderboardEntry>> entries;
   engine::Ref<engine::TextLabel> communityDescriptionLabel, noContributorsLabel, currentScoreLabel, justAddedScoreLabel;
   engine::Ref<CommunityLeaderboardEntry> entryToClone;
   engine::Ref<engine::RectTransform> clothScroller, scoreBanner;
   engine::Ref<engine::RawImage> clothOverlayImage;
-  engine::Ref<engine::ParticleSystem> emberBurst;  // as players add to it
+  engine::Ref<engine::ParticleSystem> emberBurst;  // plays with each contribution
 };

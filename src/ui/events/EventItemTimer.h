@@ -2,7 +2,7 @@
 #include "game/meta/events/LiveEventInfo.h"
 #include "toolkit/widgets/CountdownTimersManager.h"
 
-// How long an event still runs, or when it begins.
+// A countdown to the end of an event, or to its start.
 class EventItemTimer : public engine::RectPart {
  public:
   void Init(const engine::Shared<LiveEventInfo>& event, const CountdownTimer::Expired& onTimerExpired = {});
@@ -24,7 +24,7 @@ class EventItemTimer : public engine::RectPart {
   CountdownTimersManager::Timer timer;
 };
 
-// The time that is left of an event, or any other.
+// A label for the remaining time of an event, or any other time.
 class EventTimeBegins : public engine::RectPart {
  public:
   void SetEventInfoData(engine::Shared<EventInfo> event) { eventInfo = std::move(event); }
@@ -33,11 +33,11 @@ class EventTimeBegins : public engine::RectPart {
   void Declare(engine::Declaration& d) override;
 
  protected:
-  engine::Shared<EventInfo> eventInfo;  // none: only given times are shown
+  engine::Shared<EventInfo> eventInfo;  // null if all times are passed in
   engine::Ref<engine::TextLabel> timeToBegin;
 };
 
-// The same, red when the event is soon over.
+// The remaining time, in red if the event ends soon.
 class EventTimeLeft : public EventTimeBegins {
  public:
   void UpdateTimeLeft() override;

@@ -39,7 +39,7 @@ void EventPanel::Init(const Shared<LiveEventInfo>& to) {
   if (!to) return;
   event = to;
   object->SetAsLastSibling();
-  object->SetSiblingIndex(object->SiblingIndex() - 1);  // the carousel stays above
+  object->SetSiblingIndex(object->SiblingIndex() - 1);  // the carousel stays on top
   eventHeader->Setup(event);
   ResetUI();
   Fill();
@@ -52,7 +52,7 @@ void EventPanel::ResetUI() {
   socialMediaButton->object->SetActive(false);
 }
 
-// ---- comes and goes
+// ---- fades
 
 void EventPanel::FadeIn(float fadeSpeed) {
   object->SetActive(true);
@@ -89,7 +89,7 @@ void EventPanel::SetBackground(const std::string& fileNameRoot) {
         if (IsGone()) return Assets::UnloadResourcesTexture(texture);
         if (!texture) return LogError("Could not find an appropriate Background texture for Challenge Event: " + name);
         backgrounds.emplace_back(name, texture);
-        show(texture);  // unless another event was chosen meanwhile
+        show(texture);  // no-op if another event has been selected meanwhile
       })));
 }
 void EventPanel::SetCarOverlay(const std::string& fileNameRoot) {
@@ -106,7 +106,7 @@ void EventPanel::SetCharacterOverlay(const std::string& characterId) {
   characterOverlayImage->SetAlpha(!characterId.empty());
 }
 
-// ---- what some events have
+// ---- optional parts
 
 void EventPanel::ShowGaragePowerRestriction(int garagePowerRequired) {
   garageRestrictionContainer->SetActive(true);
@@ -115,9 +115,9 @@ void EventPanel::ShowGaragePowerRestriction(int garagePowerRequired) {
 }
 
 void EventPanel::SetupSponsorSocialLink(const std::string& url, const std::string& socialCopy) {
-  const bool isThere = !url.empty() && !socialCopy.empty();
-  socialMediaButton->object->SetActive(isThere);
-  if (!isThere) return;
+  const bool hasLink = !url.empty() && !socialCopy.empty();
+  socialMediaButton->object->SetActive(hasLink);
+  if (!hasLink) return;
   socialMediaURL = url;
   socialMediaLabel->SetText(Data_UI::Copy().Item(socialCopy)->copy());
 }

@@ -6,11 +6,11 @@ class KovraButton;
 class LiveEventHeader;
 class LiveEventProgressBar;
 
-// What the Events tab shows of the event that is chosen. There is one panel for each kind of event; they share the header, the
-// place behind them, the car and who invites, what keeps the player out, and the sponsor's link.
+// The panel of the selected event in the Events tab. Each kind of event has its own subclass; header, background, car, character,
+// entry restrictions and the sponsor's link are common to all.
 class EventPanel : public engine::RectPart {
  public:
-  void Init(const engine::Shared<LiveEventInfo>& event);  // binds it and fills it anew
+  void Init(const engine::Shared<LiveEventInfo>& event);  // binds the event and refreshes all contents
   const engine::Shared<LiveEventInfo>& LiveEventData() const { return event; }
   void FadeIn(float fadeSpeed);  // s
   void TransitionOut(float fadeSpeed);
@@ -21,16 +21,16 @@ class EventPanel : public engine::RectPart {
   void Declare(engine::Declaration& d) override;
 
  protected:
-  virtual void Fill() = 0;  // with the event; everything that an event may lack is hidden before
+  virtual void Fill() = 0;  // shows the event; ResetUI has hidden all optional parts before
   virtual void ResetUI();
   void SetBackground(const std::string& fileNameRoot);
   void SetCarOverlay(const std::string& fileNameRoot);
-  void SetCharacterOverlay(const std::string& characterId);  // "": nobody
+  void SetCharacterOverlay(const std::string& characterId);  // "": no character
   void ShowGaragePowerRestriction(int garagePowerRequired);
-  void SetupSponsorSocialLink(const std::string& url, const std::string& socialCopy);  // "": there is none
+  void SetupSponsorSocialLink(const std::string& url, const std::string& socialCopy);  // hidden if either is ""
 
   engine::Ref<LiveEventHeader> eventHeader;
-  engine::Ref<LiveEventProgressBar> progressBar;  // none: the kind has none
+  engine::Ref<LiveEventProgressBar> progressBar;  // null if this kind of event has no progress bar
 
  private:
   using Textures = std::vector<std::pair<std::string, engine::Ref<engine::Texture>>>;
@@ -42,8 +42,8 @@ class EventPanel : public engine::RectPart {
   engine::Ref<engine::TextLabel> garageRestrictionLabel, garageLogoRestrictionLabel, socialMediaLabel;
   engine::Ref<KovraButton> socialMediaButton;
   engine::Ref<engine::RawImage> carOverlayImage, characterOverlayImage;
-  std::vector<engine::Ref<engine::CanvasGroup>> objectsToFadeIn;  // once the rest has been seen; may be none
+  std::vector<engine::Ref<engine::CanvasGroup>> objectsToFadeIn;  // fade in after the rest; may be empty
   std::string socialMediaURL;
-  std::string background;             // the one that belongs to the event
-  Textures backgrounds, carOverlays;  // by name; kept, since players go to and fro
+  std::string background;             // name of the current event's background
+  Textures backgrounds, carOverlays;  // by name; cached, since players switch back and forth
 };

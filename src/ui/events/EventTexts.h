@@ -5,10 +5,10 @@
 class ChainEventInfo;
 class LiveEventInfo;
 
-// What events are called on their cards and panels.
+// Names and short descriptions of events, for cards and panels.
 namespace EventTexts {
 std::string Name(const LiveEventInfo& event);
-std::string Tagline(const LiveEventInfo& event);                                // "": what it is about isn't known
+std::string Tagline(const LiveEventInfo& event);                                // "" if there is none
 std::string Difficulty(const ChainEventInfo& chain);                            // of its chapter
 std::string ChainTagline(const LiveEventInfo& event, bool namesSingleChapter);  // "The docks - Hard"
 }  // namespace EventTexts

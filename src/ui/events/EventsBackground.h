@@ -2,12 +2,12 @@
 #include "engine/animation/Tween.h"
 #include "engine/interface/Graphics.h"
 
-// Behind the panels of all events: the place of the one that is shown. A new place fades in over the last. While there is no panel
-// it lies in the dark: the panels' own shades have gone with them, and it would flash up.
+// The background picture behind the event panels. A new picture fades in over the last one. It is darkened while no panel is shown:
+// without the panel's own shades it would flash up.
 class EventsBackground : public engine::RectPart {
  public:
   void RefreshBackground(engine::Ref<engine::Texture> newBg);
-  void Darken(bool dark, float panelFade);  // s in which the panel goes or comes
+  void Darken(bool dark, float panelFade);  // panelFade: s in which the panel fades
 
   void AtCreation() override { HideAll(); }
   void AtDisable() override { HideAll(); }

@@ -51,7 +51,7 @@ void HomeLiveEventsModule::Declare(Declaration& d) {
   FIELD(chainEventPanel);
 }
 
-// ---- opens and closes
+// ---- opening and closing
 
 void HomeLiveEventsModule::AtCreation() {
   HomeScreenModule::AtCreation();
@@ -81,7 +81,7 @@ void HomeLiveEventsModule::OnClose() {
 
 void HomeLiveEventsModule::OnScreenSlidingStarts(bool slideIn) {
   if (slideIn) return;
-  DeviceScreen::ScreenDimensionsChanged.Remove<&HomeLiveEventsModule::AtDimensions>(this);  // the bar above is the next tab's now
+  DeviceScreen::ScreenDimensionsChanged.Remove<&HomeLiveEventsModule::AtDimensions>(this);  // the next tab controls the header now
   if (activePanel) {
     std::exchange(activePanel, nullptr)->TransitionOut(panelFade);
     object->Get<EventsBackground>(Reach::Below, true)->Darken(true, panelFade);
@@ -92,22 +92,22 @@ void HomeLiveEventsModule::OnScreenSlidingStarts(bool slideIn) {
 
 void HomeLiveEventsModule::AtDimensions(ScreenDimensions, ScreenDimensions) {
   if (!IsOpen()) return;
-  const bool isBelowRaces = UIPopupManager::Instance()->IsPopupOpen(UIPopupType::Races);  // which have the whole bar
+  const bool isBelowRaces = UIPopupManager::Instance()->IsPopupOpen(UIPopupType::Races);  // the races popup needs the whole header
   UI::Header::SetInfoPanelVisible(true, !IsPortrait() && !isBelowRaces);
   PlaceItems();
   for (size_t i = 0; i < items.size(); ++i)
     if (items[i]->IsSelected()) BringCarouselItemInView(int(i));
 }
 
-// Whoever comes back from a race sees black while the tab builds up: its cards stand before there is a panel.
+// Keeps the screen black after a race while the tab is being built, since its cards appear before the first panel.
 Routine HomeLiveEventsModule::CoverUntilShown(Ref<HomeLiveEventsModule> tab) {
   co_await UI::Fader::WaitFadeToBlack(.1f);
-  const double latest = Clock::realTime + 1.74;
-  while (tab && tab->IsOpen() && !tab->activePanel && Clock::realTime < latest) co_await NextFrame();
+  const double deadline = Clock::realTime + 1.74;
+  while (tab && tab->IsOpen() && !tab->activePanel && Clock::realTime < deadline) co_await NextFrame();
   UI::Fader::FadeToClear(.471f);
 }
 
-// A game mode, or the id of an event: there the player comes from, or wants to go.
+// Accepts a game mode or the id of an event: where the player comes from, or wants to go.
 void HomeLiveEventsModule::ParseHistoryTag(const std::any& tag) {
   if (const auto fader = activePanel ? nullptr : UI::Fader::InstanceOrDefault()) fader->StartRoutine(CoverUntilShown(this));
   DisplayOfferAfterRace = true;
@@ -121,13 +121,13 @@ void HomeLiveEventsModule::ParseHistoryTag(const std::any& tag) {
 
 void HomeLiveEventsModule::EachFrame() {
   HomeScreenModule::EachFrame();
-  // for developers: any event, at a press
+  // For developers: the space bar selects a random event.
   if (items.empty() || !Input::IsPressed(Key::Space) || UIPopupManager::IsAnyPopupOpen()) return;
   LogInfo("Carousel Tap Bash");
   SelectEventInCarousel(items[size_t(LooksRandom().Range(0, int(items.size())))]->LiveEventData()->ID());
 }
 
-// ---- what runs now
+// ---- current events
 
 void HomeLiveEventsModule::RefreshEventsData() {
   if (!refreshLock) ForceRefreshEvents();
@@ -147,7 +147,7 @@ void HomeLiveEventsModule::OnEventsRefreshed(Row<DServerCall>, int error) {
   else if (items.empty()) StartRoutine(ShowKnownEvents());
 }
 
-// Those that the session has brought, once the player has read that there is no news of them.
+// Shows the events that the session has provided, once the player has closed the message about the failed refresh.
 Routine HomeLiveEventsModule::ShowKnownEvents() {
   while (UIPopupManager::IsAnyPopupOpen()) co_await NextFrame();
   if (items.empty()) ShowEvents();
@@ -170,7 +170,7 @@ void HomeLiveEventsModule::UpdateEventsUI() {
   SetupTutorial();
 }
 
-// New ones show themselves, and the first in which one can race is chosen; else the whole carousel slides in.
+// Plays the reveal animation of new events, and selects the first one with races. If there are none, the carousel slides in.
 void HomeLiveEventsModule::ShowUnseenEvents() {
   bool isAnyNew = false;
   for (auto& item : items) {
@@ -215,7 +215,7 @@ std::vector<HomeLiveEventsModule::Event> HomeLiveEventsModule::GetAllEvents() {
   return events;
 }
 
-// Prizes first, then what there is every day, then what the server puts forward.
+// Unclaimed prizes come first, then the daily challenges, then events that the server prioritises.
 std::vector<HomeLiveEventsModule::Event> HomeLiveEventsModule::SortEvents(const std::vector<Event>& events) {
   std::vector<Event> sorted;
   const auto take = [&](auto fits) {
@@ -254,7 +254,7 @@ void HomeLiveEventsModule::ClearScrollItems() {
   items.clear();
 }
 
-// So close that the edge of the screen cuts one where there are more.
+// Spaces the cards so closely that the edge of the screen cuts one off if there are more.
 void HomeLiveEventsModule::PlaceItems() {
   constexpr float edge = 24, gap = 8;  // units
   float at = edge;
@@ -272,14 +272,16 @@ Item HomeLiveEventsModule::FindItem(const DGameMode& mode) const {
   return nullptr;
 }
 
-// Glides until the card and a part of its neighbours can be seen, no further than a finger could pull it: it would spring back.
+// Scrolls until the card and a part of its neighbours are visible, but not beyond the scroll limits, since the list would spring
+// back.
 void HomeLiveEventsModule::BringCarouselItemInView(int index) {
-  constexpr float neighbour = 88;  // units
+  constexpr float neighbourWidth = 88;  // units
   const engine::RectTransform& card = items[size_t(index)]->rect;
   const float view = carouselScrollRect->Viewport().Width(), left = card.AnchoredPosition().x - card.Width() / 2;
-  const float whole = Clamp(carouselContent->AnchoredPosition().x, neighbour - left, view - neighbour - left - card.Width());
+  const float fullyVisibleX =
+      Clamp(carouselContent->AnchoredPosition().x, neighbourWidth - left, view - neighbourWidth - left - card.Width());
   carouselScrollRect->StopMovement();
-  Tween::AnchorMoveX(carouselContent, std::min(std::max(whole, view - carouselContent->Width()), 0.f), .35f)->SetUnscaled();
+  Tween::AnchorMoveX(carouselContent, std::min(std::max(fullyVisibleX, view - carouselContent->Width()), 0.f), .35f)->SetUnscaled();
 }
 
 void HomeLiveEventsModule::SelectEventInCarousel(const std::string& eventId) {
@@ -299,23 +301,23 @@ void HomeLiveEventsModule::SelectItem(Item chosen) {
 }
 
 void HomeLiveEventsModule::OnItemPressed(Item item) {
-  Kill(std::exchange(selection, nullptr));  // the player was faster
+  Kill(std::exchange(selection, nullptr));  // the player was faster than the automatic selection
   EventIdToSelectWhenLoaded = "";
-  const bool mayGo = !std::exchange(isInCooldown, true);
+  const bool isReady = !std::exchange(isInCooldown, true);
   item->SetPressable(false);
   Tween::Delay(pressCooldown, To(this, [this, item] {
     isInCooldown = false;
     if (item) item->SetPressable(true);
   }))->SetUnscaled();
   if (!item->IsSelected()) {
-    BringCarouselItemInView(int(std::ranges::find(items, item) - items.begin()));  // the edge may have cut it
+    BringCarouselItemInView(int(std::ranges::find(items, item) - items.begin()));  // the card may be partly off screen
     return SelectItem(item);
   }
   const Event event = item->LiveEventData();
   const bool isSeries = event->GameMode()->GameMode() == eGameMode::SpecialEvent;
   (isSeries ? Data_Common::Tracking().Hero_Escort() : Data_Common::Tracking().Event_Events())
       ->LogEvent({}, {"Press"}, {"Race", event->ID()});
-  if (mayGo && item->CanGoToRace()) GotoItem(event);
+  if (isReady && item->CanGoToRace()) GotoItem(event);
 }
 
 void HomeLiveEventsModule::OnTimerExpired(Item item) {
@@ -325,12 +327,12 @@ void HomeLiveEventsModule::OnTimerExpired(Item item) {
     series->onEventRemoved.Add<&HomeLiveEventsModule::ForceRefreshEvents>(this);
     series->CheckEndEventConditions();
   }
-  for (auto& other : items)  // the player goes on looking at it
+  for (auto& other : items)  // keeps the selection after the refresh
     if (other->IsSelected() && EventIdToSelectWhenLoaded.empty()) EventIdToSelectWhenLoaded = other->LiveEventData()->ID();
   RefreshEventsData();
 }
 
-// ---- the panel of the event that is chosen
+// ---- the panel of the selected event
 
 Ref<EventPanel> HomeLiveEventsModule::PanelFor(const LiveEventInfo& event) const {
   switch (event.GameMode()->GameMode()) {
@@ -360,13 +362,13 @@ void HomeLiveEventsModule::Fill(EventPanel& panel, const Event& event) {
   if (event->GameMode() != DailyDistance()) return panel.Init(event);
   if (!UserTutorialData::IsDistanceEventUnlocked()) return static_cast<ChallengeEventPanel&>(panel).InitForFTUE(event);
   panel.Init(event);
-  const bool isNew = Tutorials().GetTutorialProgress(Tutorial::DailyDistance) < 2;  // also when the race tab hasn't told of it yet
+  const bool isNew = Tutorials().GetTutorialProgress(Tutorial::DailyDistance) < 2;  // also if the race tab hasn't announced it yet
   if (!isNew || Tutorials().IsInRestrictedTutorial()) return;
   if (ConversationPopup::ShowConversationPopup(Data_UI::TutorialPopup().Tutorial_DailyDistance_Start_02()))
     Tutorials().SetTutorialProgress(Tutorial::DailyDistance, 2, false);
 }
 
-// ---- a new player's first event, and the way back from it
+// ---- tutorial: a new player's first event
 
 void HomeLiveEventsModule::SetupTutorial() {
   const int step = Tutorials().GetTutorialProgress(Tutorial::EndlessTakedown);

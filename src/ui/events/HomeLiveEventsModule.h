@@ -16,17 +16,17 @@ namespace engine {
 class Tween;
 }
 
-// The Events tab: a carousel of everything that runs now, and below it the panel of the event that is chosen. The first tap on a
-// card chooses it, the next one goes there.
+// The Events tab: a carousel of current events, and below it the panel of the selected event. The first tap on a card selects it,
+// the next one enters the event.
 //   HomeLiveEventsModule.cpp         carousel, panels, tutorial
-//   HomeLiveEventsModuleActions.cpp  what a second tap does: races, prizes, the car of a series
+//   HomeLiveEventsModuleActions.cpp  entering events: races, prizes, the car of a series
 class HomeLiveEventsModule : public HomeScreenModule {
  public:
-  std::string EventIdToSelectWhenLoaded;                               // after the next answer of the server; "": the first one
+  std::string EventIdToSelectWhenLoaded;                               // selected after the next refresh; "" for the first event
   bool DisplayOfferAfterRace = false;                                  // the player has come from a race
-  engine::Ref<EventPanel> ActivePanel() const { return activePanel; }  // none
+  engine::Ref<EventPanel> ActivePanel() const { return activePanel; }  // may be null
 
-  void RefreshEventsData();  // at most every two seconds, unless the player has just changed something
+  void RefreshEventsData();  // no-op within two seconds after the last refresh
   void SelectEventInCarousel(const std::string& eventId);
   void ClaimPrize(const engine::Shared<ChallengeInfo>& challenge);
 
@@ -74,7 +74,7 @@ class HomeLiveEventsModule : public HomeScreenModule {
   // ---- tutorial
   void SetupTutorial();
 
-  // ---- on to an event
+  // ---- entering an event
   void GotoItem(const Event& event);
   void GotoChallenge(const engine::Shared<ChallengeInfo>& info);
   void GotoSpecialEvent(const engine::Shared<SpecialEventInfo>& info);
@@ -87,7 +87,7 @@ class HomeLiveEventsModule : public HomeScreenModule {
   std::vector<Item> items;
   engine::Ref<EventPanel> activePanel;
   engine::Ref<engine::Tween> refreshLock, selection;
-  bool isInCooldown = false;  // a card was pressed just now
+  bool isInCooldown = false;  // a card has just been pressed
 
   engine::Ref<engine::RectTransform> carousel, carouselContent;
   engine::Ref<LiveEventScrollItem> eventItemToClone;

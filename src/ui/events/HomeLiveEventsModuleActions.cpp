@@ -34,10 +34,10 @@ static void PlaySelectSound() { Data_Audio::sounds().UIGameSetupSelectPanel()->P
 // ---- a challenge
 
 void HomeLiveEventsModule::GotoChallenge(const Shared<ChallengeInfo>& info) {
-  constexpr float tooLate = 3;  // s
+  constexpr float minTimeLeft = 3;  // s
   PlaySelectSound();
   if (info->HasPrize()) return ClaimPrize(info);
-  if (info->TimeRemainingInSeconds() <= tooLate) return;
+  if (info->TimeRemainingInSeconds() <= minTimeLeft) return;
   Progress().currentGameMode = info->GameMode();
   info->GameMode()->ShowCarSelectWithoutRace(info->Race(), {}, {}, false);
 }
@@ -55,7 +55,7 @@ void HomeLiveEventsModule::ClaimPrize(const Shared<ChallengeInfo>& challenge) {
   }));
 }
 
-// ---- a chain event: join it, fetch its prize, or drive the next race
+// ---- a chain event: join it, claim its prize, or drive the next race
 
 void HomeLiveEventsModule::GotoChainEvent(const Shared<ChainEventInfo>& info) {
   PlaySelectSound();
@@ -64,7 +64,7 @@ void HomeLiveEventsModule::GotoChainEvent(const Shared<ChainEventInfo>& info) {
     UI::Popups::ChainEventEntryPopup::ShowChainEventEntryPopup(info, To(this, [this, id = info->ID()](Ref<UIPopupBase> popup) {
       if (IsGone() || !popup.As<UI::Popups::ChainEventEntryPopup>()->HasJoined()) return;
       EventIdToSelectWhenLoaded = id;
-      ForceRefreshEvents();  // the card still invites
+      ForceRefreshEvents();  // updates the card, which still shows the invitation
     }));
   } else if (info->HasPrize()) {
     info->Claim(Then([](Row<DServerCall> item, int error) {
@@ -73,7 +73,7 @@ void HomeLiveEventsModule::GotoChainEvent(const Shared<ChainEventInfo>& info) {
   } else if (const Row<DChainRace> race = info->GetNextRace()) info->GameMode()->ShowCarSelectAndStartRace(race, {}, false);
 }
 
-// ---- a series: its car first, then its races
+// ---- a series: first its loan car, then its races
 
 void HomeLiveEventsModule::GotoSpecialEvent(const Shared<SpecialEventInfo>& info) {
   PlaySelectSound();
@@ -97,7 +97,7 @@ void HomeLiveEventsModule::SetupSpecialEventCar() {
 
 void HomeLiveEventsModule::OnSpecialEventCarSetup(Row<DServerCall> item, int error) {
   Spinner::Hide();
-  if (error == ErrorCode::SPECIAL_EVENT_CAR_ALREADY_UNLOCKED) {  // an answer was lost: the car first, then the series knows it
+  if (error == ErrorCode::SPECIAL_EVENT_CAR_ALREADY_UNLOCKED) {  // the first response was lost: refresh the cars, then the events
     Spinner::Show(false, nullptr);
     const delegateLoaded setUp = To<&HomeLiveEventsModule::OnSpecialEventCarSetup>(this);
     Garage().GetMyCarsDetails(true, Then([setUp](Row<DServerCall> item, int failure) {

@@ -28,7 +28,7 @@ void LeaderboardEntry::Declare(Declaration& d) {
   OPTIONAL(opponentAvatar);
 }
 
-// ---- who it is
+// ---- data
 
 void LeaderboardEntry::Setup(const Opponent& o) {
   score = o->Score();
@@ -53,7 +53,7 @@ void LeaderboardEntry::Setup(int place, const std::string& name, Row<DCar> car, 
 }
 
 void LeaderboardEntry::SetAvatar(Ref<Texture> texture, bool) {
-  if (!IsGone() && opponentAvatar) opponentAvatar->SetTexture(texture);  // it may come late
+  if (!IsGone() && opponentAvatar) opponentAvatar->SetTexture(texture);  // the row may have been destroyed meanwhile
 }
 
 int LeaderboardEntry::GetCarLevel(Row<DCar> car) {
@@ -61,7 +61,7 @@ int LeaderboardEntry::GetCarLevel(Row<DCar> car) {
   return own ? own->GetUpgradeLevel() + 1 : 1;
 }
 
-// ---- how it looks
+// ---- display
 
 void LeaderboardEntry::SetUI() {
   SetBg();
@@ -100,7 +100,7 @@ void LeaderboardEntry::SetCarPI() {
   Write(piValueLabel, std::to_string(carPIValue));
 }
 
-// ---- scores that take turns
+// ---- alternating scores
 
 void LeaderboardEntry::InitStatCanvasGroups() {
   for (auto& group : statCanvasGroups) {

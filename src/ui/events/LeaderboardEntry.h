@@ -6,8 +6,8 @@ namespace KovraEngine {
 class DriftCar;
 }
 
-// A row of a leaderboard: who, from which place, in which car, and in subclasses a score. Several scores take turns, when the
-// board says so.
+// A row of a leaderboard: rank, name and car of a driver. Subclasses add scores; if there are several, ChangeVisibleStat alternates
+// between them.
 class LeaderboardEntry : public engine::RectPart {
  public:
   using Descriptor = KovraEngine::Vehicles::VehicleDescriptor;
@@ -19,7 +19,7 @@ class LeaderboardEntry : public engine::RectPart {
       int rank, const std::string& userName, Row<DCar> car, const Descriptor& carVisualOverride, int carPI, bool isUserYou);
   void SetScore(int64_t to) { score = to; }
   virtual void SetAvatar(engine::Ref<engine::Texture> texture, bool isResource);
-  static int GetCarLevel(Row<DCar> car);  // of the player's own one, from 1
+  static int GetCarLevel(Row<DCar> car);  // upgrade level of the player's own car, from 1
 
   const std::vector<engine::Ref<engine::CanvasGroup>>& StatCanvasGroups() const { return statCanvasGroups; }
   void ChangeVisibleStat();  // to the next one
@@ -27,21 +27,21 @@ class LeaderboardEntry : public engine::RectPart {
   void Declare(engine::Declaration& d) override;
 
  protected:
-  virtual void SetUI();    // all of what follows
-  void SetBg();            // the player's own row stands out
+  virtual void SetUI();    // calls the functions below
+  void SetBg();            // highlights the player's own row
   void SetRankLabel();     // 01 … 09, 10, 1,234
   void SetMaxRankLabel();  // 1000+
   void SetOpponentLabel();
   void SetCarLabel();
   void SetCarPI();
-  void InitStatCanvasGroups();                                                      // the first one shows
+  void InitStatCanvasGroups();                                                      // shows the first one
   void Write(engine::Ref<engine::TextLabel> label, const std::string& text) const;  // in the row's colour
 
   Row<DCar> carData;
   Descriptor carVisualOverride;
   int carPIValue = 0, rank = 0;  // rank from 1
   std::string userName;
-  int64_t score = 0, metaData = 0;  // the second score: takedowns, checkpoints
+  int64_t score = 0, metaData = 0;  // metaData: the second score, takedowns or checkpoints
   bool opponentIsYou = false;
   std::vector<engine::Ref<engine::CanvasGroup>> statCanvasGroups;
   engine::Ref<engine::Image> bg;
@@ -52,7 +52,7 @@ class LeaderboardEntry : public engine::RectPart {
   int statVisibleIndex = 0;
 };
 
-// Of a takedown challenge, after the race.
+// A row on the leaderboard of a takedown challenge, after the race.
 class LeaderboardEntryTakedown : public LeaderboardEntry {
  public:
   using LeaderboardEntry::Setup;
@@ -63,7 +63,7 @@ class LeaderboardEntryTakedown : public LeaderboardEntry {
   engine::Ref<engine::TextLabel> takedownPointsLabel, takedownCountLabel;
 };
 
-// Of a distance challenge, after the race.
+// A row on the leaderboard of a distance challenge, after the race.
 class LeaderboardEntryDistance : public LeaderboardEntry {
  public:
   using LeaderboardEntry::Setup;
@@ -74,7 +74,7 @@ class LeaderboardEntryDistance : public LeaderboardEntry {
   engine::Ref<engine::TextLabel> distanceReachedLabel, checkpointsCountLabel;
 };
 
-// A car in the order of the finish, with its time.
+// A row of a race's result: a car with its finish time.
 class LeaderboardEntryPositionBasedRace : public LeaderboardEntry {
  public:
   using LeaderboardEntry::Setup;

@@ -116,7 +116,7 @@ void LeaderboardPopup::Initialise(ClosedCallback closed) {
   OnInitialise(std::move(closed));
 }
 
-// ---- whose board it is
+// ---- header
 
 void LeaderboardPopup::SetInfo() {
   const bool isVersus = gameMode->GameMode() == eGameMode::Versus;
@@ -165,22 +165,22 @@ void LeaderboardPopup::SetChallengeInfo() {
       (roundNumberOverride == -1 || roundNumberOverride == challenge->RoundNumber()) && !challenge->HasEnded());
   metaScoreIcon->SetSprite(isTakedown ? "race/Takedown" : "race/Distance");
   scoreLabel->SetText((isTakedown ? UICopy::GameEnd_Points() : UICopy::Game_Screen_Distance())->copy());
-  rightTab->object->SetActive(challenge->RoundNumber() > 1);  // else there is no round before
+  rightTab->object->SetActive(challenge->RoundNumber() > 1);  // the first round has no previous one
 }
 
-// ---- what the server says; each board is asked for once
+// ---- loading; each board is requested once
 
-static constexpr float patience = .3f;  // s until it is told that a board is on its way
+static constexpr float loadingTextDelay = .3f;  // s; a board that arrives sooner replaces the other one without a loading text
 
 void LeaderboardPopup::Show(bool left) {
   isLeft = left;
   if (Current().isLoaded) return ShowBoard();
-  Kill(clearing);  // mostly it comes at once: until then the other one stays
-  clearing = Tween::Delay(patience, To<&LeaderboardPopup::ClearBoard>(this));
+  Kill(clearing);  // most boards arrive sooner, and the other one stays until then
+  clearing = Tween::Delay(loadingTextDelay, To<&LeaderboardPopup::ClearBoard>(this));
   clearing->SetUnscaled();
   ShowEmptyLabel(UICopy::Setup_DailyChallenge_Loading_Leaderboard()->copy());
   leaderboardEmptyLabel->SetAlpha(0);
-  Tween::Fade(leaderboardEmptyLabel, 1, .2f)->SetDelay(patience)->SetUnscaled();
+  Tween::Fade(leaderboardEmptyLabel, 1, .2f)->SetDelay(loadingTextDelay)->SetUnscaled();
   LoadLeaderboard(left);
 }
 
@@ -193,7 +193,7 @@ void LeaderboardPopup::ClearBoard() {
 }
 
 void LeaderboardPopup::LoadLeaderboard(bool left) {
-  const int most = Data_Gameplay::Settings().Globals()->leaderboardMaxShow;
+  const int maxRows = Data_Gameplay::Settings().Globals()->leaderboardMaxShow;
   const delegateLoaded answered{this, [this, left](Row<DServerCall> item, int error) { OnLeaderboardLoaded(left, item, error); }};
   auto& calls = Data_Common::ServerCalls();
   const auto versus = std::dynamic_pointer_cast<VersusInfo>(eventInfo);
@@ -202,11 +202,12 @@ void LeaderboardPopup::LoadLeaderboard(bool left) {
   const Row<DServerCall> call = versus ? calls.statsVersusLeaderboard() : calls.statsChallengeLeaderboard();
   if (!call->CanStartCall()) return LoadLater(left);
   if (versus)
-    call->Call(Value::List{versus->ID(), left ? versus->CurrentLeague()->id : "", versus->RoundNumber(), 1, most, 1, 0}, answered);
-  else call->Call(Value::List{eventInfo->ID(), eventInfo->TierID(), round, 1, most, 1, 0}, answered);
+    call->Call(
+        Value::List{versus->ID(), left ? versus->CurrentLeague()->id : "", versus->RoundNumber(), 1, maxRows, 1, 0}, answered);
+  else call->Call(Value::List{eventInfo->ID(), eventInfo->TierID(), round, 1, maxRows, 1, 0}, answered);
 }
 
-// The other board is still on its way, or that of a popup before this.
+// Retries later: the other board is still loading, or that of an earlier popup.
 void LeaderboardPopup::LoadLater(bool left) {
   const auto load = [this, left] {
     if (!IsGone() && !IsClosing() && left == isLeft && !Current().isLoaded) LoadLeaderboard(left);
@@ -255,7 +256,7 @@ void LeaderboardPopup::ShowBoard() {
 
 // ---- rows
 
-// As many as fill the list on this screen, and some that come in next.
+// Creates enough cards to fill the list on this screen, and some in reserve for scrolling.
 bool LeaderboardPopup::MakeCards() {
   const size_t needed = size_t(std::ceil(scrollPanel->rect.Size().y / cardHeight)) + 3, before = cards.size();
   while (cards.size() < needed)
@@ -276,20 +277,20 @@ void LeaderboardPopup::PlaceCards() {
   PlacePlayerCard();
 }
 
-// Row i always has card i mod their number: who stays in sight keeps the card.
+// Row i always has card i % cards.size(), so rows that stay visible keep their cards.
 void LeaderboardPopup::RearrangeCards() {
   const auto& drivers = Current().drivers;
   for (size_t i = size_t(firstRow); i < size_t(firstRow) + cards.size(); ++i) {
     const Ref<LeaderboardPopupEntry> card = cards[i % cards.size()];
-    const bool isThere = i < drivers.size() && drivers[i];
-    card->object->SetActive(isThere);
-    if (!isThere) continue;
+    const bool hasDriver = i < drivers.size() && drivers[i];
+    card->object->SetActive(hasDriver);
+    if (!hasDriver) continue;
     card->rect.SetAnchoredPosition({0, -cardHeight * float(i)});
     card->Setup(drivers[i], gameMode);
   }
 }
 
-// On the player's own row while that can be seen, else at the edge beyond which it lies.
+// Keeps the player's card on the player's row while that is visible, otherwise at the edge of the list beyond which the row lies.
 void LeaderboardPopup::PlacePlayerCard() {
   const Driver player = Current().player;
   if (!player) return;
@@ -304,13 +305,13 @@ void LeaderboardPopup::PlacePlayerCard() {
   card.SetAnchoredPosition({0, Clamp(cardContainer->AnchoredPosition().y - cardHeight * row, std::min(bottom, 0.f), 0.f)});
 }
 
-// ---- on
+// ---- buttons
 
 static void TrackRewards(Row<DTracking> event, const char* kind, const std::string& name) {
   event->LogEvent({kind, name, "Leaderboard"}, {"Press"}, {"Rewards"});
 }
 
-// A league's prizes are behind its icon, a challenge's have a button.
+// A press on the league's icon shows the prizes of a versus league; challenges have a button for theirs.
 void LeaderboardPopup::OnTierClick() {
   const auto versus = std::dynamic_pointer_cast<VersusInfo>(eventInfo);
   if (versus && versus->CurrentLeague()) TrackRewards(Data_Common::Tracking().Event_Race(), "Versus", versus->CurrentLeague()->en);

@@ -8,13 +8,13 @@
 class KovraButton;
 class VersusTierIcon;
 
-// One of two tabs that exclude each other.
+// One of two tabs, of which one is selected.
 class LeaderboardTab : public engine::RectPart {
  public:
   void Setup(const std::string& label, bool selected, engine::Callback<> onPressed);
   void Select(bool selected);
   bool IsSelected() const { return selected; }
-  void ShowButtonImage(bool show, const std::string& sprite = "");  // "": the one it has
+  void ShowButtonImage(bool show, const std::string& sprite = "");  // "": keeps the current sprite
   void AtCreation() override;
   void Declare(engine::Declaration& d) override;
 
@@ -24,21 +24,21 @@ class LeaderboardTab : public engine::RectPart {
   engine::Ref<engine::Image> buttonImage;
   engine::Ref<KovraButton> button;
   engine::Callback<> onPressed;
-  bool selected = false, ImageAlwaysActive = false;  // also while another one is selected
+  bool selected = false, ImageAlwaysActive = false;  // ImageAlwaysActive: also while the other tab is selected
 };
 
 namespace UI::Popups {
 
-// Everybody who takes part in a challenge or a league: this round and the last one, or the player's league and all of them. A few
-// rows are used again and again while the list scrolls; the player's own one always stays in view.
+// The leaderboard of a challenge or a versus league. Two tabs switch between the current and the previous round, or between the
+// player's league and the global board. Rows are reused while scrolling; the player's own row always stays visible.
 class LeaderboardPopup : public UIPopupBase {
  public:
-  // Without a round it is the one that runs. None when a board is open already.
+  // round: -1 for the current one. Returns null if a leaderboard is open already.
   static engine::Ref<LeaderboardPopup> ShowLeaderboardPopup(
       ClosedCallback closed, Row<DGameMode> mode, engine::Shared<EventInfo> event, int round = -1);
 
   void OnPrizesClick();
-  void OnTierClick();  // all leagues
+  void OnTierClick();  // shows all leagues
   void EachFrame() override;
   void AtCreation() override;
   void AtDestruction() override;
@@ -48,8 +48,8 @@ class LeaderboardPopup : public UIPopupBase {
  private:
   using Driver = engine::Shared<OpponentLeaderboardData>;
   struct Board {
-    std::vector<Driver> drivers;  // some may be none
-    Driver player;                // none: not on it
+    std::vector<Driver> drivers;  // some may be null
+    Driver player;                // null if the player isn't on the board
     bool isLoaded = false;
   };
 
@@ -66,7 +66,7 @@ class LeaderboardPopup : public UIPopupBase {
   void ShowBoard();
   void ClearBoard();
   void PlaceCards();
-  bool MakeCards();  // true: there are more
+  bool MakeCards();  // true if cards were added
   void RearrangeCards();
   void PlacePlayerCard();
   void OnShapeChanged(bool) { firstRow = -1; }
@@ -78,7 +78,7 @@ class LeaderboardPopup : public UIPopupBase {
   int roundNumberOverride = -1;
   Board leftBoard, rightBoard;
   bool isLeft = true;
-  int firstRow = -1;     // of those that are shown now
+  int firstRow = -1;     // index of the first row with a card; -1 forces an update
   float cardHeight = 0;  // units
   std::vector<engine::Ref<LeaderboardPopupEntry>> cards;
   CountdownTimersManager::Timer timer;

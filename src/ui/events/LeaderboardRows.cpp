@@ -38,14 +38,14 @@ void LeaderboardBoardRow::SetUI() {
 
 void LeaderboardBoardRow::SetFlag(const OpponentData& driver) {
   flagImage->SetSprite(CountryFlag(driver.CountryCode()));
-  flagImage->object->SetActive(driver.UserID() != 0 || !driver.CountryCode().empty());  // a place that waits for somebody has none
+  flagImage->object->SetActive(driver.UserID() != 0 || !driver.CountryCode().empty());  // a vacant rank has no flag
 }
 void LeaderboardBoardRow::WriteScore(Ref<TextLabel> label, const std::string& text) const {
   label->SetText(text);
   label->SetColor(opponentIsYou ? colours::Accent : colours::White);
 }
 
-// ---- beside the challenge
+// ---- on the challenge's panel
 
 void LeaderboardEntryEventsPanel::Declare(Declaration& d) {
   LeaderboardBoardRow::Declare(d);
@@ -63,7 +63,7 @@ void LeaderboardEntryEventsPanel::Setup(const Opponent& driver, bool isTakedown)
                  : StringHelpers::FormatDistance(float(score), true, true));
 }
 
-// ---- several in turn
+// ---- alternating drivers
 
 void LeaderboardEntryChallengePanel::Setup(const Opponent& driver, bool isTakedown, bool stopRotation) {
   isTakedownChallenge = isTakedown;
@@ -76,9 +76,9 @@ void LeaderboardEntryChallengePanel::Setup(const Opponent& driver, bool isTakedo
 
 void LeaderboardEntryChallengePanel::StartTopPlayersRotation(bool isTakedown) {
   if (topPlayersRotationTween || playerDatas.empty()) return;
-  constexpr float each = 3;  // s
+  constexpr float interval = 3;  // s
   Setup(playerDatas.front(), isTakedown, false);
-  topPlayersRotationTween = Tween::Delay(each, To<&LeaderboardEntryChallengePanel::ChangeTopPlayerInfo>(this));
+  topPlayersRotationTween = Tween::Delay(interval, To<&LeaderboardEntryChallengePanel::ChangeTopPlayerInfo>(this));
   topPlayersRotationTween->SetLoops(-1)->SetUnscaled();
 }
 void LeaderboardEntryChallengePanel::StopTopPlayerRotation() {
@@ -107,7 +107,7 @@ void LeaderboardEntryChallengePanel::ShowNextPlayer() {
   Tween::Fade(object->Get<CanvasGroup>(), 1, playerFade)->SetUnscaled();
 }
 
-// ---- the whole board
+// ---- in the leaderboard popup
 
 void LeaderboardPopupEntry::Declare(Declaration& d) {
   LeaderboardBoardRow::Declare(d);

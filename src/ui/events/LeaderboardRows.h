@@ -3,7 +3,7 @@
 #include "game/race/modes/DGameMode.h"
 #include "ui/events/LeaderboardEntry.h"
 
-// A row on a board of events and leagues: the first three have medals, everybody their flag, and the player's own row stands out.
+// A row with a country flag, and a medal for the first three ranks. The player's own row is highlighted.
 class LeaderboardBoardRow : public LeaderboardEntry {
  public:
   void Declare(engine::Declaration& d) override;
@@ -17,7 +17,7 @@ class LeaderboardBoardRow : public LeaderboardEntry {
   engine::Ref<engine::Image> rankBg, flagImage;
 };
 
-// On the short board of a challenge's panel.
+// A row of the short leaderboard on a challenge's panel.
 class LeaderboardEntryEventsPanel : public LeaderboardBoardRow {
  public:
   using LeaderboardEntry::Setup;
@@ -29,14 +29,14 @@ class LeaderboardEntryEventsPanel : public LeaderboardBoardRow {
   engine::Ref<engine::TextLabel> scoreLabel;
 };
 
-// The same for a row of its own, in which several drivers take turns.
+// A single row in which several drivers alternate.
 class LeaderboardEntryChallengePanel : public LeaderboardEntryEventsPanel {
  public:
   using LeaderboardEntry::Setup;
-  void Setup(const Opponent& driver, bool isTakedown, bool stopRotation);  // stop: forgets the others
+  void Setup(const Opponent& driver, bool isTakedown, bool stopRotation);  // stopRotation: also removes the additional drivers
   void AddAdditionalPlayerData(const Opponent& driver) { playerDatas.push_back(driver); }
   void ClearAdditionalPlayerData() { playerDatas.clear(); }
-  void StartTopPlayersRotation(bool isTakedown);  // of those that were added
+  void StartTopPlayersRotation(bool isTakedown);  // alternates between the drivers that were added
   void StopTopPlayerRotation();
   void AtDestruction() override;
 
@@ -49,7 +49,7 @@ class LeaderboardEntryChallengePanel : public LeaderboardEntryEventsPanel {
   engine::Ref<engine::Tween> topPlayersRotationTween;
 };
 
-// On the full board: with face and car, and what else the run brought.
+// A row of the leaderboard popup, with avatar, car and second score.
 class LeaderboardPopupEntry : public LeaderboardBoardRow {
  public:
   using LeaderboardEntry::Setup;

@@ -33,7 +33,7 @@ void LiveEventHeader::Declare(Declaration& d) {
   FIELD(headerObjectsToFadeIn);
 }
 
-void LiveEventHeader::AtCreation() { ResponsiveOrientationTrigger::OnChanged.Add<&LiveEventHeader::OnTurned>(this); }
+void LiveEventHeader::AtCreation() { ResponsiveOrientationTrigger::OnChanged.Add<&LiveEventHeader::OnOrientationChanged>(this); }
 
 void LiveEventHeader::Setup(const Shared<LiveEventInfo>& event) {
   if (!event) return LogError("Could not initialise Live Event Header, event data is null");
@@ -59,8 +59,9 @@ void LiveEventHeader::SetEventName(const LiveEventInfo& event) {
       event.GameMode()->GameMode() == eGameMode::SpecialEvent ? UICopy::General_Hero()->copy() : EventTexts::Name(event));
 }
 void LiveEventHeader::FitName() {
-  constexpr float shareAboveRestrictions = .7f;                                  // of the usual size
-  if (nameLabel->FontSize() != nameSize) usualNameSize = nameLabel->FontSize();  // the template's for this shape of the device
+  constexpr float shareAboveRestrictions = .7f;  // of the usual size
+  // Any other size was set by the template for a new orientation.
+  if (nameLabel->FontSize() != nameSize) usualNameSize = nameLabel->FontSize();
   nameLabel->SetFontSize(nameSize = isNameCramped ? usualNameSize * shareAboveRestrictions : usualNameSize);
 }
 

@@ -7,17 +7,17 @@ class DynamicHeadlineGroup;
 class EventItemTimer;
 class HelpShiftInfoButton;
 
-// The top of an event's panel: its name and what it is about, its time, who may race, and who pays for it.
+// The header of an event panel: name, tagline, timer, car restrictions and sponsor.
 class LiveEventHeader : public engine::RectPart {
  public:
   void Setup(const engine::Shared<LiveEventInfo>& event);
-  void ShowHelp(const std::string& article);  // "": nothing is written about it
+  void ShowHelp(const std::string& article);  // "" if there is no help article
   void TransitionOut();
   void AtCreation() override;
   void Declare(engine::Declaration& d) override;
 
  private:
-  void OnTurned(bool) { FitName(); }
+  void OnOrientationChanged(bool) { FitName(); }
   void SetEventName(const LiveEventInfo& event);
   void FitName();
   void SetupEventTagline(const LiveEventInfo& event);
@@ -35,7 +35,7 @@ class LiveEventHeader : public engine::RectPart {
   engine::Ref<DynamicHeadlineGroup> headline;
   engine::Ref<engine::SceneObject> blackBoxSponsor, specialEventSpecific;
   engine::Ref<engine::RawImage> sponsorImage;
-  std::vector<engine::Ref<engine::CanvasGroup>> headerObjectsToFadeIn;  // once the name has been read
-  bool isNameCramped = false;                                           // long, above restrictions
-  float usualNameSize = 0, nameSize = 0;  // the latter was set last: another one is the template's, for a new shape
+  std::vector<engine::Ref<engine::CanvasGroup>> headerObjectsToFadeIn;  // fade in after the name
+  bool isNameCramped = false;                                           // a long name above car restrictions
+  float usualNameSize = 0, nameSize = 0;  // nameSize: the size set last; any other size on the label comes from the template
 };

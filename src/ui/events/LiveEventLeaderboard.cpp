@@ -52,7 +52,7 @@ std::array<ChallengeInfo::Player, 4> LiveEventLeaderboard::ArrangeLeaderboardDat
   const int64_t me = Storage::User().UserID();
   const ChallengeInfo::Player own = challenge.YourLeaderboardData();
   std::array<ChallengeInfo::Player, 4> rows = challenge.TopPlayers();
-  const bool isAmongThem = std::ranges::any_of(rows, [me](auto& player) { return player && player->UserID() == me; });
+  const bool isPlayerListed = std::ranges::any_of(rows, [me](auto& player) { return player && player->UserID() == me; });
   for (size_t i = 0; i < rows.size(); ++i) {
     if (rows[i] && rows[i]->UserID() == me && own) rows[i] = own;
     if (rows[i]) continue;
@@ -60,6 +60,6 @@ std::array<ChallengeInfo::Player, 4> LiveEventLeaderboard::ArrangeLeaderboardDat
     rows[i]->UpdateRank(int(i) + 1, 0);
     rows[i]->UpdateScore(-1, -1);
   }
-  if (!isAmongThem && own && own->Rank() >= 1 && challenge.TopPlayers().back()) rows.back() = own;
+  if (!isPlayerListed && own && own->Rank() >= 1 && challenge.TopPlayers().back()) rows.back() = own;
   return rows;
 }

@@ -2,7 +2,7 @@
 #include "game/meta/events/ChallengeInfo.h"
 #include "ui/events/LeaderboardRows.h"
 
-// The first four of a challenge; the player takes the last row when they are further down.
+// The top four of a challenge. A player with a lower rank takes the last row.
 class LiveEventLeaderboard : public engine::RectPart {
  public:
   void InitChallengeLeaderboard(const engine::Shared<ChallengeInfo>& challenge);

@@ -57,7 +57,7 @@ void LiveEventProgressBar::ShowIcon(const std::string& sprite) {
   if (!sprite.empty()) progressBarIcon->SetSprite(sprite);
 }
 
-// The second bar, below: what the last race has brought.
+// The second bar, below the first one: shows the score including the last race.
 void LiveEventProgressBar::SetupBottomBar(bool visible, float share) {
   progressFill_Bottom->object->SetActive(visible);
   Kill(std::exchange(bottomBarTween, nullptr));
@@ -86,7 +86,7 @@ void LiveEventProgressBar::SetupSimpleEventBar(const LiveEventInfo& event) {
   } else object->SetActive(false);
 }
 
-// ---- prizes along the way
+// ---- prize markers
 
 void LiveEventProgressBar::CleanButtons() {
   for (auto& marker : markers)
@@ -100,26 +100,26 @@ Ref<SeriesProgressMarker> LiveEventProgressBar::AddMarker(int index, float share
   copy->SetActive(true);
   markers.push_back(copy->Get<SeriesProgressMarker>());
   RectTransform& place = markers.back()->rect;
-  place.SetAnchorMin({share, place.AnchorMin().y});  // the bar is longer when the device is held upright
+  place.SetAnchorMin({share, place.AnchorMin().y});  // anchored by share, since the bar's length depends on the orientation
   place.SetAnchorMax({share, place.AnchorMax().y});
   place.SetAnchoredPosition({offset, place.AnchoredPosition().y});
   return markers.back();
 }
 
-// A case waits at the end of each round but the last, whose prize is the car.
+// Adds a case at the end of each round except the last one, whose prize is the car.
 void LiveEventProgressBar::SetupSpecialEventBar(const Shared<SpecialEventInfo>& series) {
-  constexpr float besideTheEnd = -10;  // units
+  constexpr float markerOffset = -10;  // units
   ShowIcon("icon/flag");
   const auto& rounds = series->SpecialEvent()->rounds;
   const int total = series->GetRacesTotal();
   for (int i = 0, races = 0; i + 1 < int(rounds.size()); ++i) {
     races += int(rounds[size_t(i)]->races.size());
-    AddMarker(i, float(races) / float(total), besideTheEnd)->SetupRound(*series, i);
+    AddMarker(i, float(races) / float(total), markerOffset)->SetupRound(*series, i);
   }
   FillTo(float(series->GetTotalProgress()), float(total));
 }
 
-// The bar shows the score before the last race, the one below what it has become, and the label the new one.
+// The upper bar shows the score before the last race; the lower bar and the label show the current one.
 void LiveEventProgressBar::SetupChainEventBar(const Shared<ChainEventInfo>& chain) {
   ShowIcon("icon/flag");
   if (chain->Prizes().empty() || chain->Progress().empty()) return FillTo(0, 0);

@@ -6,8 +6,8 @@ class ChainEventInfo;
 class SeriesProgressMarker;
 class SpecialEventInfo;
 
-// How far the player has come in an event: cash earned today, races won, what all players together have reached. The complex
-// style has its prizes along the way, and for a chain event a second bar with what the last race has added.
+// The progress bar of an event: cash earned today, races won, or the total of all players. The complex style adds prize markers,
+// and for chain events a second bar that includes the last race.
 class LiveEventProgressBar : public ProgressBar {
  public:
   ENUM_IN_CLASS(Style, Simple, Complex)
@@ -21,7 +21,7 @@ class LiveEventProgressBar : public ProgressBar {
   void SetupSimpleEventBar(const LiveEventInfo& event);
   void SetupChainEventBar(const engine::Shared<ChainEventInfo>& chain);
   void SetupSpecialEventBar(const engine::Shared<SpecialEventInfo>& series);
-  void FillTo(float value, float max, bool labelIsInt = true, engine::Callback<> filled = {});  // from 0, in a second
+  void FillTo(float value, float max, bool labelIsInt = true, engine::Callback<> filled = {});  // animates from 0 within a second
   void ShowIcon(const std::string& sprite);
   void SetupBottomBar(bool visible, float share = 0);
   engine::Ref<SeriesProgressMarker> AddMarker(int index, float share, float offset = 0);
@@ -33,5 +33,5 @@ class LiveEventProgressBar : public ProgressBar {
   engine::Ref<engine::RectTransform> seriesButtonsContainer;
   std::vector<engine::Ref<SeriesProgressMarker>> markers;
   engine::Ref<engine::Tween> bottomBarTween;
-  float percentage = -1;  // shown in place of the numbers; below 0: they are
+  float percentage = -1;  // shown instead of the numbers, unless negative
 };

@@ -46,7 +46,7 @@ void LiveEventScrollItem::Declare(Declaration& d) {
 
 void LiveEventScrollItem::AtCreation() {
   for (auto& pressed : {button, raceButton}) pressed->onClick.Add<&LiveEventScrollItem::OnButtonPressed>(this);
-  restrictionsAtRest = carRestrictionInfoPanel->rect.AnchoredPosition().y;
+  restrictionsRestY = carRestrictionInfoPanel->rect.AnchoredPosition().y;
 }
 void LiveEventScrollItem::AtDestruction() { ReleasePictures(); }
 void LiveEventScrollItem::ReleasePictures() {
@@ -72,7 +72,7 @@ void LiveEventScrollItem::FitShape(bool isPortrait) {
   if (isSelected) Rise(true);
 }
 
-// ---- where it leads
+// ---- state of the event
 
 bool LiveEventScrollItem::HasPrize() const {
   if (const auto* challenge = dynamic_cast<ChallengeInfo*>(event.get())) return challenge->HasPrize();
@@ -91,7 +91,7 @@ bool LiveEventScrollItem::CanGoToRace() const {
   }
 }
 
-// ---- how it looks
+// ---- display
 
 void LiveEventScrollItem::SetItemUI() {
   const auto* chain = dynamic_cast<ChainEventInfo*>(event.get());
@@ -116,29 +116,29 @@ void LiveEventScrollItem::SetItemUI() {
 }
 
 void LiveEventScrollItem::InitBackgrounds() {
-  std::string behind, before;
+  std::string backgroundName, foregroundName;
   switch (event->GameMode()->GameMode()) {
-    case eGameMode::Challenge: behind = event->ID() + "_ThumbBackground"; break;
+    case eGameMode::Challenge: backgroundName = event->ID() + "_ThumbBackground"; break;
     case eGameMode::SpecialEvent:
-      behind = "Community_ThumbBackground";
-      before = "HeroEscort_ThumbForeground";
+      backgroundName = "Community_ThumbBackground";
+      foregroundName = "HeroEscort_ThumbForeground";
       break;
     case eGameMode::Community:
-      behind = "Community_ThumbBackground";
-      before = "Community_ThumbForeground";
+      backgroundName = "Community_ThumbBackground";
+      foregroundName = "Community_ThumbForeground";
       break;
-    case eGameMode::ChainEvent: behind = static_cast<ChainEventInfo&>(*event).Data()->thumbTextureName; break;
+    case eGameMode::ChainEvent: backgroundName = static_cast<ChainEventInfo&>(*event).Data()->thumbTextureName; break;
     default: break;
   }
   ReleasePictures();
-  Assets::LoadTextureAsync(ResourceDirectory::uiLiveEvents, behind, thumbBackground, nullptr, To(this, [this] {
+  Assets::LoadTextureAsync(ResourceDirectory::uiLiveEvents, backgroundName, thumbBackground, nullptr, To(this, [this] {
     if (!IsGone()) ShowBanner();
   }));
-  thumbForeground->object->SetActive(!before.empty());
-  if (!before.empty()) Assets::LoadTextureAsync(ResourceDirectory::uiLiveEvents, before, thumbForeground);
+  thumbForeground->object->SetActive(!foregroundName.empty());
+  if (!foregroundName.empty()) Assets::LoadTextureAsync(ResourceDirectory::uiLiveEvents, foregroundName, thumbForeground);
 }
 
-// What the server has for the event goes before the game's own picture.
+// Replaces the game's own picture with the server's banner for the event, if it has one.
 void LiveEventScrollItem::ShowBanner() {
   if (const EventImages::Image own = event->Images().Banner())
     own->GetTexture(To(this, [this](Ref<Texture> picture) {
@@ -171,7 +171,7 @@ void LiveEventScrollItem::SetupProgressBar() {
 }
 void LiveEventScrollItem::PlayRevealAnimation() { Tween::PunchScale(&rect, Vector3(.12f), .6f, 4)->SetUnscaled(); }
 
-// ---- chosen
+// ---- selection
 
 void LiveEventScrollItem::OnSelected(bool selected) {
   if (selected != isSelected) Animate(selected);
@@ -179,7 +179,7 @@ void LiveEventScrollItem::OnSelected(bool selected) {
   SetInternalButton(selected);
 }
 
-// A border shows around it, with a sheen that goes round.
+// Shows or hides the border with its rotating sheen.
 void LiveEventScrollItem::Animate(bool up) {
   gradientBackgroundMask->object->SetActive(up);
   Tween::KillAll(&gradientBackground->rect);
@@ -188,13 +188,13 @@ void LiveEventScrollItem::Animate(bool up) {
   Rise(up);
 }
 
-// The car before it comes out a little further. What the card asks for makes way for the button.
+// Raises the card; the car in its foreground rises a little further. The car restrictions make room for the button.
 void LiveEventScrollItem::Rise(bool up) {
   const bool isPortrait = Canvas::shape == eShape::Portrait, isCommunity = event->GameMode()->GameMode() == eGameMode::Community;
   const float lift = isPortrait ? 10 : 20, further = isCommunity ? 0 : lift / 2, badge = CanGoToRace() ? 4 * lift : 0;  // units
-  for (auto& move : rising) Kill(move);  // not all that moves it: it may be showing itself
+  for (auto& move : rising) Kill(move);  // only these tweens: the reveal animation may be running
   rising = {Tween::AnchorMoveY(&rect, up ? lift : 0, .5f), Tween::AnchorMoveY(before, up ? further : 0, .5f),
-      Tween::AnchorMoveY(&carRestrictionInfoPanel->rect, restrictionsAtRest + (up ? badge : 0), .5f),
+      Tween::AnchorMoveY(&carRestrictionInfoPanel->rect, restrictionsRestY + (up ? badge : 0), .5f),
       Tween::AnchorMoveX(signs, up ? -7 : 0, .1f)};
 }
 
@@ -203,9 +203,9 @@ void LiveEventScrollItem::SetInternalButton(bool visible) {
   raceButton->object->SetActive(isShown);
   claimGlow->SetActive(isShown && HasPrize());
   if (!isShown) {
-    const bool isToldBelow = visible && event->GameMode()->GameMode() == eGameMode::Community;
-    if (isToldBelow) eventProgressBar->object->SetActive(false);
-    else if (!isFTUE && !eventProgressBar->object->IsActive()) SetupProgressBar();  // one that stands there would fill anew
+    const bool isShownOnPanel = visible && event->GameMode()->GameMode() == eGameMode::Community;
+    if (isShownOnPanel) eventProgressBar->object->SetActive(false);
+    else if (!isFTUE && !eventProgressBar->object->IsActive()) SetupProgressBar();  // a visible bar would replay its animation
     return;
   }
   eventProgressBar->object->SetActive(false);

@@ -8,18 +8,18 @@ class EventItemTimer;
 class KovraButton;
 class LiveEventProgressBar;
 
-// A card for one event in the carousel. Chosen, it rises and shows the button that leads there.
+// The card of an event in the carousel. When selected, it rises and shows the button that enters the event.
 class LiveEventScrollItem : public engine::RectPart {
  public:
   void Init(const engine::Shared<LiveEventInfo>& event);
-  void SetLockedForFTUE();  // shown, but not to be entered yet
+  void SetLockedForFTUE();  // visible, but can't be entered yet
   const engine::Shared<LiveEventInfo>& LiveEventData() const { return event; }
 
   bool CanGoToRace() const;
   bool IsSelected() const { return isSelected; }
   void OnSelected(bool selected);
-  void FitShape(bool isPortrait);                   // of the screen
-  void SetPressable(bool to) { isPressable = to; }  // it looks the same: it is only for a moment
+  void FitShape(bool isPortrait);                   // adapts the size to the screen's orientation
+  void SetPressable(bool to) { isPressable = to; }  // without a change of look, since it is only for a moment
   void SetupProgressBar();
   void PlayRevealAnimation();
   void OnModuleClose();  // stops its countdown
@@ -49,7 +49,7 @@ class LiveEventScrollItem : public engine::RectPart {
   void ReleasePictures();
 
   engine::Shared<LiveEventInfo> event;
-  engine::Ref<engine::Texture> banner;  // the server's picture; none: the game's own shows
+  engine::Ref<engine::Texture> banner;  // the server's picture; null while the game's own is shown
   bool isFTUE = false, isSelected = false, isPressable = true;
   engine::Ref<CarRestrictionInfoPanel> carRestrictionInfoPanel;
   engine::Ref<engine::TextLabel> eventNameLabel, taglineLabel, carRankLabel, labelButton;
@@ -60,5 +60,5 @@ class LiveEventScrollItem : public engine::RectPart {
   engine::Ref<EventItemTimer> eventTimer;
   engine::Ref<LiveEventProgressBar> eventProgressBar;
   std::array<engine::Ref<engine::Tween>, 4> rising;
-  float restrictionsAtRest = 0;  // units
+  float restrictionsRestY = 0;  // units
 };

@@ -15,13 +15,13 @@
 using namespace engine;
 using UI::Popups::SkipPopup;
 
-constexpr float gap = 331;  // from race to race, units
+constexpr float gap = 331;  // units between races
 
 static void SetX(Ref<RectTransform> rect, float x) { rect->SetAnchoredPosition({x, rect->AnchoredPosition().y}); }
 static void SetY(Ref<RectTransform> rect, float y) { rect->SetAnchoredPosition({rect->AnchoredPosition().x, y}); }
-static void SetAnchors(RectTransform& rect, Vector2 least, Vector2 most, Vector2 pivot) {
-  rect.SetAnchorMin(least);
-  rect.SetAnchorMax(most);
+static void SetAnchors(RectTransform& rect, Vector2 anchorMin, Vector2 anchorMax, Vector2 pivot) {
+  rect.SetAnchorMin(anchorMin);
+  rect.SetAnchorMax(anchorMax);
   rect.SetPivot(pivot);
 }
 
@@ -112,10 +112,10 @@ void RacesChapterItem::AtDestruction() {
   if (isLocked) Assets::UnloadResourcesTexture(sideBackground);
 }
 
-void RacesChapterItem::Initialize(Row<DLadderRound> to, int of, int on) {
-  round = to;
-  index = of;
-  side = on;
+void RacesChapterItem::Initialize(Row<DLadderRound> newRound, int newIndex, int newSide) {
+  round = newRound;
+  index = newIndex;
+  side = newSide;
   series = Progress().GetSpecialEventInfo(round->ladder);
   isLocked = !round->ladder->IsRoundUnlocked(round);
   chapterLabel->SetText(StringHelpers::TwoDigits(index + 1));
@@ -152,7 +152,7 @@ void RacesChapterItem::SetSides() {
     rewardTabFill->SetPivot({isRight ? 0 : 1, .5f});
     return;
   }
-  // An open chapter stands on the line or hangs below it. A closed one has its picture under or above it, and no line.
+  // Landscape: an open chapter stands on the line or hangs below it. A locked one has its picture below or above it, and no line.
   const Vector2 size = chapterPanel->Size();
   const float above = size.y * .75f;
   for (auto& part : {chapterPanel, sidePanel}) SetAnchors(*part, Vector2(.5f), Vector2(.5f), Vector2(.5f));
@@ -200,7 +200,7 @@ Ref<RacesLevelTab> RacesChapterItem::GetTab(Row<DRace> race) const {
   return nullptr;
 }
 
-// ---- the line past the races
+// ---- the line that connects the races
 
 void RacesChapterItem::SetLineLength(bool hasReward) {
   const float races = float(round->races.size());
@@ -210,10 +210,10 @@ void RacesChapterItem::SetLineLength(bool hasReward) {
 
 void RacesChapterItem::SetLineCompletion(int level, float duration) {
   const bool isUnclaimed = series && series->ClaimableCase() && series->ClaimableCaseRound() == round;
-  if (duration <= 0 && isUnclaimed) --level;  // filled once the case is shown
-  // behind the last race: lying, the line goes on there, also when the prize has gone
-  const float past = IsPortrait() ? 324 : rewardTab->object->IsSwitchedOn() ? 427.5f : 772.5f;
-  const float length = std::max(0.f, float(level) * gap + past);
+  if (duration <= 0 && isUnclaimed) --level;  // the last section is filled when the case is revealed
+  // Length beyond the last race. In landscape the line continues there, even without the prize.
+  const float endLength = IsPortrait() ? 324 : rewardTab->object->IsSwitchedOn() ? 427.5f : 772.5f;
+  const float length = std::max(0.f, float(level) * gap + endLength);
   const Vector2 size = IsPortrait() ? Vector2(lineCompletion->Size().x, length)
                                     : Vector2(std::min(length, line->Size().x), lineCompletion->Size().y);
   Tween::KillAll(lineCompletion);

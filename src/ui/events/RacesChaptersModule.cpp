@@ -49,7 +49,7 @@ void RacesChaptersModule::AtDisable() {
   ResponsiveOrientationTrigger::OnChanged.Remove<&RacesChaptersModule::OnShapeChanged>(this);
 }
 
-// ---- opens and closes
+// ---- opening and closing
 
 void RacesChaptersModule::OnOpen() {
   UIModule::OnOpen();
@@ -93,7 +93,7 @@ void RacesChaptersModule::Track(const std::vector<std::string>& labels) const {
   Data_Common::Tracking().Hero_Escort()->LogEvent({"SpecialEvent"}, {"Press"}, labels);
 }
 
-// ---- the road
+// ---- layout
 
 void RacesChaptersModule::Build() {
   constexpr float landscapeHeight = 842, landscapeY = 401;  // units
@@ -103,7 +103,7 @@ void RacesChaptersModule::Build() {
     container->SetSize({BuildLandscape(), landscapeHeight});
     container->SetAnchoredPosition({container->AnchoredPosition().x, landscapeY});
   }
-  for (auto& level : levels) level->object->SetAsLastSibling();  // chapters lie above races, races above prizes
+  for (auto& level : levels) level->object->SetAsLastSibling();  // chapters are drawn above races, races above prizes
   for (auto& chapter : chapters) chapter->object->SetAsLastSibling();
   StopRoutines();
   StartRoutine(Open());
@@ -221,7 +221,7 @@ void RacesChaptersModule::SnapToRect(engine::RectTransform& item, float duration
   else container->SetAnchoredPosition(to);
 }
 
-// The pictures move a little slower than the road.
+// Parallax: the pictures move a little slower than the road.
 void RacesChaptersModule::EachFrame() {
   UIModule::EachFrame();
   if (!IsPortrait() || !IsOpen()) return;
@@ -230,20 +230,20 @@ void RacesChaptersModule::EachFrame() {
     level->ShiftContainer((half - (-level->rect.AnchoredPosition().y - container->AnchoredPosition().y)) / half);
 }
 
-// ---- what a press does
+// ---- clicks
 
-// Over what was pressed, but so low that it doesn't rise out of the strip before it is read.
-void RacesChaptersModule::Answer(const std::string& id, const std::string& text, Vector2 at) const {
-  constexpr float way = FloatingText::DISTANCE + 40;  // units, with half of its height
+// Shows the text above the pressed item, but low enough to be read before it floats out of the scroll view.
+void RacesChaptersModule::ShowFloatingText(const std::string& id, const std::string& text, Vector2 at) const {
+  constexpr float floatingHeight = FloatingText::DISTANCE + 40;  // units, including half of the text's height
   const engine::RectTransform& strip = scrollRect->rect;
-  const float highest = strip.ToScreen()(strip.Rect().max - Vector2(0, way)).y;
+  const float highest = strip.ToScreen()(strip.Rect().max - Vector2(0, floatingHeight)).y;
   AnimationHelper::AnimateFloatingText(id, text, {at.x, std::min(at.y + 50, highest)}, &RectOf(*scrollRect->object->Parent()));
 }
 
 void RacesChaptersModule::OnLevelClick(Level item) {
   Data_Audio::sounds().UIGameSetupRaceClick()->Play();
   const Vector2 middle(float(Screen::Width()) / 2, item->rect.Position().y);
-  if (item->IsLocked()) return Answer("race" + item->Race()->id, UICopy::FloatingText_RaceLocked()->copy(), middle);
+  if (item->IsLocked()) return ShowFloatingText("race" + item->Race()->id, UICopy::FloatingText_RaceLocked()->copy(), middle);
   item->Race()->SetAsCurrentRace();
   series->GameMode()->ShowCarSelectAndStartRace(item->Race(), {}, false);
 }
@@ -251,7 +251,7 @@ void RacesChaptersModule::OnLevelClick(Level item) {
 void RacesChaptersModule::OnRewardClick(Reward item) {
   if (item->IsClaimable()) return series->ClaimCase();
   const std::string chapter = StringHelpers::TwoDigits(item->Index() + 1);
-  Answer(item->Round()->id, UICopy::FloatingText_Races_Reward()->Vars(chapter), Vector2(item->rect.Position()));
+  ShowFloatingText(item->Round()->id, UICopy::FloatingText_Races_Reward()->Vars(chapter), Vector2(item->rect.Position()));
 }
 
 void RacesChaptersModule::OnChapterTimerExpired(Chapter) {

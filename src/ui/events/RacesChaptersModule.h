@@ -12,13 +12,13 @@ class RawImage;
 class TextLabel;
 }  // namespace engine
 
-// The scrolling road of a series. Down an upright screen it zigzags; along a wide one chapters and races alternate above and below.
-//   RacesChaptersModule.cpp            what stands where, and what a press does
-//   RacesChaptersModuleAnimations.cpp  how each opening moves to what is next
+// The scrolling road of a series. In portrait it zigzags downwards; in landscape, chapters and races alternate above and below it.
+//   RacesChaptersModule.cpp            layout and clicks
+//   RacesChaptersModuleAnimations.cpp  the animations that play when the road opens
 class RacesChaptersModule : public UIModule {
  public:
   void SetData(const engine::Shared<SpecialEventInfo>& to) { series = to; }
-  void Refresh(bool skippedRace);  // builds everything anew
+  void Refresh(bool skippedRace);  // rebuilds all items
 
   void AtCreation() override;
   void AtDestruction() override;
@@ -37,33 +37,34 @@ class RacesChaptersModule : public UIModule {
   using Reward = engine::Ref<RacesRewardItem>;
   static constexpr float LEVEL_ITEM_GAP = 331;  // units
 
-  // ---- the items; at: how far along the road
+  // ---- the items; at: position along the road
   void Build();
-  float BuildPortrait();  // gives the length of the road
+  float BuildPortrait();  // returns the length of the road
   float BuildLandscape();
   void RemoveItems();
   Chapter AddChapter(Row<DLadderRound> round, int index, int side, float at);
-  float AddLevels(Row<DLadderRound> round, int& side, float at);  // and where the road goes on
+  float AddLevels(Row<DLadderRound> round, int& side, float at);  // returns the position behind the last race
   void AddReward(Row<DLadderRound> round, int index, int side, float at, bool isClaimable);
   bool IsClaimable(Row<DLadderRound> round) const { return series->ClaimableCase() && series->ClaimableCaseRound() == round; }
-  void SnapToRect(engine::RectTransform& item, float duration);  // into the middle; s
+  void SnapToRect(engine::RectTransform& item, float duration);  // scrolls the item to the centre; s
 
-  // ---- what a press does
-  void Answer(const std::string& id, const std::string& text, engine::Vector2 at) const;  // to a press that can't lead on; pixels
+  // ---- clicks
+  // explains why the pressed item can't be opened; pixels
+  void ShowFloatingText(const std::string& id, const std::string& text, engine::Vector2 at) const;
   void OnLevelClick(Level item);
   void OnRewardClick(Reward item);
   void OnChapterTimerExpired(Chapter item);
   void OnShapeChanged(bool isPortrait);
   void Track(const std::vector<std::string>& labels) const;
 
-  // ---- openings
-  engine::Routine Open();                  // with the input locked
-  engine::Routine AnimateInitialUnlock();  // the first race, for whoever has just come
+  // ---- opening animations
+  engine::Routine Open();                  // plays one of the animations below, with locked input
+  engine::Routine AnimateInitialUnlock();  // unlocks the first race of a new series
   engine::Routine AnimateSnapToCurrent();  // from the last race to the next
-  engine::Routine AnimateSnapToCase();     // to the case that waits
-  engine::Routine AnimateUnlock();         // the next race opens
+  engine::Routine AnimateSnapToCase();     // to the unclaimed case
+  engine::Routine AnimateUnlock();         // unlocks the next race
   engine::Routine RideToAndUnlock(Level level);
-  Level GetNextAvailableLevel() const;  // none: there are no races
+  Level GetNextAvailableLevel() const;  // null without races
   Level GetLevelByRace(Row<DRace> race) const;
   Chapter GetChapterByRound(Row<DLadderRound> round) const;
   void AnimateNextItemSheen();

@@ -9,7 +9,7 @@
 
 using namespace engine;
 
-constexpr float look = .75f, ride = 1.6f, flash = .5f;  // s
+constexpr float initialPause = .75f, scrollDuration = 1.6f, flashDuration = .5f;  // s
 
 Routine RacesChaptersModule::Open() {
   UIScreenManager::LockUIInput(true);
@@ -31,7 +31,7 @@ Routine RacesChaptersModule::AnimateInitialUnlock() {
   current->ShowLocked();
   GetChapterByRound(current->Round())->StartAnimateUnlock(current->Race());
   if (ResponsiveOrientationTrigger::currentOrientIsPortrait()) container->SetAnchoredPosition({container->AnchoredPosition().x, 0});
-  co_await Seconds(look);
+  co_await Seconds(initialPause);
   co_await RideToAndUnlock(current);
 }
 
@@ -40,9 +40,9 @@ Routine RacesChaptersModule::AnimateSnapToCurrent() {
   if (!current || !last) co_return;
   SnapToRect(last->rect, 0);
   AnimateNextItemSheen();
-  co_await Seconds(look);
-  SnapToRect(current->rect, ride);
-  co_await Seconds(ride);
+  co_await Seconds(initialPause);
+  SnapToRect(current->rect, scrollDuration);
+  co_await Seconds(scrollDuration);
 }
 
 Routine RacesChaptersModule::AnimateSnapToCase() {
@@ -51,10 +51,10 @@ Routine RacesChaptersModule::AnimateSnapToCase() {
   const Chapter chapter = GetChapterByRound(last->Round());
   chapter->StartAnimateSnapToCase();
   SnapToRect(last->rect, 0);
-  co_await Seconds(look);
-  SnapToRect(claimableCase->rect, ride);
-  chapter->AnimateSnapToCase(claimableCase, ride);
-  co_await Seconds(ride);
+  co_await Seconds(initialPause);
+  SnapToRect(claimableCase->rect, scrollDuration);
+  chapter->AnimateSnapToCase(claimableCase, scrollDuration);
+  co_await Seconds(scrollDuration);
 }
 
 Routine RacesChaptersModule::AnimateUnlock() {
@@ -69,22 +69,22 @@ Routine RacesChaptersModule::AnimateUnlock() {
     co_await NextFrame();
   while (UI::Spinner::IsTransitioning() || UI::Fader::IsFading()) co_await NextFrame();
   if (!skippedRace) Data_Audio::sounds().UIGameSetupRaceCompleted()->Play();
-  co_await Seconds(skippedRace ? .2f : look);
+  co_await Seconds(skippedRace ? .2f : initialPause);
   co_await RideToAndUnlock(current);
 }
 
 Routine RacesChaptersModule::RideToAndUnlock(Level level) {
-  SnapToRect(level->rect, ride);
-  GetChapterByRound(level->Round())->AnimateUnlock(level->Race(), ride);
-  co_await Seconds(ride + .15f);
+  SnapToRect(level->rect, scrollDuration);
+  GetChapterByRound(level->Round())->AnimateUnlock(level->Race(), scrollDuration);
+  co_await Seconds(scrollDuration + .15f);
   level->AnimateState(true);
-  co_await Seconds(flash);
+  co_await Seconds(flashDuration);
   AnimateNextItemSheen();
 }
 
-// ---- where the player stands
+// ---- lookup
 
-// The last one that is open; behind it everything is closed.
+// Returns the last unlocked race; all races behind it are locked.
 RacesChaptersModule::Level RacesChaptersModule::GetNextAvailableLevel() const {
   Level next = levels.empty() ? nullptr : levels.front();
   for (auto& level : levels) {

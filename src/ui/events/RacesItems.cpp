@@ -70,16 +70,16 @@ void RacesLevelItem::Declare(Declaration& d) {
 void RacesLevelItem::AtCreation() { button->onClick.Add<&RacesLevelItem::OnLevelClick>(this); }
 void RacesLevelItem::AtDestruction() { Assets::UnloadResourcesTexture(image); }
 
-void RacesLevelItem::Initialize(Row<DRace> to, Row<DLadderRound> in, int on) {
-  race = to;
-  round = in;
-  side = on;
+void RacesLevelItem::Initialize(Row<DRace> newRace, Row<DLadderRound> newRound, int newSide) {
+  race = newRace;
+  round = newRound;
+  side = newSide;
   const auto series = Progress().GetSpecialEventInfo(round->ladder);
   isLocked = !series || !series->IsRoundAvailable(round) || !round->IsRaceUnlocked(race);
   isCompleted = round->IsRaceCompleted(race);
   if (!IsPortrait()) {
     rect.SetLocalScale(.7f);
-    if (side > 0) {  // the upper ones have their texts at the top
+    if (side > 0) {  // cards above the road have their texts at the top
       nameLabel->rect.SetAnchoredPosition({28, 120});
       typeLabel->rect.SetAnchoredPosition({28, 193});
       lockContainer->Get<RectTransform>()->SetAnchoredPosition({0, -60});
@@ -155,7 +155,7 @@ static void Flash(Ref<Graphic> part, Colour colour, float in, float out) {
 
 void RacesLevelItem::AnimateState(bool isUnlock) {
   const Colour light = Colour::Hex(0xA9D0FF);
-  const float beyond = side > 0 ? rect.Width() : -rect.Width();  // where a cover can't be seen
+  const float beyond = side > 0 ? rect.Width() : -rect.Width();  // moves a cover out of the visible area
   Flash(highlight, light, .01f, 1);
   Flash(highlightOver, light, .1f, .3f);
   Flash(glow, light, .01f, 1);
@@ -195,11 +195,11 @@ void RacesRewardItem::AtCreation() {
 }
 void RacesRewardItem::AtDestruction() { Assets::UnloadResourcesTexture(caseTexture); }
 
-void RacesRewardItem::Initialize(Row<DLadderRound> of, int chapter, bool canClaim, int on) {
-  round = of;
+void RacesRewardItem::Initialize(Row<DLadderRound> newRound, int chapter, bool canClaim, int newSide) {
+  round = newRound;
   index = chapter;
   isClaimable = canClaim;
-  side = on;
+  side = newSide;
   claimButton->object->SetActive(false);
   glow->object->SetActive(isClaimable);
   if (!IsPortrait()) claimButton->rect.SetAnchoredPosition({0, side > 0 ? -138 : 143});

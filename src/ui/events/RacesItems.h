@@ -7,15 +7,16 @@
 class KovraButton;
 class UIPopupBase;
 
-// A race's own picture, if the server has one; until it is there, that of its place. Whoever shows it gives it back to Assets.
+// Shows the picture of the race's level, and replaces it once the server's own picture for the race is loaded. The caller has to
+// unload the texture with Assets.
 void ShowRacePicture(engine::Ref<engine::RawImage> image, Row<DRace> race, const engine::Shared<SpecialEventInfo>& series);
 
-// A race's number on the road between the cards, with what it asks for and the way around it.
+// The number of a race on the road between the cards, with its performance requirement and the button to skip it.
 class RacesLevelTab : public engine::RectPart {
  public:
   void Initialize(Row<DRace> race, Row<DLadderRound> round, int side);
   Row<DRace> Race() const { return race; }
-  void StartAnimateTab();  // closed; then the open look wipes over it
+  void StartAnimateTab();  // shows the locked look; AnimateTab wipes the open one over it
   void AnimateTab(float delay);
   void AtCreation() override;
   void Declare(engine::Declaration& d) override;
@@ -31,18 +32,18 @@ class RacesLevelTab : public engine::RectPart {
   engine::Ref<KovraButton> skipButton;
 };
 
-// A chapter of the series: its number, what it waits for while it is closed, and the road past its races.
 class RacesRewardItem;
+// A chapter of the series: its number, the countdown while it is locked, and the line along its races.
 class RacesChapterItem : public engine::RectPart {
  public:
   void Initialize(Row<DLadderRound> round, int index, int side);
   Row<DLadderRound> Round() const { return round; }
-  void HideReward();  // it was fetched: the road ends at the last race
+  void HideReward();  // for a claimed reward: the line ends at the last race
   void StartAnimateUnlock(Row<DRace> unlockedRace);
   void AnimateUnlock(Row<DRace> unlockedRace, float duration);  // s
   void StartAnimateSnapToCase();
   void AnimateSnapToCase(engine::Ref<RacesRewardItem> reward, float duration);
-  engine::Callback<engine::Ref<RacesChapterItem>> OnTimerExpired;  // it may be opened now
+  engine::Callback<engine::Ref<RacesChapterItem>> OnTimerExpired;  // the chapter can be unlocked now
 
   void AtDestruction() override;
   void Declare(engine::Declaration& d) override;
@@ -78,11 +79,11 @@ class RacesLevelItem : public engine::RectPart {
   Row<DLadderRound> Round() const { return round; }
   bool IsLocked() const { return isLocked; }
   bool IsCompleted() const { return isCompleted; }
-  void ShowLocked();                 // before it is seen to open
-  void AnimateState(bool isUnlock);  // a flash, and it is open
+  void ShowLocked();                 // before AnimateState
+  void AnimateState(bool isUnlock);  // unlocks with a flash
   void AnimateSheenBorder();
-  void ShiftContainer(float ratio);  // the picture, as the road moves: -1 to 1 on the screen
-  bool isTutorialState = false;      // then it stands still
+  void ShiftContainer(float ratio);  // parallax of the picture; ratio: -1 to 1 on the screen
+  bool isTutorialState = false;      // disables the parallax
   engine::Callback<engine::Ref<RacesLevelItem>> OnItemClick;
 
   void AtCreation() override;
@@ -109,7 +110,7 @@ class RacesLevelItem : public engine::RectPart {
       particlesLeft, particlesRight;
 };
 
-// What waits at the end of a chapter: a case, or after the last one the car.
+// The reward at the end of a chapter: a case, or the car after the last chapter.
 class RacesRewardItem : public engine::RectPart {
  public:
   void Initialize(Row<DLadderRound> round, int index, bool isClaimable, int side);
@@ -133,6 +134,6 @@ class RacesRewardItem : public engine::RectPart {
   bool isClaimable = false;
   engine::Ref<KovraButton> button, claimButton;
   engine::Ref<engine::RawImage> image;
-  engine::Ref<engine::Texture> caseTexture;  // none: a car
+  engine::Ref<engine::Texture> caseTexture;  // null if the reward is the car
   engine::Ref<engine::RectTransform> glow, particlesBack, particlesFront;
 };

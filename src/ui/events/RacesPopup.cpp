@@ -73,7 +73,7 @@ Ref<RacesPopup> RacesPopup::ShowRacesPopup(Row<DSpecialEvent> event, ClosedCallb
 
 void RacesPopup::AtCreation() {
   UIPopupBase::AtCreation();
-  closeButton->onClick.Add<&RacesPopup::OnPopupClosed>(this);  // at once
+  closeButton->onClick.Add<&RacesPopup::OnPopupClosed>(this);  // without closing animation
   eventBackground->SetTexture(Assets::LoadTexture(ResourceDirectory::uiBackgrounds, "SpecialEventLadderBackground"));
 }
 void RacesPopup::AtDestruction() {

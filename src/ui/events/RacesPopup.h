@@ -10,7 +10,7 @@ namespace engine {
 class RawImage;
 }
 
-// Which series it is, how much of it is done, and how long it lasts.
+// The header of the races popup: name, progress and remaining time of the series.
 class RacesHeader : public engine::RectPart {
  public:
   void Initialize(const engine::Shared<SpecialEventInfo>& series);
@@ -29,7 +29,7 @@ class RacesHeader : public engine::RectPart {
 
 namespace UI::Popups {
 
-// The road through a series: chapters with their races, down the screen or along it, to the car at its end.
+// Shows all chapters of a series with their races, up to the car at its end.
 class RacesPopup : public UIPopupBase {
  public:
   static engine::Ref<RacesPopup> ShowRacesPopup(Row<DSpecialEvent> event, ClosedCallback closed);

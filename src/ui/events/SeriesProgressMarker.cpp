@@ -37,7 +37,7 @@ void SeriesProgressMarker::SetupRound(const SpecialEventInfo& series, int round)
   const int current = series.CurrentRoundIndex();
   const bool isLast = round == current - 1;
   topLabel->object->SetActive(false);
-  buttonComponent->SetEnabled(false);  // there is nothing to tell of it
+  buttonComponent->SetEnabled(false);  // rounds have no tooltip
   Show(caseIcon, round >= current ? State::Locked : isLast && series.ClaimableCase() ? State::Claimable : State::AlreadyClaimed);
 }
 
@@ -49,14 +49,15 @@ void SeriesProgressMarker::SetupPrize(const ChainEventInfo& chain, int prize, co
   Show(cardsIcon, chain.HasEnteredEvent() && data.required <= float(chain.TotalBestScore()) ? State::Claimable : State::Locked);
 }
 
-static Static<Ref<SeriesProgressMarker>> last;  // the one tapped last: its bubble closes with a second tap
+static Static<Ref<SeriesProgressMarker>> lastTapped;  // a second tap on the same marker closes its tooltip
 
 void SeriesProgressMarker::OnMarkerButtonPressed() {
-  if (last != this) UI::CaseInfoTooltipManager::MakeWay();
-  last = this;
+  if (lastTapped != this) UI::CaseInfoTooltipManager::HideForNextTap();
+  lastTapped = this;
 }
 void SeriesProgressMarker::OnMarkerButtonClicked() {
   if (!prizeCase) return;
-  const Vector3 head = rect.TransformPoint(Vector3(rect.Rect().At({.5f, 1}), 0));  // its neighbours stay in reach
+  // Above the marker, so that its neighbours can still be tapped.
+  const Vector3 head = rect.TransformPoint(Vector3(rect.Rect().At({.5f, 1}), 0));
   UI::CaseInfoTooltipManager::Show(*prizeCase, head, object->Parent()->Parent(), UI::CaseInfoTooltip::Direction::Up);
 }

@@ -6,11 +6,11 @@ class ChainEventInfo;
 class KovraButton;
 class SpecialEventInfo;
 
-// A prize on the bar of an event: waiting to be fetched, fetched, or still to be won.
+// A prize on an event's progress bar: claimed, claimable or locked.
 class SeriesProgressMarker : public engine::RectPart {
  public:
   void SetupRound(const SpecialEventInfo& series, int round);
-  void SetupPrize(const ChainEventInfo& chain, int prize, const std::string& scoreNeeded);  // a tap shows what is in it
+  void SetupPrize(const ChainEventInfo& chain, int prize, const std::string& scoreNeeded);  // a tap shows the case's contents
 
   void AtCreation() override;
   void Declare(engine::Declaration& d) override;
@@ -25,5 +25,5 @@ class SeriesProgressMarker : public engine::RectPart {
   engine::Ref<engine::SceneObject> backgroundBlack, backgroundGold;
   engine::Ref<KovraButton> buttonComponent;
   engine::Ref<engine::TextLabel> topLabel;
-  engine::Shared<DCase> prizeCase;  // none: nothing to tell
+  engine::Shared<DCase> prizeCase;  // null if the marker has no tooltip
 };

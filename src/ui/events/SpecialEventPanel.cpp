@@ -30,7 +30,7 @@ void SpecialEventPanel::Fill() {
   const std::string name = car ? car->GetCopySplit(0, false) : "";
   SetBackground("SpecialEvent");
   SetCharacterOverlay(series->SpecialEvent()->characterId);
-  SetCarOverlay(car ? car->GetCopySplit(0, true) : "");  // one picture for all languages
+  SetCarOverlay(car ? car->GetCopySplit(0, true) : "");  // the English name, since all languages share one picture
   eventHeader->ShowHelp("115");
   theCarLabel->SetText(UICopy::SpecialEvents_The()->Vars(name));
   masterAllLabel->SetText(UICopy::SpecialEvents_MasterAll()->Vars(series->GetRacesTotal()));
@@ -45,7 +45,7 @@ void SpecialEventPanel::RefreshProgressBar() {
   if (LiveEventData()->IsInProgress()) progressBar->SetupEventBar(LiveEventData(), LiveEventProgressBar::Style::Complex);
 }
 
-// "7" large, ".5%" small and raised
+// Writes the bonus with large digits before the decimal point and small raised ones behind it.
 void SpecialEventPanel::SetupBonus(Row<DCar> car) {
   const auto upgrades = car ? Data_Upgrades::UpgradeData().Item(car->id) : nullptr;
   if (!upgrades) return;

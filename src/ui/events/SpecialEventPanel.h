@@ -1,7 +1,7 @@
 #pragma once
 #include "ui/events/EventPanel.h"
 
-// A car to be won: how many races are left on the way to it, and the cases in between.
+// The panel of a series that ends with a car: the car, the number of races, and the cases on the way.
 class SpecialEventPanel : public EventPanel {
  public:
   void RefreshProgressBar();

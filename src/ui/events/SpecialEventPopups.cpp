@@ -50,7 +50,7 @@ void SpecialEventCompletePopup::Declare(Declaration& d) {
   FIELD(performanceIndexInfo);
 }
 
-// What the car brings towards the next level flies up from the events' tab.
+// Shows the level points that the player has gained since then as a shower from the Events tab.
 static void ShowPointsSince(int before) {
   const int gained = Storage::User().LevelPoints() - before;
   const auto home = UIScreenManager::GetCurrentScreenInstance<HomeScreen>();
@@ -106,7 +106,7 @@ void SpecialEventCompletePopup::SetUpWin() {
   okButton->object->SetActive(false);
   winButtons->SetActive(true);
   carDetails->SetActive(true);
-  const auto own = ::Garage().GetTypeOfCarFromGarage(car, false);  // as upgraded while it was lent
+  const auto own = ::Garage().GetTypeOfCarFromGarage(car, false);  // with the upgrades that were bought while the car was on loan
   performanceIndexInfo->SetValue(car, own ? own->GetUpgradeLevel() : 0);
   model->SetText(ToUpper(car->NameSplit()));
   manufacturer->SetText(car->manufacturer ? car->manufacturer->copy() : "");
@@ -127,7 +127,7 @@ void SpecialEventCompletePopup::SetUpLoss() {
   messageLabelBot->SetText((hasCase ? UICopy::EventComplete_Reward() : UICopy::EventComplete_BetterLuck())->copy());
 }
 
-// A win stands on one line where there is room.
+// In landscape, the headline of a win fits on one line.
 void SpecialEventCompletePopup::ShowHeadline(bool isPortrait) {
   const std::vector<std::string> parts = (isHeroWin ? UICopy::EventComplete_ItsYours() : UICopy::EventComplete_Over())->Split();
   const bool isOneLine = isHeroWin && !isPortrait;
@@ -144,7 +144,7 @@ void SpecialEventCompletePopup::OnCustomizeClicked() {
   GarageCarPopupSettings settings;
   settings.GarageViewData.SelectedCar = car;
   settings.GarageViewData.Mode = GarageCarViewData::ViewMode::Customize;
-  // Only then: a new level would end the visit.
+  // Deferred until the garage is closed, since a new level would interrupt the visit.
   settings.OnClosed = Then([before = pointsBefore](auto) { ShowPointsSince(before); });
   leadsToWorkshop = bool(GarageCarPopup::Open(settings));
   ClosePopup();

@@ -13,7 +13,7 @@ class TextLabel;
 
 namespace UI::Popups {
 
-// The end of a series: the lent car is the player's, or goes back, with a case for taking part.
+// Shown at the end of a series: the player keeps the loan car, or returns it and may get a consolation case.
 class SpecialEventCompletePopup : public UIPopupBase {
  public:
   void OpenWith(const std::any& shown, ClosedCallback closed) override;  // SeriesEnd
@@ -32,7 +32,7 @@ class SpecialEventCompletePopup : public UIPopupBase {
   engine::Shared<SpecialEventInfo> series;
   Row<DCar> car;
   bool isHeroWin = false, leadsToWorkshop = false;
-  int pointsBefore = 0;  // towards the next level, before the car was won
+  int pointsBefore = 0;  // level points before the car was won
   engine::Ref<engine::TextLabel> headlineLabelTop, headlineLabelBot, messageLabelTop, messageLabelBot, model, manufacturer;
   engine::Ref<DynamicHeadlineGroup> headline;
   engine::Ref<DynamicHeadline> bottomHeadline;

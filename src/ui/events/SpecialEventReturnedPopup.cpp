@@ -61,7 +61,7 @@ void SpecialEventReturnedPopup::OnSynchronised(Row<DServerCall> item, int error)
 }
 
 void SpecialEventReturnedPopup::OnPopupClosed() {
-  if (!resetCallComplete) {  // the answer closes it
+  if (!resetCallComplete) {  // the server's response will close the popup
     attemptedToLeave = true;
     Spinner::Show(false, nullptr);
     return StayOpen();

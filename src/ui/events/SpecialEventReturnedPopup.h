@@ -11,8 +11,8 @@ class RawImage;
 
 namespace UI::Popups {
 
-// A series is back: a second chance to win its car. Whoever opens it has asked the server to begin it anew, and hands the answer
-// over; the popup stays until it is there. Nothing in the game opens it.
+// Announces that a series has returned, with a second chance to win its car. The caller asks the server to reset the series, and
+// passes the response to OnResetReturned; the popup stays open until then. Currently nothing opens it.
 class SpecialEventReturnedPopup : public UIPopupBase {
  public:
   static engine::Ref<SpecialEventReturnedPopup> ShowSpecialEventReturnedPopup(Row<DSpecialEvent> series, ClosedCallback closed);

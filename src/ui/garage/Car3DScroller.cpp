@@ -98,7 +98,7 @@ void CarInfiniteScroller::SetCarAtIndex(int index, Car3DScrollerItem::Look look)
   if (const Ref<BaseScrollerItem> item = GetItem(index)) item->SetData(look);
 }
 
-// ---- while it is built
+// ---- the loading spinner
 
 void GarageCarLoadingSpinner::Declare(Declaration& d) {
   Component::Declare(d);

@@ -6,18 +6,19 @@ namespace engine {
 class Camera;
 }
 
-// A car in a row of cars: that of the look which is its entry, built beside the game.
+// A car in a row of cars. Its entry is the car's look, from which the vehicle is built in the background.
 class Car3DScrollerItem : public BaseScrollerItem {
  public:
   using Look = engine::Shared<KovraEngine::Vehicles::VehicleDescriptor>;
-  void SetCarVisualsImmediately(Look look);  // the one that it has already changes nothing
-  void SetLockedVisualsBasedOnLevel();       // from now on, cars that the player can't have yet look so
+  void SetCarVisualsImmediately(Look look);  // no-op if the look is unchanged
+  void SetLockedVisualsBasedOnLevel();       // from now on, cars that the player can't have yet look locked
   void SetReflections(bool isVisible);
-  void SetLayerAndCamera(int layer, engine::Ref<engine::Camera> camera);  // -1: that of vehicles; whom its lamps face
+  // layer: -1 for the default of vehicles; camera: the one that the car's lights face.
+  void SetLayerAndCamera(int layer, engine::Ref<engine::Camera> camera);
 
   bool IsLoadingCar() const { return loader && loader->IsLoading(); }
   Row<DCar> CarData() const { return loader ? loader->CarData() : nullptr; }
-  // none until it is built
+  // Returns null until the car is built.
   engine::Ref<KovraEngine::Vehicles::Vehicle> Vehicle() const { return loader ? loader->Vehicle() : nullptr; }
   engine::Vector3 CameraPivotOffset() const { return loader ? loader->CameraPivotOffset() : engine::Vector3Zero; }
 
@@ -30,13 +31,13 @@ class Car3DScrollerItem : public BaseScrollerItem {
  private:
   void OnVehicleLoaded(engine::Ref<KovraEngine::Vehicles::Vehicle> car);
   void LockIfRequired();
-  GarageVehicleLoader& Loader();  // made with the first need: an item gets its look before it is switched on
+  GarageVehicleLoader& Loader();  // created on demand, since an item gets its look before it is active
   engine::Ref<GarageVehicleLoader> loader;
   engine::Ref<engine::Camera> carCamera;
   bool showReflections = false, canLockVisuals = false;
 };
 
-// The row: cars side by side, of which a few are built at a time.
+// A row of cars side by side, of which only a few exist at a time.
 class CarInfiniteScroller : public InfiniteSwipeScroller {
  public:
   void SetReflections(bool isVisible);
@@ -54,14 +55,15 @@ class CarInfiniteScroller : public InfiniteSwipeScroller {
     for (auto& item : items)
       if (const auto car = item.template As<Car3DScrollerItem>()) call(*car);
   }
-  engine::Vector3 scrollOffsetPosition{-3.5f, 0, 0}, objectRotation{0, -25, 0};  // m from one to the next; degrees
+  engine::Vector3 scrollOffsetPosition{-3.5f, 0, 0}, objectRotation{0, -25, 0};  // m between two cars; degrees
   bool showCarReflections = false;
 };
 
-// Turns while a car of the row is being built, and fades once it is there.
+// Spins while a car of the row is being built, then fades out.
 class GarageCarLoadingSpinner : public engine::Component {
  public:
-  void SetScrollItem(engine::Ref<Car3DScrollerItem> item, engine::Callback<> carLoaded);  // at once if it isn't loading
+  // Calls back at once if the car isn't loading.
+  void SetScrollItem(engine::Ref<Car3DScrollerItem> item, engine::Callback<> carLoaded);
   void EachFrame() override;
   void Declare(engine::Declaration& d) override;
 

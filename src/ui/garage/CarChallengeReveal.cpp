@@ -80,7 +80,7 @@ void CarChallengeRevealModule::ShowHeadline() { Tween::Fade(headline, 1, .3f)->S
 void CarChallengeRevealModule::ShowInfo() {
   info->SetBlocksTouches(true);
   info->SetAlpha(1);
-  int index = 0;  // who made it, how it was won, the buttons
+  int index = 0;  // manufacturer, how the car was won, buttons
   for (auto& panel : info->object->Children())
     AnimationHelper::AnimateInPanel(&RectOf(*panel), std::min(index++, 2), -100)->SetUnscaled();
 }

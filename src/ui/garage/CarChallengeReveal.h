@@ -8,10 +8,10 @@ class SpecialEventInfo;
 
 namespace UI::Garage {
 
-// The stage for a car that was won in a series. Whoever lent it stands beside it.
+// The stage for a car that was won in a series. The character who lent it stands beside it.
 class CarChallengeAcquiredManager : public CarRevealManager {
  public:
-  engine::Callback<> OnCarChallengeAnimationEvent1, OnCarChallengeAnimationEvent2;  // the headline may come; then all the rest
+  engine::Callback<> OnCarChallengeAnimationEvent1, OnCarChallengeAnimationEvent2;  // the headline may appear; then everything else
   void SetInfluencer(engine::Ref<engine::Texture> picture);
   void AtCreation() override;
 
@@ -22,7 +22,7 @@ class CarChallengeAcquiredManager : public CarRevealManager {
   engine::Owned<engine::Material> board;
 };
 
-// What is said of that car, and the way on. Its car and its event are set before the screen opens.
+// The text about that car, and the buttons that lead on. SetCar has to be called before the screen opens.
 class CarChallengeRevealModule : public UIModule {
  public:
   static void SetCar(engine::Shared<UserCarData> car, engine::Shared<SpecialEventInfo> event);

@@ -7,7 +7,7 @@ class SpecialEventInfo;
 class TranslationElement;
 using engine::Row;
 
-// For which event a car is lent.
+// Shows for which event a car is on loan.
 class CarEventInfoView : public DataBinderBehaviour<engine::Shared<SpecialEventInfo>> {
  public:
   void Declare(engine::Declaration& d) override;
@@ -19,7 +19,7 @@ class CarEventInfoView : public DataBinderBehaviour<engine::Shared<SpecialEventI
   engine::Ref<TranslationElement> m_LabelTranslation;
 };
 
-// The car is lent, and until when.
+// Shows that the car is on loan, and for how long.
 class CarSpecialEventInfo : public engine::Component {
  public:
   void Bind(Row<DCar> carData);

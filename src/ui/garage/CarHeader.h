@@ -7,13 +7,13 @@ namespace engine {
 class Animator;
 }
 
-// The name plate of one car: maker, model, rarity, class and index. The index tells more when it is touched.
+// The name plate of a car: manufacturer, model, rarity, class and performance index. Touching the index shows a tooltip.
 class CarHeader : public engine::RectPart {
  public:
-  // Without userCarData the player doesn't have it: then it is shown at that level.
+  // Without userCarData the player doesn't own the car, which is then shown at the given level.
   void Bind(Row<DCar> carData, engine::Shared<UserCarData> userCarData, int level = 0);
   engine::Ref<PerformanceIndexInfo> PiInfo() const { return m_TierInfo; }
-  void UpdateTierTooltip();  // after an upgrade
+  void UpdateTierTooltip();  // has to be called after an upgrade
   void TransitionIn();
   void PlayLevelUpAnimation(int newLevel);
   void PlayLevelPlateReveal();
@@ -30,11 +30,11 @@ class CarHeader : public engine::RectPart {
 
   engine::Ref<engine::TextLabel> m_ManufacturerText, m_ModelText, m_RarityText, m_TypeText;
   engine::Ref<engine::Image> m_ManufacturerLogo, m_RarityBadge, m_TypeIcon;
-  engine::Ref<PerformanceIndexInfo> m_TierInfo;  // it and its button may be absent
+  engine::Ref<PerformanceIndexInfo> m_TierInfo;  // optional, as is its button
   engine::Ref<KovraButton> m_TierInfoButton;
   float LogoFadeInDuration = .5f;  // s
 
   Row<DCar> mCarData;
   engine::Shared<UserCarData> mUserCarData;
-  int mLevel = 0;  // of a car that isn't the player's
+  int mLevel = 0;  // for a car that the player doesn't own
 };

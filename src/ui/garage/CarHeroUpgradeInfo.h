@@ -2,7 +2,7 @@
 #include "engine/interface/Graphics.h"
 #include "game/data/cars/DCar.h"
 
-// What a hero's car does for the others: "Increases all cars up to 12.5% power".
+// What a hero car adds to the player's other cars: "Increases all cars up to 12.5% power".
 class CarHeroUpgradeInfo : public engine::RectPart {
  public:
   void Initialize(Row<DCar> car);
@@ -12,7 +12,7 @@ class CarHeroUpgradeInfo : public engine::RectPart {
   engine::Ref<engine::TextLabel> carsLabel, categoryLabel, percentageLabel;
 };
 
-// The same in few words: "Upgrades power on muscle cars". Other cars hide it.
+// The same in short: "Upgrades power on muscle cars". Hidden for other cars.
 class CarHeroInfo : public engine::Component {
  public:
   void Bind(Row<DCar> car);

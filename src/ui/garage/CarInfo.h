@@ -2,29 +2,30 @@
 #include "toolkit/framework/AnimationDefinition.h"
 #include "ui/garage/PerformanceIndexInfo.h"
 
-// A car's maker and model.
+// A car's manufacturer and model.
 class CarConstructorInfo : public engine::RectPart {
  public:
   void SetCar(Row<DCar> car, bool showLogo);
-  void AnimateIn(engine::Ref<engine::RectTransform> index);  // they turn in one after the other, and that among them
+  // The parts turn in one after another, with the performance index among them.
+  void AnimateIn(engine::Ref<engine::RectTransform> index);
   void Declare(engine::Declaration& d) override;
 
  private:
   engine::Ref<engine::TextLabel> carManufacturer, carModel;
-  engine::Ref<engine::Image> manufacturerLogo;  // may be absent
+  engine::Ref<engine::Image> manufacturerLogo;  // optional
   AnimationDefinition rotateAnimation = AnimationDefinition::Get("popupOpen");
 };
 
-// A car in short: maker, model, and how strong it is.
+// A car in brief: manufacturer, model and performance index.
 class CarInfo : public engine::RectPart {
  public:
   void SetCar(const UserCarData& carData, bool showCategory, bool animated);
-  void SetCar(Row<DCar> car, bool showLogo);  // nobody's
+  void SetCar(Row<DCar> car, bool showLogo);  // for a car that the player doesn't own
   void AnimateIn();
   engine::Ref<::PerformanceIndexInfo> PerformanceIndexInfo() const { return performanceIndexInfo; }
   void Declare(engine::Declaration& d) override;
 
  private:
   engine::Ref<::PerformanceIndexInfo> performanceIndexInfo;
-  engine::Ref<::CarConstructorInfo> carConstructorInfo;  // may be absent
+  engine::Ref<::CarConstructorInfo> carConstructorInfo;  // optional
 };

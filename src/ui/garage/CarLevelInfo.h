@@ -9,7 +9,7 @@ namespace KovraEngine::Vehicles {
 class Vehicle;
 }
 
-// A plate that floats over a car: its level and the cards for the next one, or what it does as a hero's car.
+// A plate that floats over a car: its level and the cards for the next one; for a hero car, its bonus for other cars.
 class CarLevelInfo : public engine::RectPart {
  public:
   using Vehicle = engine::Ref<KovraEngine::Vehicles::Vehicle>;

@@ -52,7 +52,7 @@ void CarRepairInfo::OnTimerExpired() {
   UpdateView();
   FlashRepaired();
 }
-// The light goes again.
+// Shows a light that fades out.
 void CarRepairInfo::FlashRepaired() {
   const Ref<CanvasGroup> light = m_RepairedFx->Get<CanvasGroup>();
   Tween::KillAll(light);
@@ -65,7 +65,7 @@ void CarRepairInfo::UpdateView() {
   const float condition = mUserCarData ? mUserCarData->RepairPercent() : 1;
   const bool isWorn = condition < 1;
   if (!filling) Fill(condition);
-  Button()->SetEnabled(isWorn);  // there is nothing to press, which is no reason to grey the bar
+  Button()->SetEnabled(isWorn);  // not by SetInteractable, which would grey the bar out
   m_BackgroundFill->SetActive(isWorn);
   m_RepairButton->SetActive(isWorn);
   const bool isWreck = mUserCarData && !mUserCarData->IsCarDrivable(), wasWreck = m_StatusIcon->IsSwitchedOn();
@@ -83,7 +83,7 @@ void CarRepairInfo::Fill(float condition) {
 void CarRepairInfo::AnimateToValueFrom(float fromValue, float toValue) {
   Kill(filling);
   UpdateTimer();
-  UpdateView();  // only the bar takes its time
+  UpdateView();  // only the bar is animated
   m_RepairedFx->SetActive(false);
   Fill(fromValue);
   const auto at = std::make_shared<float>(fromValue);

@@ -8,14 +8,14 @@
 class KovraButton;
 class UserCarData;
 
-// How worn a car is, and how long its repair takes. Pressed, it leads to the repair: whoever shows it says how.
+// How worn a car is, and how long its repair takes. A press leads to the repair; the view that contains it handles that.
 class CarRepairInfo : public engine::Component {
  public:
   void Bind(engine::Shared<UserCarData> userCarData);
   void Unbind();
   engine::Ref<KovraButton> Button() const;
-  void AnimateToValueFrom(float fromValue, float toValue);  // its condition, 0 to 1
-  engine::Event<> DriveableChanged;                         // a repair goes on while somebody looks
+  void AnimateToValueFrom(float fromValue, float toValue);  // its condition, from 0 to 1
+  engine::Event<> DriveableChanged;                         // a repair may end while the view is open
 
   void AtEnable() override { UpdateView(); }
   void AtDestruction() override { Unbind(); }

@@ -79,7 +79,7 @@ void CarRevealManager::SkipToEnd() {
   End();
 }
 
-// In the colour of its rarity, once the whole of it is seen.
+// Lights up behind the car in the colour of its rarity, once the whole car is visible.
 void CarRevealManager::ShineBehindCar() {
   const bool shines = shot == &whole && vehicle;
   shine->object->SetActive(shines);
@@ -90,7 +90,7 @@ void CarRevealManager::ShineBehindCar() {
   shine->SetPropertyBlock(look);
 }
 
-// The last shot ends in a slow swing, as long as somebody looks.
+// After the last shot the camera keeps swinging slowly.
 static Vector3 Swing(float time) {
   constexpr float wide = 6, speed = .3f;  // degrees to each side; radians a second
   return {0, -wide * (1 - std::cos(std::max(time, 0.f) * speed)), 0};
@@ -104,7 +104,8 @@ void CarRevealManager::EachFrame() {
   Vector3 eye = Lerp(shot->from, shot->to, share);
   if (shot == &whole) eye = Euler(Swing(time - whole.duration)) * eye;
   Vector3 look = Lerp(shot->lookFrom, shot->lookTo, share);
-  if (shot == &whole && !isPortrait) look += Normalized(Cross(Vector3Up, look - eye)) * 1.35f;  // the car stands left of the words
+  // The car stands to the left of the text.
+  if (shot == &whole && !isPortrait) look += Normalized(Cross(Vector3Up, look - eye)) * 1.35f;
   cam->fieldOfView = isPortrait ? std::min(shot->fieldOfView * 1.9f, 75.f) : shot->fieldOfView;
   ShineBehindCar();
   cam->object->Transform()->SetPositionAndRotation(

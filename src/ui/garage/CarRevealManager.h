@@ -7,23 +7,23 @@ class MeshRenderer;
 
 namespace UI::Garage {
 
-// One move of the camera round a car, from the place and the look of its first pose to those of its last.
+// One movement of the camera around a car: position and target move from their first to their last values.
 struct RevealShot {
   engine::Vector3 from, to, lookFrom, lookTo;  // m, of the car's own space
   float duration;                              // s
   float fieldOfView;                           // degrees, in landscape
 };
 
-// The stage on which a new car is shown: close-ups in quick cuts, then the whole of it. Cars from films get longer ones.
+// The stage on which a new car is revealed: close-ups in quick cuts, then the whole car. Cars from films get longer shots.
 class CarRevealManager : public GarageEnviroBase {
  public:
-  engine::Event<> OnRegularCarRevealSlowmo, OnHeroCarRevealSlowMo;  // the last close-up begins, which takes its time
-  engine::Event<> OnCarRevealLights;                                // the last shot begins: the car's badge may come
-  engine::Event<> OnCarRevealEnd;                                   // once for each car, also when it was skipped to its end
+  engine::Event<> OnRegularCarRevealSlowmo, OnHeroCarRevealSlowMo;  // the last close-up begins, which is slower
+  engine::Event<> OnCarRevealLights;                                // the last shot begins: the car's badge may appear
+  engine::Event<> OnCarRevealEnd;                                   // sent once for each car, even if its reveal was skipped
 
   using GarageEnviroBase::SetCar;
   void SetCar(const Descriptor& carVisuals);
-  void StartReveal(bool heroReveal);  // without a car nothing happens
+  void StartReveal(bool heroReveal);  // no-op without a car
   void SkipToEnd();
   bool CarRevealEnded() const { return ended; }
 
@@ -35,12 +35,12 @@ class CarRevealManager : public GarageEnviroBase {
   void Begin(const RevealShot& shot);
   void ShineBehindCar();
   void End();
-  static const RevealShot whole;  // the last one, with which it ends
+  static const RevealShot whole;  // the last shot
 
  private:
   engine::Ref<engine::RunningRoutine> playing;
   engine::Ref<engine::MeshRenderer> shine;
-  const RevealShot* shot = nullptr;  // that is seen now
+  const RevealShot* shot = nullptr;  // the current shot
   float time = 0;                    // s since it began
   bool ended = false;
 };

@@ -41,7 +41,7 @@ REGISTER(CarRevealModule);
 
 Static<std::deque<CarRevealModule::RevealCarData>> CarRevealModule::revealCars;
 
-// ---- who is shown
+// ---- the queue of cars
 
 void CarRevealModule::RegisterRevealCar(Row<DCar> car) { Queue(*car->GetDefaultDescriptor(), false); }
 void CarRevealModule::RegisterRevealCar(const std::string& carData) { Queue(Descriptor(carData), false); }
@@ -92,13 +92,13 @@ void CarRevealModule::ShowOn(Ref<CarRevealManager> to) {
   stage = to;
   stage->OnCarRevealLights.Add<&CarRevealModule::OnCarRevealLights>(this);
   stage->OnCarRevealEnd.Add<&CarRevealModule::OnCarRevealEnd>(this);
-  ResponsiveOrientationTrigger::OnChanged.Remove<&CarRevealModule::PlaceTalk>(this);
-  ResponsiveOrientationTrigger::OnChanged.Add<&CarRevealModule::PlaceTalk>(this);
+  ResponsiveOrientationTrigger::OnChanged.Remove<&CarRevealModule::PlaceConversation>(this);
+  ResponsiveOrientationTrigger::OnChanged.Add<&CarRevealModule::PlaceConversation>(this);
   GetRevealCar();
   Fader::FadeToClear(.5f);
 }
 void CarRevealModule::AtDestruction() {
-  ResponsiveOrientationTrigger::OnChanged.Remove<&CarRevealModule::PlaceTalk>(this);
+  ResponsiveOrientationTrigger::OnChanged.Remove<&CarRevealModule::PlaceConversation>(this);
   if (stage) {
     stage->OnCarRevealLights.Remove<&CarRevealModule::OnCarRevealLights>(this);
     stage->OnCarRevealEnd.Remove<&CarRevealModule::OnCarRevealEnd>(this);
@@ -107,7 +107,7 @@ void CarRevealModule::AtDestruction() {
 }
 
 void CarRevealModule::GetRevealCar() {
-  if (telling) telling->Stop();  // of the last car
+  if (infoRoutine) infoRoutine->Stop();  // for the previous car
   goToGarage = wasInGarage = false;
   if (revealCars.empty()) {
     QuonLog::LogError("Got to car reveal without a car. How did this happen?");
@@ -127,12 +127,12 @@ void CarRevealModule::GetRevealCar() {
   carTypeDescription->SetText(car->GetCarTypeDescription());
   carTypeIcon->SetSprite(car->GetCarTypeIcon());
   rarityBadge->SetSprite(car->GetCarCardRarityBadgeImage());
-  carTypeDescription->object->SetActive(!car->IsHeroUnlocked() && !Talk());
+  carTypeDescription->object->SetActive(!car->IsHeroUnlocked() && !GetConversation());
   carHeroInfo->object->SetActive(car->IsHeroUnlocked());
   if (car->IsHeroUnlocked()) carHeroInfo->Initialize(car);
   ShowFilm(car);
   for (const Ref<engine::CanvasGroup>& group : {badgeGroup, infoGroup}) {
-    Tween::KillAll(group);  // the last car's may still be on its way in
+    Tween::KillAll(group);  // those of the previous car may still be fading in
     group->SetAlpha(0);
     group->SetBlocksTouches(false);
   }
@@ -145,17 +145,17 @@ void CarRevealModule::GetRevealCar() {
   customizeButton->object->SetActive(false);
 
   Data_Audio::music().MusicMain()->Stop();
-  Data_Audio::sounds().UIGarageAmbience()->Play();  // whoever reads on once it is unveiled would sit in silence
+  Data_Audio::sounds().UIGarageAmbience()->Play();  // otherwise there would be silence while the player reads on after the reveal
   stage->SetCar(currentRevealCar.VehicleDescriptor);
   stage->StartReveal(car->IsHeroUnlocked());
-  if (!stage->Vehicle()) stage->SkipToEnd();  // it can't be built: its name will do
+  if (!stage->Vehicle()) stage->SkipToEnd();  // it couldn't be built: only its name is shown
 }
 
-// The film in which it was seen, and by whom it was driven there.
+// Shows the film in which the car was seen, and who drove it there.
 void CarRevealModule::ShowFilm(Row<DCar> car) {
   const auto film = car->IsHeroUnlocked() ? Data_Cars::HeroCarsMovieInfo().Item(car->id).Get() : nullptr;
   if (movieTitleImage->GetTexture()) Assets::UnloadResourcesTexture(movieTitleImage);
-  movieSeenItContainer->SetActive(false);  // until the car's show is over
+  movieSeenItContainer->SetActive(false);  // until the reveal is over
   if (film) {
     drivers->SetText(film->copy());
     movieTitleImage->SetTexture(Assets::LoadTexture(ResourceDirectory::uiMovieLogos, film->movieId));
@@ -173,11 +173,11 @@ void CarRevealModule::OnCarRevealEnd() {
   const auto* home = std::any_cast<HomeHistoryTag>(&tag);
   wasInGarage = !Storage::User().IsLevelUpPending() && !HasCarsToReveal() && !currentRevealCar.IsSpecialCar &&
       UIScreenManager::LastScreen() == UIScreenType::Home && home && home->index == MainNavModules::Garage;
-  telling = StartRoutine(RevealInfo());
+  infoRoutine = StartRoutine(RevealInfo());
 }
 
 Routine CarRevealModule::RevealInfo() {
-  Tween::KillAll(headlineGroup);  // who skips at once hasn't seen it yet
+  Tween::KillAll(headlineGroup);  // it hasn't faded in yet if the player skips at once
   Tween::Fade(headlineGroup, 0, .25f)->SetUnscaled();
   co_await RealSeconds(.5f);
   infoGroup->SetBlocksTouches(true);
@@ -185,7 +185,8 @@ Routine CarRevealModule::RevealInfo() {
   carInfo->AnimateIn();
   Tween::KillAll(lensFlare, true);
   Tween::AnchorMoveX(lensFlare, 2 * lensFlare->Width(), .433f)->SetRelative()->From()->SetUnscaled();
-  movieSeenItContainer->SetActive(movieTitleImage->GetTexture() && !Talk());  // who speaks stands there
+  movieSeenItContainer->SetActive(
+      movieTitleImage->GetTexture() && !GetConversation());  // the speaker of a conversation takes its place
   for (const Ref<SceneObject>& panel : {movieSeenItContainer, Ref(carHeroInfo->object), Ref(carTypeDescription->object)})
     if (panel->IsSwitchedOn()) AnimationHelper::AnimateInPanel(RectOf(panel), 0, -100)->SetUnscaled();
   nextButton->object->SetActive(true);
@@ -198,23 +199,23 @@ Routine CarRevealModule::RevealInfo() {
   co_await RealSeconds(.5f);
   onLoanIndicator->object->SetActive(currentRevealCar.IsSpecialCar);
   if (currentRevealCar.IsSpecialCar) onLoanIndicator->Bind(car);
-  const Row<DConvoData> talk = Talk();
+  const Row<DConvoData> talk = GetConversation();
   if (!talk) co_return;
   Popups::ConversationPopupSettings settings;
   settings.IgnoreInput = true;
   conversationPopup = ConversationPopup::ShowConversationPopup(talk, settings);
-  PlaceTalk(ResponsiveOrientationTrigger::currentOrientIsPortrait());
+  PlaceConversation(ResponsiveOrientationTrigger::currentOrientIsPortrait());
 }
 
-// What is said of a new player's car of this type. None: it is written beside it.
-Row<DConvoData> CarRevealModule::Talk() const {
+// Returns the conversation about a new player's car of this type. Null if a written text replaces it.
+Row<DConvoData> CarRevealModule::GetConversation() const {
   auto& lines = Data_UI::TutorialPopup();
   const eCarType type = currentRevealCar.CarData()->carType;
   if (inCarRevealTutorial && type == eCarType::Muscle) return lines.Tutorial_FirstCar_Muscle();
   if (inCarRevealTutorial && type == eCarType::Street) return lines.Tutorial_FirstCar_Street();
   return nullptr;
 }
-void CarRevealModule::PlaceTalk(bool isPortrait) {
+void CarRevealModule::PlaceConversation(bool isPortrait) {
   if (conversationPopup && conversationPopup->currentPanel)
     conversationPopup->currentPanel->ChangePanelSize(isPortrait ? talkPortrait : talkLandscape);
 }
@@ -246,7 +247,7 @@ void CarRevealModule::GoToNextScreen() {
   if (Storage::User().ShowLevelUpIfPending(false, false)) return;
   if (goToGarage) return GoHome(MainNavModules::Garage, currentRevealCar.CarData());
   const UIScreenType last = UIScreenManager::LastScreen();
-  // After a bonus at the start there may be another one, or lessons that have to go on.
+  // After a bonus at the start of the game, another bonus may follow, or tutorials that have to continue.
   if (last == UIScreenType::UserStart) return UIScreenManager::SwitchScreen(last, true, false);
   if (Storage::User().StoreData().CanShowNewOffers())
     return GoHome(MainNavModules::Store, Storage::User().StoreData().GetNewOffer());
@@ -265,17 +266,17 @@ void CarRevealScreen::Declare(Declaration& d) {
   FIELD(carChallengeRevealModule);
 }
 
-bool CarRevealScreen::ShowNextHere() {
+bool CarRevealScreen::ShowNextIfOpen() {
   if (UIScreenManager::CurrentScreen() != UIScreenType::CarReveal) return false;
   if (const Ref<CarRevealScreen> screen = UIScreenManager::GetScreen(UIScreenType::CarReveal).As<CarRevealScreen>())
     screen->carRevealModule->GetRevealCar();
   return true;
 }
 void CarRevealScreen::OpenCarReveal(bool forceTransition, bool screenHistory) {
-  if (!ShowNextHere()) UIScreenManager::SwitchScreen(UIScreenType::CarReveal, forceTransition, screenHistory);
+  if (!ShowNextIfOpen()) UIScreenManager::SwitchScreen(UIScreenType::CarReveal, forceTransition, screenHistory);
 }
 void CarRevealScreen::OpenCarRevealInstant(bool screenHistory) {
-  if (!ShowNextHere()) UIScreenManager::SwitchScreenInstant(UIScreenType::CarReveal, screenHistory, {}, true);
+  if (!ShowNextIfOpen()) UIScreenManager::SwitchScreenInstant(UIScreenType::CarReveal, screenHistory, {}, true);
 }
 
 void CarRevealScreen::OpenCarChallengeReveal() {

@@ -18,17 +18,17 @@ class ConversationPopup;
 
 namespace UI::Garage {
 
-// Shows the cars that the player has got, one after the other, and then leads on: to what the car belongs to, or back.
+// Reveals the player's new cars one after another, and then leads on: to what the car belongs to, or back.
 class CarRevealModule : public UIModule {
  public:
   using Descriptor = KovraEngine::Vehicles::VehicleDescriptor;
-  static void RegisterRevealCar(Row<DCar> car);  // in its own look
+  static void RegisterRevealCar(Row<DCar> car);  // in its default look
   static void RegisterRevealCar(engine::Shared<UserCarData> car);
   static void RegisterRevealCar(const std::string& carData);
   static size_t HowManyToReveal() { return revealCars.size(); }
   static bool HasCarsToReveal() { return HowManyToReveal() > 0; }
 
-  void GetRevealCar();  // the next one
+  void GetRevealCar();  // shows the next one
   void ShowOn(engine::Ref<CarRevealManager> stage);
 
   void OnSkipButtonPressed() {
@@ -59,8 +59,8 @@ class CarRevealModule : public UIModule {
   void OnCarRevealEnd();
   engine::Routine RevealInfo();
   void GoToNextScreen();
-  Row<DConvoData> Talk() const;
-  void PlaceTalk(bool isPortrait);
+  Row<DConvoData> GetConversation() const;
+  void PlaceConversation(bool isPortrait);
   void ShowFilm(Row<DCar> car);
 
   engine::Ref<CarRevealManager> stage;
@@ -72,20 +72,20 @@ class CarRevealModule : public UIModule {
   engine::Ref<CarInfo> carInfo;
   engine::Ref<CarHeroUpgradeInfo> carHeroInfo;
   engine::Ref<CarSpecialEventInfo> onLoanIndicator;
-  engine::Ref<engine::SceneObject> movieSeenItContainer;  // of a car from a film
+  engine::Ref<engine::SceneObject> movieSeenItContainer;  // for cars from films
   engine::Ref<engine::RawImage> movieTitleImage;
   engine::Ref<Popups::ConversationPopup> conversationPopup;
   RevealCarData currentRevealCar;
-  engine::Ref<engine::RunningRoutine> telling;  // about the car
+  engine::Ref<engine::RunningRoutine> infoRoutine;  // runs RevealInfo
   bool goToGarage = false, wasInGarage = false, inCarRevealTutorial = false;
 };
 
-// The screen around it: loads the stage, and lets it go.
+// The screen that contains these modules. Loads the stage, and destroys it.
 class CarRevealScreen : public UIScreenBase {
  public:
   static void OpenCarReveal(bool forceTransition, bool screenHistory);
   static void OpenCarRevealInstant(bool screenHistory);
-  static void OpenCarChallengeReveal();  // of the car that CarChallengeRevealModule was given
+  static void OpenCarChallengeReveal();  // for the car that was passed to CarChallengeRevealModule
 
   void HandleBackButton() override {}
   engine::Routine OnScreenOpen() override;
@@ -93,8 +93,8 @@ class CarRevealScreen : public UIScreenBase {
   void Declare(engine::Declaration& d) override;
 
  private:
-  static bool ShowNextHere();                        // false: another screen is open
-  static engine::Static<bool> challengeCarAcquired;  // the next opening shows that one
+  static bool ShowNextIfOpen();                      // false if another screen is open
+  static engine::Static<bool> challengeCarAcquired;  // the next opening shows the car that was won in a challenge
   engine::Ref<CarRevealModule> carRevealModule;
   engine::Ref<CarChallengeRevealModule> carChallengeRevealModule;
   engine::Ref<CarRevealManager> CarReveal;

@@ -78,7 +78,7 @@ void CarSelectViewManager::AtDestruction() {
 void CarSelectViewManager::SetCars(Looks list, int initialSelectionIndex) {
   vehicleDescriptorList = std::move(list);
   for (Shared<Descriptor>& look : vehicleDescriptorList)
-    if (look) look = MakeShared<Descriptor>(*look);  // the workshop changes it
+    if (look) look = MakeShared<Descriptor>(*look);  // a copy, since the workshop changes it
   currentIndex = initialSelectionIndex == -1 ? int(vehicleDescriptorList.size()) - 1 : initialSelectionIndex;
   ResetCamera();
   GotoCar(currentIndex, true);
@@ -105,14 +105,14 @@ void CarSelectViewManager::ChangeCar(int steps, bool immediate) {
   if (target < 0 || target >= int(vehicleDescriptorList.size())) return;
   ResetCamera();
   GotoCar(target, immediate);
-  if (respondToInput) holding = StartRoutine(HoldInput());
+  if (respondToInput) holding = StartRoutine(LockInputWhileMoving());
 }
 
 Routine CarSelectViewManager::ShowCar(Shared<Descriptor> look, bool immediate) {
   if (carView->HasBoundData() && *carView->Data() == *look) co_return;
   carView->object->SetActive(true);
   carView->Bind(look);
-  ForceCameraChanged();  // the old one is gone
+  ForceCameraChanged();  // the old car is gone
   CarLoadStarted();
   while (carView->IsLoading()) co_await NextFrame();
   if (!carView->Vehicle()) co_return;
@@ -122,7 +122,7 @@ Routine CarSelectViewManager::ShowCar(Shared<Descriptor> look, bool immediate) {
   CarLoadCompleted();
 }
 
-static constexpr float usualWidth = 3.9f;  // m that are seen from the usual distance, upright too
+static constexpr float defaultVisibleWidth = 3.9f;  // m that are visible from the default distance, also in portrait
 static float WidthInPicture(const KovraEngine::Vehicles::Vehicle& car, float yaw) {
   const auto& corners = car.Data.collisionCorners;
   const Vector3 size = corners[0] - corners[2];
@@ -133,18 +133,18 @@ void CarSelectViewManager::LookAtCar(bool immediate) {
   const Ref<KovraEngine::Vehicles::Vehicle> car = carView->Vehicle();
   const Vector3 place = carSpacing * float(currentIndex);
   pivotTarget = pivotTargetCurrent = place + carView->CameraPivotOffset();
-  cameraBack = std::max(1.f, WidthInPicture(*car, carRotation.y) / usualWidth);
+  cameraDistanceScale = std::max(1.f, WidthInPicture(*car, carRotation.y) / defaultVisibleWidth);
   ResetCamera();
   if (immediate) {
     pivotPoint = pivotTarget;
-    GlidePivot();
+    MovePivot();
   }
   if (carNotDriveableIndicator)
     carNotDriveableIndicator->Transform()->SetLocalPosition(place + Vector3(0, car->Data.collisionRoof.y + .32f, 0));
   ForceCameraChanged();
 }
 
-// Its middle stands on its place in the row, at once: elsewhere it would be seen for a frame.
+// Places the car's centre at its position in the row. Without delay, otherwise the car would appear elsewhere for a frame.
 void CarSelectViewManager::OnVehicleLoaded(Ref<KovraEngine::Vehicles::Vehicle> car) {
   if (!car) return;
   const Quaternion turn = Euler(carRotation);
@@ -153,8 +153,8 @@ void CarSelectViewManager::OnVehicleLoaded(Ref<KovraEngine::Vehicles::Vehicle> c
   Show(car, cam);
 }
 
-// Until the car has come, and the camera is nearly there. A finger that is still down turns the car from then on.
-Routine CarSelectViewManager::HoldInput() {
+// Ignores input until the car is loaded and the camera has almost arrived. A finger that is still down turns the car from then on.
+Routine CarSelectViewManager::LockInputWhileMoving() {
   respondToInput = false;
   while (carView->IsLoading() || IsScrolling()) co_await NextFrame();
   respondToInput = true;
@@ -195,7 +195,7 @@ void CarSelectViewManager::ExitCustomizationMode(bool hasNewLook) {
   cameraTargetFOV = cameraInitialFOV;
 }
 
-// Either scene draws into the same picture.
+// Both scenes are rendered into the same texture.
 void CarSelectViewManager::ShowWorkshop(bool on) {
   cameraPivot->SetActive(!on);
   carView->object->SetActive(!on);

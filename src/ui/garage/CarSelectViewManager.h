@@ -6,44 +6,46 @@
 class GarageViewManager;
 class KovraButton;
 
-// The showroom: cars in a long row, of which only the chosen one is there. The camera glides to it, and circles it while it is
-// dragged. Behind it stands the workshop, where a copy of the car is worked on.
-//   CarSelectViewManager.cpp          the cars
-//   CarSelectViewManagerCamera.cpp    how they are seen
+// The showroom: cars in a long row, of which only the selected one is loaded. The camera moves to it, and circles it while the
+// player drags. The workshop lies behind it, where a copy of the car is edited.
+//   CarSelectViewManager.cpp          selection of cars, and the workshop
+//   CarSelectViewManagerCamera.cpp    the camera, and what lies over the picture
 class CarSelectViewManager : public GarageEnviroBase {
  public:
   struct ViewSettings {
-    std::string BackdropName;                      // "": what stands there
-    int EnvironmentLayer = -1, VehicleLayer = -1;  // -1: the usual ones
+    std::string BackdropName;                      // "" keeps the present one
+    int EnvironmentLayer = -1, VehicleLayer = -1;  // -1 for the defaults
     bool LoadCustomizationEnvironment = false;
   };
   engine::Routine SetupAsync(ViewSettings settings);
-  void Setup(const std::string& backdropName, int environmentLayer, int vehicleLayer);  // at once, without the workshop
-  void SetAutoUpdate(bool to) { autoUpdate = to; }                                      // it moves, and can be moved
-  void SetRenderTextureTarget(engine::Ref<engine::RenderTexture> texture);              // none: it isn't drawn
+  void Setup(const std::string& backdropName, int environmentLayer, int vehicleLayer);  // synchronous, without the workshop
+  void SetAutoUpdate(bool to) { autoUpdate = to; }                                      // true: the camera moves, and can be moved
+  void SetRenderTextureTarget(engine::Ref<engine::RenderTexture> texture);              // null stops the drawing
 
-  // ---- which car
+  // ---- selection
   using Looks = std::vector<engine::Shared<Descriptor>>;
-  void SetCars(Looks list, int initialSelectionIndex);  // -1: the last one
-  void GotoCar(int index, bool immediate);              // beyond the list: its end
-  void GotoCar(Row<DCar> car, bool immediate);          // not in the list: its first one
-  void ChangeCar(int steps, bool immediate);            // not beyond its ends
+  void SetCars(Looks list, int initialSelectionIndex);  // -1 selects the last one
+  void GotoCar(int index, bool immediate);              // clamped to the list
+  void GotoCar(Row<DCar> car, bool immediate);          // selects the first one if the car isn't in the list
+  void ChangeCar(int steps, bool immediate);            // no-op beyond the ends of the list
   int CurrentIndex() const { return currentIndex; }
   engine::Ref<GarageVehicleLoader> CarView() const { return carView; }
   engine::Ref<KovraEngine::Vehicles::Vehicle> GetCurrentVehicle() const { return carView->Vehicle(); }
   bool IsCurrentCarLoaded() const { return !carView->IsLoading() && carView->Vehicle(); }
-  engine::Event<> CarLoadStarted, CarLoadCompleted;  // the second doesn't come when it failed
+  engine::Event<> CarLoadStarted, CarLoadCompleted;  // the second isn't sent after a failure
   engine::Event<int> CarChanged;                     // its index
 
-  // ---- how it is seen
-  void SetCarPositioning(engine::Vector3 spacing, engine::Vector3 angles);  // m between two; degrees. For the next one that comes
+  // ---- camera and overlays
+  // m between two cars; degrees. Applies from the next car on
+  void SetCarPositioning(engine::Vector3 spacing, engine::Vector3 angles);
   void SetCameraPositionAndRotation(engine::Vector3 localPosition, engine::Vector3 localAngles);
   void SetCameraFOV(float fov);
   void ResetCamera();
-  bool IsScrolling() const;                                                            // it glides to another car
-  engine::Vector3 GetCurrentVehicleScreenPosition(engine::Vector3 worldOffset) const;  // pixels of the picture, of the car's middle
+  bool IsScrolling() const;  // true while the camera moves to another car
+  // Returns the centre of the car, in pixels of the render texture.
+  engine::Vector3 GetCurrentVehicleScreenPosition(engine::Vector3 worldOffset) const;
   void SetScrollButtons(engine::Ref<KovraButton> left, engine::Ref<KovraButton> right);
-  void SetScrollButtonVisibleStates(bool visible);  // those that lead somewhere
+  void SetScrollButtonVisibleStates(bool visible);  // only those that lead somewhere
   void SetCarNotDriveableIndicatorVisible(bool visible, bool immediate);
 
   // ---- pointers, passed on by the interface
@@ -52,10 +54,11 @@ class CarSelectViewManager : public GarageEnviroBase {
   void OnDragStop();
 
   // ---- the workshop
-  engine::Ref<GarageViewManager> CustomizeGarageView() const { return customizeGarageView; }  // none: cars can't be changed here
+  // null if cars can't be customised here
+  engine::Ref<GarageViewManager> CustomizeGarageView() const { return customizeGarageView; }
   bool IsInCustomizationMode() const { return inCustomizationMode; }
-  engine::Routine EnterCustomizationMode();     // stays here when there is no car to work on
-  void ExitCustomizationMode(bool hasNewLook);  // the car gets it, and stands there at once
+  engine::Routine EnterCustomizationMode();     // stays in the showroom if there is no car to edit
+  void ExitCustomizationMode(bool hasNewLook);  // hasNewLook: applies the edited look to the car at once
 
   void SetVehicleLayer() override;
   void AtCreation() override;
@@ -68,15 +71,15 @@ class CarSelectViewManager : public GarageEnviroBase {
   engine::Routine ShowCar(engine::Shared<Descriptor> look, bool immediate);
   void LookAtCar(bool immediate);
   void OnVehicleLoaded(engine::Ref<KovraEngine::Vehicles::Vehicle> car);
-  engine::Routine HoldInput();
-  void GlidePivot();
+  engine::Routine LockInputWhileMoving();
+  void MovePivot();
   void ShowIndicator(float alpha);
-  void EaseSpin();
-  void HangCameraOn(engine::Ref<engine::SceneObject> pivot);
+  void UpdateSpin();
+  void AttachCameraTo(engine::Ref<engine::SceneObject> pivot);
   void ShowWorkshop(bool on);
 
   engine::Ref<GarageVehicleLoader> carView;
-  engine::Ref<engine::SceneObject> cameraPivotSpinCar, carNotDriveableIndicator;  // the second may be absent
+  engine::Ref<engine::SceneObject> cameraPivotSpinCar, carNotDriveableIndicator;  // the second is optional
   engine::Ref<KovraButton> arrowLeft, arrowRight;
   engine::Ref<engine::RenderTexture> renderTextureTarget;
 
@@ -86,15 +89,15 @@ class CarSelectViewManager : public GarageEnviroBase {
   engine::Ref<engine::RunningRoutine> showing, holding;
   bool autoUpdate = false, setupComplete = false, respondToInput = true;
 
-  engine::Vector3 pivotTarget{0}, pivotTargetCurrent{0}, pivotPoint{0};  // where it goes, with a soft start; where it is
+  engine::Vector3 pivotTarget{0}, pivotTargetCurrent{0}, pivotPoint{0};  // final target, target with a soft start, current position
   engine::Vector3 cameraInitialLocalPosition{0};                         // m
-  float cameraBack = 1;  // times its distance, for a car that would leave the picture
+  float cameraDistanceScale = 1;  // factor of the distance, for a car that would exceed the picture
   float cameraInitialFOV = 40, cameraCurrentFOV = 40, cameraTargetFOV = 40;                   // degrees
   engine::Vector3 cameraSpinPivotAngle{0}, cameraSpinPivotAngleTarget{0}, dragStartAngle{0};  // degrees
   engine::Vector2 dragStartPos{0};                                                            // pixels
   float lastPinchDelta = 0;
   bool isDragging = false, isPinching = false;
-  bool indicatorVisible = false, indicatorWasVisible = false;  // the second: when the drag began
+  bool indicatorVisible = false, indicatorWasVisible = false;  // the second: at the beginning of the drag
   float indicatorAlpha = 0;
   engine::Owned<engine::Material> indicatorLook;
   engine::Ref<engine::Tween> indicatorFade;

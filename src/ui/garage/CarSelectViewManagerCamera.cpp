@@ -8,7 +8,7 @@
 
 using namespace engine;
 
-static constexpr float widestLens = 61, narrowestPortrait = 32, narrowestLandscape = 24, steepest = 35;  // degrees
+static constexpr float maxFov = 61, minFovPortrait = 32, minFovLandscape = 24, maxPitch = 35;  // degrees
 
 void CarSelectViewManager::SetRenderTextureTarget(Ref<RenderTexture> texture) {
   renderTextureTarget = texture;
@@ -20,12 +20,12 @@ void CarSelectViewManager::SetRenderTextureTarget(Ref<RenderTexture> texture) {
 
 void CarSelectViewManager::EachFrame() {
   if (!autoUpdate || !setupComplete || inCustomizationMode) return;
-  EaseSpin();
-  GlidePivot();
+  UpdateSpin();
+  MovePivot();
   if (indicatorAlpha > 0) carNotDriveableIndicator->Transform()->SetRotation(cam->object->Transform()->Rotation());
 }
 
-// ---- from where
+// ---- camera position
 
 void CarSelectViewManager::SetCarPositioning(Vector3 spacing, Vector3 angles) {
   carSpacing = spacing;
@@ -40,11 +40,11 @@ void CarSelectViewManager::SetCameraFOV(float fov) {
   ForceCameraChanged();
 }
 
-void CarSelectViewManager::HangCameraOn(Ref<SceneObject> pivot) { cam->object->SetParent(pivot); }
+void CarSelectViewManager::AttachCameraTo(Ref<SceneObject> pivot) { cam->object->SetParent(pivot); }
 
 void CarSelectViewManager::ResetCamera() {
-  HangCameraOn(cameraPivot);
-  cam->object->Transform()->SetLocalPosition(cameraInitialLocalPosition * Vector3(1, 1, cameraBack));
+  AttachCameraTo(cameraPivot);
+  cam->object->Transform()->SetLocalPosition(cameraInitialLocalPosition * Vector3(1, 1, cameraDistanceScale));
   cam->fieldOfView = cameraCurrentFOV = cameraTargetFOV = cameraInitialFOV;
   cam->nearPlane = 1.74f;
   cameraSpinPivotAngle = cameraSpinPivotAngleTarget = Vector3Zero;
@@ -58,7 +58,7 @@ bool CarSelectViewManager::IsScrolling() const {
   return Differ(cameraPivot->Transform()->LocalPosition(), pivotTargetCurrent, .1f);
 }
 
-void CarSelectViewManager::GlidePivot() {
+void CarSelectViewManager::MovePivot() {
   pivotTargetCurrent = Lerp(pivotTargetCurrent, pivotTarget, Clamp01(Clock::delta));
   if (pivotPoint != pivotTargetCurrent) {
     pivotPoint = Lerp(pivotPoint, pivotTargetCurrent, Clamp01(Clock::delta * 5));
@@ -68,7 +68,7 @@ void CarSelectViewManager::GlidePivot() {
   cameraPivot->Transform()->SetLocalPosition(pivotPoint);
 }
 
-void CarSelectViewManager::EaseSpin() {
+void CarSelectViewManager::UpdateSpin() {
   const float share = Clamp01(Clock::delta * 3.9f);
   if (Differ(cameraSpinPivotAngle, cameraSpinPivotAngleTarget, .005f)) {
     cameraSpinPivotAngle = Lerp(cameraSpinPivotAngle, cameraSpinPivotAngleTarget, share);
@@ -114,16 +114,16 @@ void CarSelectViewManager::OnDrag() {
   if (inCustomizationMode) return customizeGarageView->OnDrag();
   if (isPinching) {
     const float now = PinchValue();
-    const float narrowest = ResponsiveOrientationTrigger::currentOrientIsPortrait() ? narrowestPortrait : narrowestLandscape;
+    const float minFov = ResponsiveOrientationTrigger::currentOrientIsPortrait() ? minFovPortrait : minFovLandscape;
     cameraTargetFOV = Clamp(cameraTargetFOV + (now - lastPinchDelta) / float(Screen::Height()) * pinchScale,
-        std::min(narrowest, cameraInitialFOV), widestLens);
+        std::min(minFov, cameraInitialFOV), maxFov);
     lastPinchDelta = now;
   }
   if (!isDragging) return;
-  if (cam->object->Parent() != cameraPivotSpinCar) HangCameraOn(cameraPivotSpinCar);
+  if (cam->object->Parent() != cameraPivotSpinCar) AttachCameraTo(cameraPivotSpinCar);
   const Vector2 turned = DragAngles(dragStartPos);
   cameraSpinPivotAngleTarget.y = dragStartAngle.y + turned.x;
-  cameraSpinPivotAngleTarget.x = -Clamp(-dragStartAngle.x - turned.y, 0, steepest);
+  cameraSpinPivotAngleTarget.x = -Clamp(-dragStartAngle.x - turned.y, 0, maxPitch);
   const Ref<Transform> eye = cam->object->Transform();
   Vector3 place = eye->LocalPosition();
   place.x = Lerp(place.x, 0.f, Clamp01(std::abs(turned.x / 15) * Clock::delta));
@@ -139,10 +139,10 @@ void CarSelectViewManager::OnDragStop() {
   if (std::exchange(indicatorWasVisible, false)) SetCarNotDriveableIndicatorVisible(true, false);
   const int touches = ActiveTouches();
   if (touches == 0) isDragging = isPinching = false;
-  else if (touches == 1 && std::exchange(isPinching, false)) OnDragStart();  // the other finger goes on
+  else if (touches == 1 && std::exchange(isPinching, false)) OnDragStart();  // the drag continues with the other finger
 }
 
-// ---- what lies over it
+// ---- overlays
 
 void CarSelectViewManager::SetScrollButtons(Ref<KovraButton> left, Ref<KovraButton> right) {
   arrowLeft = left;

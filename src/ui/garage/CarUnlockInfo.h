@@ -6,7 +6,7 @@ class DCar;
 class DCase;
 using engine::Row;
 
-// One way to a car that the player doesn't have yet. Its sign turns in when it is another one than before.
+// A way to get a car that the player doesn't have yet. Its sign is animated when it differs from the previous one.
 class CarUnlockInfo : public engine::Component {
  public:
   void AtEnable() override {
@@ -14,11 +14,11 @@ class CarUnlockInfo : public engine::Component {
   }
 
  protected:
-  void PlayAnimation();  // or when it is shown
+  void PlayAnimation();  // now, or when it becomes active
   bool mPlayAnimOnEnable = false;
 };
 
-class CarLevelUnlockInfo : public CarUnlockInfo {  // the garage level at which the car comes
+class CarLevelUnlockInfo : public CarUnlockInfo {  // the garage level that unlocks the car
  public:
   void Bind(Row<DCar> data);
   void Declare(engine::Declaration& d) override;
@@ -28,7 +28,7 @@ class CarLevelUnlockInfo : public CarUnlockInfo {  // the garage level at which 
   int mCurrentUnlockLevel = 0;
 };
 
-class CarLeagueInfo : public CarUnlockInfo {  // the league of versus races
+class CarLeagueInfo : public CarUnlockInfo {  // the league of versus races that unlocks it
  public:
   void Bind(Row<DCar> carData);
   void AtDestruction() override { DropIcon(); }
@@ -40,7 +40,7 @@ class CarLeagueInfo : public CarUnlockInfo {  // the league of versus races
   int leagueIndex = 0;
 };
 
-class CarCaseInfo : public engine::Component {  // the case that may hold it
+class CarCaseInfo : public engine::Component {  // the case that may contain it
  public:
   void Bind(Row<DCase> dCase);
   void Declare(engine::Declaration& d) override;
@@ -50,7 +50,7 @@ class CarCaseInfo : public engine::Component {  // the case that may hold it
   engine::Ref<engine::TextLabel> m_NameText;
 };
 
-// All ways, of which the garage shows the one that is next.
+// All ways to get a car, of which the garage shows the next one.
 class CarUnlockInfoElements : public engine::Component {
  public:
   void Show(Row<DCar> car, bool isOnLoan);

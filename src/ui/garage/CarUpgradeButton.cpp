@@ -48,7 +48,7 @@ void CarUpgradeButton::ShowLevel(int level) { m_LevelText->SetText(UICopy::Garag
 
 void CarUpgradeButton::PlayLevelUpAnimation(int newLevel) {
   StopLevelUpAnimation();
-  ShowLevel(newLevel - 1);  // it leaves, and the new one comes
+  ShowLevel(newLevel - 1);  // it moves out before the new level appears
   const Ref<RectTransform> place = &m_LevelText->rect;
   levelPlace = place->AnchoredPosition();
   auto fade = [text = m_LevelText](float to, float duration) {

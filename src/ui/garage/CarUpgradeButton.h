@@ -6,12 +6,12 @@
 class CarUpgradeProgressBar;
 class UserCarData;
 
-// To a car's next level: its card, its level, and how many cards are there.
+// Leads to a car's next level: shows its card, its level, and the number of cards collected.
 class CarUpgradeButton : public KovraButton {
  public:
   void Bind(engine::Shared<UserCarData> userCarData);
   engine::Ref<CarUpgradeProgressBar> ProgressBar() const { return m_ProgressBar; }
-  void RefreshCardThumbnails();  // the car has another look
+  void RefreshCardThumbnails();  // has to be called when the car's look has changed
   void PlayLevelUpAnimation(int newLevel);
   void StopLevelUpAnimation();
 
@@ -29,5 +29,5 @@ class CarUpgradeButton : public KovraButton {
   engine::Shared<UserCarData> mUserCarData;
   UI::CarCard mCard;
   engine::Ref<engine::Sequence> mLevelUpSequence;
-  std::optional<engine::Vector2> levelPlace;  // of the text, while it moves
+  std::optional<engine::Vector2> levelPlace;  // position of the text, saved while it moves
 };

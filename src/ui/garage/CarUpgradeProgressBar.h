@@ -5,13 +5,13 @@
 
 class UserCarData;
 
-// The cards of a car that are there, of those that its next level takes. After an upgrade they drain away, and the bar fills
-// towards the level behind it.
+// The cards collected for a car's next level, out of those required. After an upgrade the bar drains, then fills towards the
+// following level.
 class CarUpgradeProgressBar : public engine::Component {
  public:
   void Bind(engine::Shared<UserCarData> userCarData);
-  void UpdateView();                                       // at once, whatever runs
-  void PlayLevelUpAnimation(engine::Callback<> callback);  // it comes once, at the end
+  void UpdateView();                                       // ends a running animation
+  void PlayLevelUpAnimation(engine::Callback<> callback);  // the callback is called once, at the end
   void StopLevelUpAnimation();
 
   void AtCreation() override;

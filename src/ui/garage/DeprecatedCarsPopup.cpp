@@ -66,7 +66,7 @@ void DeprecatedCarsPopup::Initialize(ClosedCallback popupClosedCallback) {
       UICopy::Setup_CarRemoval_Compensation()->Vars(StringHelpers::FormatValueCommas(_deprecatedCarsData->RefundValue())));
   for (const std::string& id : _deprecatedCarsData->DeprecatedCarsList()) {
     const Row<DCar> car = Data_Cars::car().Item(id).Get();
-    if (!car) continue;  // this version never knew it
+    if (!car) continue;  // unknown to this version of the game
     const Ref<SceneObject> line = _carLabelToClone->object->Copy(_carLabelToClone->object->Parent());
     line->SetActive(true);
     line->Get<TextLabel>()->SetText("• " + car->GetModelAndManufacturer(false));
@@ -76,7 +76,7 @@ void DeprecatedCarsPopup::Initialize(ClosedCallback popupClosedCallback) {
   _background->SetTexture(Assets::LoadTexture(ResourceDirectory::uiBackgrounds, "SpecialEvent_Background"));
 }
 
-// Upright in two lines.
+// The headline has two lines in portrait.
 void DeprecatedCarsPopup::TriggerResponse(bool isPortrait) {
   const auto headline = UICopy::Setup_CarRemoval_Header();
   const std::string first = headline->GetCopySplit(0, false), second = headline->GetCopySplit(1, false);
@@ -84,7 +84,7 @@ void DeprecatedCarsPopup::TriggerResponse(bool isPortrait) {
   _headlineLabelBot->SetText(isPortrait ? second : "");
 }
 
-// The screen of the case takes over, and closes all popups.
+// The screen of the case opens next, and closes all popups.
 void DeprecatedCarsPopup::Claim() {
   UI::Spinner::Show(false, nullptr);
   _deprecatedCarsData->Claim(To<&DeprecatedCarsPopup::OnDeprecatedCarsClaimed>(this));
@@ -95,5 +95,5 @@ void DeprecatedCarsPopup::OnDeprecatedCarsClaimed(Row<DServerCall> item, int err
     if (!IsGone() && error != ErrorCode::SUCCESS) ClosePopup();
     return;
   }
-  if (error != ErrorCode::SUCCESS) ShowUnhandledError(item, error, nullptr, {});  // the button is still there
+  if (error != ErrorCode::SUCCESS) ShowUnhandledError(item, error, nullptr, {});  // the player can press the button again
 }

@@ -6,7 +6,7 @@ class DeprecatedCarsData;
 class DynamicHeadlineGroup;
 class KovraButton;
 
-// Cars of the player that were withdrawn from the game, what he gets for them, and the case that he is owed.
+// Lists the player's cars that were withdrawn from the game, the refund for them, and the case granted as compensation.
 class DeprecatedCarsPopup : public UIPopupBase {
  public:
   static engine::Ref<DeprecatedCarsPopup> ShowDeprecatedCarsPopup(ClosedCallback popupClosedCallback);

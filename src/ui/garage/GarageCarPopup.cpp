@@ -67,7 +67,7 @@ void GarageCarPopup::AtFirstFrame() {
   m_Content->CarInfoView()->RaceButtonClicked.Add<&GarageCarPopup::OnRaceButtonClicked>(this);
 }
 
-// Beyond the edges of the screen, which may be wider than the popup.
+// The background extends beyond the popup, since the screen may be wider.
 void GarageCarPopup::SetBackgroundMode(BackgroundMode mode) {
   m_Background->object->SetActive(mode != BackgroundMode::None);
   m_Background->SetOffsetMin({-100, -500});
@@ -76,7 +76,7 @@ void GarageCarPopup::SetBackgroundMode(BackgroundMode mode) {
 
 Row<DCar> GarageCarPopup::SelectedCar() const { return m_Content->SelectedCarData(); }
 
-// ---- in and out
+// ---- opening and closing
 
 void GarageCarPopup::ClosePopup() {
   ClearCachedSettings();
@@ -89,7 +89,7 @@ void GarageCarPopup::AtDestruction() {
 }
 
 void GarageCarPopup::AnimateIn() {
-  if (!animatingIn) animatingIn = StartRoutine(m_Content->Initialize());  // which locks the input: a popup out of use would be grey
+  if (!animatingIn) animatingIn = StartRoutine(m_Content->Initialize());  // locks the input, since a disabled popup would turn grey
 }
 
 void GarageCarPopup::AnimateOut() {
@@ -104,13 +104,13 @@ Routine GarageCarPopup::ShutDown() {
   UI::Spinner::Hide();
   UIPopupBase::OnPopupClosed();
 }
-void GarageCarPopup::OnPopupClosed() {  // by another way
+void GarageCarPopup::OnPopupClosed() {  // closed by other means, without the animation
   if (animatingIn) animatingIn->Stop();
   mClosePending = false;
   UIPopupBase::OnPopupClosed();
 }
 
-// The workshop has a way back of its own.
+// The workshop has its own back button.
 static bool IsInWorkshop(const GarageCarView& view) { return view.CurrentMode() == GarageCarView::ViewMode::Customize; }
 void GarageCarPopup::OnModeChanged() { m_CloseButton->object->SetActive(!IsInWorkshop(*m_Content)); }
 void GarageCarPopup::HandleBackButton() {

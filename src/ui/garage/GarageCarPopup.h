@@ -8,24 +8,25 @@ class GarageCarPopup;
 class GarageCarView;
 class KovraButton;
 
-// One car of a list at a time, over the whole screen: a shell around the car view, which does the work. It closes once a changed
-// look is saved.
+// Shows the cars of a list one at a time, over the whole screen. This is only a shell around the car view, which does the work. It
+// closes once a changed look has been saved.
 class GarageCarPopup : public UIPopupBase {
  public:
   using BackgroundMode = GarageCarPopupSettings::eBackgroundMode;
-  // none: there is one already
+  // Returns null if it is already open.
   static engine::Ref<GarageCarPopup> Open(const GarageCarPopupSettings& popupSettings = GarageCarPopupSettings::Default());
-  static engine::Ref<GarageCarPopup> Create(const GarageCarPopupSettings& popupSettings);  // unseen until it is activated
-  // Of the popup that stands open; none once it closes, in whatever way. The garage's tab opens it again with them.
+  static engine::Ref<GarageCarPopup> Create(const GarageCarPopupSettings& popupSettings);  // invisible until it is activated
+  // Settings of the open popup; null once it closes, in whatever way. The garage tab opens it again with them.
   static engine::Static<engine::Shared<GarageCarPopupSettings>> cachedGarageCarPopupSettings;
   static void ClearCachedSettings() { cachedGarageCarPopupSettings = nullptr; }
   engine::Ref<GarageCarView> GarageView() const { return m_Content; }
   Row<DCar> SelectedCar() const;
-  void SelectCarToRace(Row<DCar> car);  // hands it over, and closes
+  void SelectCarToRace(Row<DCar> car);  // passes the car to the race, and closes
   void SetBackgroundMode(BackgroundMode mode);
 
-  void OpenWith(const std::any& shown, ClosedCallback) override;  // GarageCarPopupSettings, which name who hears of its end
-  void HandleBackButton() override;                               // in the workshop it leads back within
+  // shown: GarageCarPopupSettings, which contain the callback for closing.
+  void OpenWith(const std::any& shown, ClosedCallback) override;
+  void HandleBackButton() override;  // in the workshop, it leads back within that
   void ClosePopup() override;
   void AnimateIn() override;
   void AnimateOut() override;

@@ -52,7 +52,7 @@ void GarageCarView::AtCreation() {
     later->SetActive(false);
 }
 
-// ---- which car
+// ---- the selected car
 
 void GarageCarView::OnBinding(Shared<GarageCarViewData> data) {
   Data_Audio::sounds().UIGarageAmbience()->Play();
@@ -80,8 +80,8 @@ void GarageCarView::OnUnbinding(Shared<GarageCarViewData>) {
   KovraEngine::Vehicles::VehicleAssetManager::UnloadIdle();
 }
 
-// Of a car that is lent, whatever the player has that is like it.
-Shared<UserCarData> GarageCarView::RecordOf(Row<DCar> car) const {
+// For a car on loan, returns the loaned one, regardless of similar cars that the player owns.
+Shared<UserCarData> GarageCarView::FindUserCar(Row<DCar> car) const {
   const GarageCarOverrides lent = Data()->GetCarOverrides(car);
   if (lent.Descriptor || lent.Lent) return lent.Lent;
   return Storage::User().GarageData().GetTypeOfCarFromGarage(car, true);
@@ -89,7 +89,7 @@ Shared<UserCarData> GarageCarView::RecordOf(Row<DCar> car) const {
 
 void GarageCarView::SetActiveCar(Row<DCar> car) {
   _lastCarViewed = mActiveCarData = car;
-  mActiveUserCarData = RecordOf(car);
+  mActiveUserCarData = FindUserCar(car);
   if (mActiveUserCarData) mActiveUserCarData->SetNew(false);
   Analytics::Utilities::SetCar(*car);
   Data_Common::Tracking().Event_Garage()->LogEvent({}, {"View"}, {car->id});
@@ -106,7 +106,7 @@ void GarageCarView::ShowDriveable() {
   if (mCarSelectView) mCarSelectView->SetCarNotDriveableIndicatorVisible(isWreck, false);
 }
 
-// ---- start-up and its end
+// ---- starting up and shutting down
 
 Routine GarageCarView::FadeOverlay(float alpha, float duration) {
   m_FaderOverlay->object->SetActive(true);
@@ -120,7 +120,7 @@ Routine GarageCarView::Initialize() {
   const UIInputLockScope lock(true);
   m_CarInfoView->object->SetActive(false);
   m_LoadingGraphic->object->SetActive(true);
-  m_LoadingGraphic->SetAlpha(0);  // it would only flicker where the car comes soon
+  m_LoadingGraphic->SetAlpha(0);  // it would only flicker if the car loads quickly
   Tween::Fade(m_LoadingGraphic, 1, .1f)->SetDelay(.3f)->SetUnscaled();
   m_FaderOverlay->SetAlpha(1);
   Routine scene = LoadAndSetupResources();
@@ -182,12 +182,12 @@ Routine GarageCarView::GotoViewModeImmediately(ViewMode mode) {
     co_await workshop;
     if (mCarSelectView->IsInCustomizationMode()) co_return;
   }
-  GotoCarInfoView();  // also when there is no car to work on
+  GotoCarInfoView();  // also if there is no car to customise
 }
 
 Routine GarageCarView::GotoCustomizeView() {
   mViewMode = ViewMode::Customize;
-  m_LevelUpAnimation->TrySkip();  // what an upgrade has gained would float over the workshop
+  m_LevelUpAnimation->TrySkip();  // otherwise the gains of an upgrade would float over the workshop
   MoveRT();
   m_CarInfoView->object->SetActive(false);
   mCarSelectView->SetScrollButtonVisibleStates(false);

@@ -12,34 +12,34 @@ class GarageLevelUpAnimation;
 class KovraButton;
 class UserCarData;
 
-// The cars of a list one at a time, alive in their hall, under what is to be read about them, or under the workshop. The popup around
-// it starts it up and shuts it down.
+// Shows the cars of a list one at a time, live in their hall, below the information about them or the workshop's controls. The
+// popup around it starts it up and shuts it down.
 //   GarageCarView.cpp         which car, and which of the two modes
-//   GarageCarViewScene.cpp    the hall, its picture, and the fingers on it
+//   GarageCarViewScene.cpp    the hall, its render texture, and touch input
 class GarageCarView : public DataBinderBehaviour<engine::Shared<GarageCarViewData>>,
                       public engine::PointerDown,
                       public engine::PointerUp,
                       public engine::PointerDrag {
  public:
   using ViewMode = GarageCarViewData::ViewMode;
-  engine::Routine Initialize();  // once: until the first car is there
-  engine::Routine Shutdown();    // saves what was changed
+  engine::Routine Initialize();  // has to be called once; ends when the first car is loaded
+  engine::Routine Shutdown();    // saves changes
   void GotoViewMode(ViewMode mode);
   ViewMode CurrentMode() const { return mViewMode; }
   engine::Event<> ModeChanged;
 
-  engine::Ref<CarSelectViewManager> CarView() const { return mCarSelectView; }  // none until it has started up
+  engine::Ref<CarSelectViewManager> CarView() const { return mCarSelectView; }  // null until it has started up
   engine::Ref<GarageCarViewCarInfo> CarInfoView() const { return m_CarInfoView; }
   engine::Ref<GarageCarViewCustomize> CustomizeView() const { return m_CustomizeView; }
   Row<DCar> SelectedCarData() const { return mActiveCarData; }
-  engine::Shared<UserCarData> SelectedUserCarData() const { return mActiveUserCarData; }  // none: it isn't the player's
+  engine::Shared<UserCarData> SelectedUserCarData() const { return mActiveUserCarData; }  // null if the player doesn't have the car
   bool IsLoadingComplete() const { return mLoadingComplete; }
-  engine::Vector2 CarScreenPosition(float up) const;  // in the world of the interface; metres over the car's middle
+  engine::Vector2 CarScreenPosition(float up) const;  // in world space of the interface; up: m above the car's centre
 
   void PlayLevelUpAnimation(bool canSkip);
-  void SetNotifyUpdate();            // the car looks different now
-  void ShowDriveable();              // the sign over cars that can't be driven
-  void MoveRT(bool glides = false);  // the car into the middle of the room that this mode leaves it
+  void SetNotifyUpdate();            // has to be called when the car looks different
+  void ShowDriveable();              // updates the sign over cars that can't be driven
+  void MoveRT(bool glides = false);  // moves the car to the centre of the area that this mode leaves free
 
   void AtPointerDown(engine::PointerEvent& event) override;
   void AtPointerUp(engine::PointerEvent& event) override;
@@ -56,7 +56,8 @@ class GarageCarView : public DataBinderBehaviour<engine::Shared<GarageCarViewDat
 
  private:
   bool ValidateViewMode(ViewMode mode) const { return mode == ViewMode::CarInfo || Data()->AllowCustomize; }
-  engine::Shared<UserCarData> RecordOf(Row<DCar> car) const;  // none: it isn't the player's, nor lent by an event
+  // Returns null if the player neither owns the car nor has it on loan from an event.
+  engine::Shared<UserCarData> FindUserCar(Row<DCar> car) const;
   void SetActiveCar(Row<DCar> car);
   void BindAndSetupComponents();
   engine::Routine TransitionToView(ViewMode mode);
@@ -83,7 +84,7 @@ class GarageCarView : public DataBinderBehaviour<engine::Shared<GarageCarViewDat
   engine::Ref<engine::CanvasGroup> m_LoadingGraphic;
   engine::Ref<engine::Graphic> m_FaderOverlay;
   engine::Ref<engine::RawImage> m_GarageViewTexture;
-  engine::Ref<engine::RectTransform> m_CarInfoRoom;  // where the car is to stand
+  engine::Ref<engine::RectTransform> m_CarInfoRoom;  // the area for the car
   engine::Ref<KovraButton> m_ScrollArrowLeft, m_ScrollArrowRight, m_LevelUpSkipButton;
   engine::Ref<GarageCarViewCarInfo> m_CarInfoView;
   engine::Ref<GarageCarViewCustomize> m_CustomizeView;
@@ -99,6 +100,6 @@ class GarageCarView : public DataBinderBehaviour<engine::Shared<GarageCarViewDat
   engine::Ref<CarSelectViewManager> mCarSelectView;
   engine::Owned<engine::RenderTexture> mGarageViewRenderTexture;
   bool mInitialized = false, mLoadingComplete = false, mTransitioningToView = false;
-  std::set<int> fingers;       // that went down on the car, not on a panel
-  bool arePanelsAway = false;  // while it is turned
+  std::set<int> fingers;         // touches that began on the car, not on a panel
+  bool arePanelsHidden = false;  // while the car is turned
 };

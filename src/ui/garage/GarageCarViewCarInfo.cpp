@@ -78,7 +78,7 @@ bool GarageCarViewCarInfo::IsOnLoan() const {
   return (mCarUserData && mCarUserData->IsSpecialCar()) ||
       (View().AllowRace && View().GetCarOverrides(mCarData).AllowRace.value_or(false));
 }
-// A race that lends its car lends one that is.
+// A race that lends its car always lends one that is strong enough.
 bool GarageCarViewCarInfo::IsStrongEnough() const {
   const Row<DRace> race = View().SelectedRace;
   return !race || !race->carOverride.empty() || (mCarUserData ? mCarUserData->CurrentPerformanceIndex() : 0) >= race->requiredPI;

@@ -18,15 +18,15 @@ namespace UI::Popups {
 class ConversationPopup;
 }
 
-// What there is to know about a car of the garage, and what can be done with it: upgrade, repair, change its looks, race.
+// Information about a car of the garage, and what the player can do with it: upgrade, repair, customise, race.
 //   GarageCarViewCarInfo.cpp           what is shown and allowed
 //   GarageCarViewCarInfoActions.cpp    what its buttons do
 class GarageCarViewCarInfo : public DataBinderBehaviour<Row<DCar>> {
  public:
   void AnimateIn();
-  void RefreshCustomisationVisuals();                                // the car has another look
-  void SetHideableGroupsVisible(bool visibleState, bool immediate);  // while the car is turned
-  engine::Event<> RaceButtonClicked;                                 // the car can go
+  void RefreshCustomisationVisuals();                                // has to be called when the car's look has changed
+  void SetHideableGroupsVisible(bool visibleState, bool immediate);  // hidden while the car is turned
+  engine::Event<> RaceButtonClicked;                                 // only if the car can be driven
 
   engine::Ref<CarHeader> Header() const { return m_Header; }
   const StatBar::All& StatBars() const { return mStatBars; }
@@ -48,9 +48,9 @@ class GarageCarViewCarInfo : public DataBinderBehaviour<Row<DCar>> {
   void OnUnbinding(Row<DCar> car) override;
 
  private:
-  const struct GarageCarViewData& View() const;  // what the popup allows
+  const struct GarageCarViewData& View() const;  // the settings of the popup
   bool IsOnLoan() const;
-  bool IsStrongEnough() const;  // for the race
+  bool IsStrongEnough() const;  // for the selected race
   void BindSpecialEventInfo();
   void BindUnlockInfo();
   void UpdateStatBars(bool animate);
@@ -86,10 +86,10 @@ class GarageCarViewCarInfo : public DataBinderBehaviour<Row<DCar>> {
 
   engine::Ref<GarageCarView> mGarageView;
   Row<DCar> mCarData;
-  engine::Shared<UserCarData> mCarUserData;  // none: it isn't the player's
+  engine::Shared<UserCarData> mCarUserData;  // null if the player doesn't have the car
   StatBar::All mStatBars;
   bool mHasAnimatedIn = false;
-  float mConditionBefore = 1;                           // a repair or an upgrade
-  int mLevelBefore = 0;                                 // an upgrade
-  engine::Ref<UI::Popups::ConversationPopup> curPopup;  // the finger at the race button
+  float mConditionBefore = 1;                           // before a repair or an upgrade
+  int mLevelBefore = 0;                                 // before an upgrade
+  engine::Ref<UI::Popups::ConversationPopup> curPopup;  // the finger that points at the race button
 };

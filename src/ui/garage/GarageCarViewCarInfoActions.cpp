@@ -35,7 +35,8 @@ void GarageCarViewCarInfo::LogPress(const char* what) const {
 // ---- upgrades
 
 void GarageCarViewCarInfo::OnUpgradeClicked() {
-  if (!CanUpgradeCar() || !mGarageView->CarView()->IsCurrentCarLoaded()) return;  // the button stays while the last level is shown
+  // The button stays visible while the last level is celebrated.
+  if (!CanUpgradeCar() || !mGarageView->CarView()->IsCurrentCarLoaded()) return;
   mConditionBefore = mCarUserData->RepairPercent();
   mLevelBefore = mCarUserData->GetUpgradeLevel();
   GaragePurchasePopup::ShowGaragePurchasePopup(mCarUserData, To<&GarageCarViewCarInfo::OnUpgradeResponse>(this), {}, {});
@@ -50,19 +51,19 @@ void GarageCarViewCarInfo::OnUpgradeResponse() {
     kept->GarageViewData.SelectedCar = mCarUserData->DCar();
   UserTutorialData& tutorials = Storage::User().TutorialData();
   const bool wasLesson = tutorials.IsTutorialInProgress(Tutorial::Upgrade);
-  const bool isUpgraded = mCarUserData->GetUpgradeLevel() > mLevelBefore;  // the lesson goes on without it too
+  const bool isUpgraded = mCarUserData->GetUpgradeLevel() > mLevelBefore;  // the tutorial continues without an upgrade, too
   if (isUpgraded) mGarageView->PlayLevelUpAnimation(!wasLesson);
   const float conditionBefore = std::exchange(mConditionBefore, 1.f), condition = mCarUserData->RepairPercent();
   if (condition > conditionBefore) m_RepairInfo->AnimateToValueFrom(conditionBefore, condition);
   m_Header->UpdateTierTooltip();
-  UpdateRaceButton();  // it may be strong enough now
+  UpdateRaceButton();  // the car may be strong enough now
   if (!wasLesson) return;
   tutorials.SetTutorialComplete(Tutorial::Upgrade);
   if (isUpgraded) StartRoutine(LeadToRace());
   else PointAtRace(false);
 }
 
-// Nobody wanders off before they are shown the way.
+// Locks the input until the player is shown the way, so that nobody goes elsewhere before.
 Routine GarageCarViewCarInfo::LeadToRace() {
   {
     const UIInputLockScope lock(true);
@@ -87,7 +88,7 @@ void GarageCarViewCarInfo::OnRepairPopupClosed(Ref<UIPopupBase> popup) {
   m_RepairInfo->AnimateToValueFrom(std::exchange(mConditionBefore, 1.f), mCarUserData->RepairPercent());
 }
 
-// ---- the workshop, and the race
+// ---- customising and racing
 
 void GarageCarViewCarInfo::OnCustomizeClicked() {
   if (mGarageView->CarView()->IsCurrentCarLoaded()) mGarageView->GotoViewMode(GarageCarView::ViewMode::Customize);
@@ -100,7 +101,7 @@ void GarageCarViewCarInfo::OnRaceClicked() {
   RaceButtonClicked();
 }
 
-// ---- lessons: how to upgrade, and which way leads to the race
+// ---- tutorials: how to upgrade, and the way to the race
 
 static void RaisePower(bool on) {
   const Ref<UI::Header> header = UI::Header::InstanceOrDefault();
@@ -112,7 +113,7 @@ static void RaisePower(bool on) {
 
 void GarageCarViewCarInfo::ShowTutorial() {
   UserTutorialData& tutorials = Storage::User().TutorialData();
-  // The game was ended while the lesson's upgrade was on its way, and its cards are gone: there is nothing left to show.
+  // The game was closed while the tutorial's upgrade was in progress, and its cards are spent: nothing is left to teach.
   const bool hasBought = tutorials.GetTutorialProgress(Tutorial::Upgrade) == 2;
   if (hasBought && mCarUserData && !mCarUserData->CanCarBeUpgraded()) tutorials.SetTutorialComplete(Tutorial::Upgrade);
   if (tutorials.IsTutorialInProgress(Tutorial::Upgrade) && CanUpgradeCar()) {

@@ -20,7 +20,7 @@ Routine GarageCarView::LoadAndSetupResources() {
   const auto load = Resources::LoadAsync<CarSelectViewManager>(ResourceDirectory::uiGarageEnviros + "CarSelectEnvironment", 100);
   co_await load;
   mCarSelectView = load->Result()->object->Copy()->Get<CarSelectViewManager>();
-  // Where nothing else is, and turned so that the light of the hall comes from behind the camera.
+  // Far away from all other objects, and rotated so that the hall's light comes from behind the camera.
   mCarSelectView->object->Transform()->SetPositionAndRotation({-2000, 0, -2000}, Euler(0, 180, 0));
   CarSelectViewManager::ViewSettings settings;
   settings.LoadCustomizationEnvironment = Data()->AllowCustomize;
@@ -46,7 +46,7 @@ void GarageCarView::PopulateCarSelectView() {
   for (const Row<DCar> car : mCarList) {
     if (!car) continue;
     if (car == mActiveCarData) selected = int(looks.size());
-    const Shared<UserCarData> own = RecordOf(car);
+    const Shared<UserCarData> own = FindUserCar(car);
     Shared<KovraEngine::Vehicles::VehicleDescriptor> look = Data()->GetCarOverrides(car).Descriptor;
     if (!look)
       look = own ? MakeShared<KovraEngine::Vehicles::VehicleDescriptor>(own->CarCustomiseData()) : car->GetDefaultDescriptor();
@@ -55,12 +55,12 @@ void GarageCarView::PopulateCarSelectView() {
   mCarSelectView->SetCars(std::move(looks), selected);
 }
 
-// ---- its picture
+// ---- the render texture
 
 void GarageCarView::EachFrame() {
   if (!mCarSelectView || !mGarageViewRenderTexture) return;
   const Vector2 size = m_GarageViewTexture->rect.Size() * CanvasOf(*object)->ScaleFactor();
-  // the device was turned
+  // The size changes when the device is rotated.
   if (int(size.x) != mGarageViewRenderTexture->Width() || int(size.y) != mGarageViewRenderTexture->Height()) ReloadRT();
 }
 
@@ -73,8 +73,9 @@ void GarageCarView::ReloadRT() {
   MoveRT();
 }
 
-// A narrower screen sees as much of the car's length: upright all of it, lying what the panels leave.
-static float LensFor(Vector2 picture, float room) {
+// Returns the field of view. A narrower screen shows as much of the car's length: in portrait all of it, in landscape what the
+// panels leave free.
+static float GetFieldOfView(Vector2 picture, float room) {
   const bool isPortrait = ResponsiveOrientationTrigger::currentOrientIsPortrait();
   const float half = (isPortrait ? 20 : 12) * Deg2Rad;
   const float narrow = isPortrait ? .5625f * picture.y / picture.x : 1.15f * picture.y / room;
@@ -84,7 +85,7 @@ void GarageCarView::UpdateCarSelectViewSettings() {
   const Vector2 size = m_GarageViewTexture->rect.Size();
   mCarSelectView->SetCarPositioning(m_CarScrollerSpacing, m_CarScrollerRotation);
   mCarSelectView->SetCameraPositionAndRotation(m_CameraPosition, m_CameraRotation);
-  mCarSelectView->SetCameraFOV(LensFor(size, m_CarInfoRoom->Size().x));
+  mCarSelectView->SetCameraFOV(GetFieldOfView(size, m_CarInfoRoom->Size().x));
   mCarSelectView->ResetCamera();
 }
 
@@ -108,7 +109,7 @@ void GarageCarView::SetNotifyUpdate() {
   if (mCarSelectView) mCarSelectView->ForceCameraChanged();
 }
 
-// ---- cars that come and go
+// ---- changes of the car
 
 void GarageCarView::ChangeCar(int steps) {
   if (mLoadingComplete) mCarSelectView->ChangeCar(steps, false);
@@ -128,30 +129,32 @@ void GarageCarView::OnCarLoadStarted() {
   Tween::Fade(m_LoadingGraphic, 1, .1f)->SetEase(Ease::Linear)->SetUnscaled();
 }
 void GarageCarView::OnCarLoadCompleted() {
-  if (!mLoadingComplete) return;  // the first one fades out
+  if (!mLoadingComplete) return;  // Initialize fades out the graphic of the first one
   Tween::KillAll(m_LoadingGraphic);
   m_LoadingGraphic->object->SetActive(false);
 }
 
-// ---- fingers
+// ---- touch input
 
 void GarageCarView::AtPointerDown(PointerEvent& event) {
   if (!mLoadingComplete || event.hovered != m_GarageViewTexture->object) return;
   fingers.insert(event.id);
   mCarSelectView->OnDragStart();
-  if (mViewMode == ViewMode::Customize) Data_Audio::sounds().UIGarageCarClick()->Play();  // it can be turned
+  // Tells the player that the car can be turned.
+  if (mViewMode == ViewMode::Customize) Data_Audio::sounds().UIGarageCarClick()->Play();
 }
 void GarageCarView::AtPointerUp(PointerEvent& event) {
   if (!fingers.erase(event.id)) return;
   mCarSelectView->OnDragStop();
-  if (fingers.empty() && std::exchange(arePanelsAway, false)) ShowPanels(true);  // the last one may only have rested there
+  if (fingers.empty() && std::exchange(arePanelsHidden, false))
+    ShowPanels(true);  // the last finger may not have been dragged at all
 }
 void GarageCarView::AtDrag(PointerEvent& event) {
   if (fingers.contains(event.id)) mCarSelectView->OnDrag();
 }
 void GarageCarView::AtBeginDrag(PointerEvent& event) {
   if (!fingers.contains(event.id)) return;
-  arePanelsAway = true;
+  arePanelsHidden = true;
   ShowPanels(false);
 }
 void GarageCarView::ShowPanels(bool to) {

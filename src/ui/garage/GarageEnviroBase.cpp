@@ -24,7 +24,7 @@ void GarageEnviroBase::Declare(Declaration& d) {
   FIELD(reflectionLightIntensity);
 }
 
-// It draws on demand, so it stays off.
+// The camera stays disabled, since it renders on demand.
 void GarageEnviroBase::AtCreation() {
   cam = object->Get<engine::Camera>(Reach::Below, true);
   cameraPivot = cam->object->Parent();
@@ -67,12 +67,12 @@ void GarageEnviroBase::Show(Ref<KovraEngine::Vehicles::Vehicle> car, Ref<engine:
   if (wheelStyling) car->Visuals()->SetStyledFrontWheelsAngle(false);
   car->SetLightsCamera(to);
   car->SetLightsEnabled(carLightsEnabled);
-  car->SetLightsIntensityMultiplier(.25f);  // so near, their full glare would hide lamps and grille
+  car->SetLightsIntensityMultiplier(.25f);  // from so close, their full glare would hide lamps and grille
   if (!showReflections) return car->DestroyReflection();
   if (const Ref<VehicleReflection> image = car->CreateReflection()) image->lampIntensity = reflectionLightIntensity;
 }
 
-// ---- what stands around it
+// ---- the backdrop
 
 static std::string BackdropPath(const std::string& name) { return ResourceDirectory::uiGarageEnviroBackdrop + name; }
 
@@ -111,7 +111,7 @@ void GarageEnviroBase::SetVehicleLayer() {
   if (vehicle && vehicleLayer >= 0) vehicle->SetLayer(vehicleLayer);
 }
 
-// ---- a dark pane before the camera
+// ---- the dark pane
 
 void GarageEnviroBase::BeginFade(float alpha, float speed, Callback<> onComplete) {
   fadeTimer = alpha;
@@ -150,13 +150,13 @@ void GarageEnviroBase::ShowFade() {
   ForceCameraChanged();
 }
 
-// ---- its picture
+// ---- rendering
 
 void GarageEnviroBase::AfterFrame() {
   if (framesToDraw == 0 || !cam->target || !cam->object->IsActive()) return;
-  cam->again = std::max(0, finerFrames + 1 - framesToDraw--);
+  cam->again = std::max(0, smoothingFrames + 1 - framesToDraw--);
   Aim();
-  // What faces the camera or mirrors the car would follow after this: new parts would be without their lamps at first.
+  // Lens flares and reflections are normally updated later in the frame: new parts would have no lights at first.
   for (auto& lamp : object->All<FxLightFlare>(Reach::Below)) lamp->AfterFrame();
   for (auto& image : object->All<VehicleReflection>(Reach::Below)) image->AfterFrame();
   cam->Render();
@@ -164,14 +164,14 @@ void GarageEnviroBase::AfterFrame() {
   Drawn();
 }
 
-// It turns a little past the car, which then stands beside the middle.
+// Turns the camera slightly past the car, which then stands beside the centre.
 void GarageEnviroBase::Aim() {
   const float high = std::tan(cam->fieldOfView / 2 * Deg2Rad), wide = high * cam->Aspect();
   const Vector3 past(std::atan(middle.y * high) * Rad2Deg, -std::atan(middle.x * wide) * Rad2Deg, 0);
   cam->object->Transform()->SetLocalRotation(Euler(cameraAngle) * Euler(past));
 }
 
-// ---- fingers
+// ---- touch input
 
 static bool IsDown(const Touch& touch) { return touch.phase != TouchPhase::Ended && touch.phase != TouchPhase::Canceled; }
 int GarageEnviroBase::ActiveTouches() { return int(std::ranges::count_if(Input::Touches(), IsDown)); }

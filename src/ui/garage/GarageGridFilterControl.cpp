@@ -12,7 +12,7 @@ using namespace engine;
 REGISTER(CarsGridFilterButton);
 REGISTER(GarageGridFilterControl);
 
-// ---- a choice
+// ---- an option
 
 void CarsGridFilterButton::Declare(Declaration& d) {
   Component::Declare(d);
@@ -64,7 +64,7 @@ void GarageGridFilterControl::UpdateFilters() {
   if (garage.GetNumberOfCarsInGarage(true) > 0) choices.push_back(eCarType::Owned);
   if (garage.IsAnyCarUpgradeable()) choices.push_back(eCarType::UpgradeReady);
   choices.push_back(eCarType::None);
-  if (!std::ranges::count(choices, currentFilter)) currentFilter = eCarType::None;  // no car is left for it
+  if (!std::ranges::count(choices, currentFilter)) currentFilter = eCarType::None;  // no car is left for that option
   while (filterButtons.size() < choices.size()) {
     const Ref<CarsGridFilterButton> made =
         m_FilterButtonPrefab->object->Copy(m_FilterButtonContainer->object)->Get<CarsGridFilterButton>();

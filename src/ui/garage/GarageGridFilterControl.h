@@ -3,7 +3,7 @@
 #include "game/data/Enums.h"
 #include "toolkit/widgets/KovraButton.h"
 
-// One choice of the garage's filter.
+// One option of the garage's filter.
 class CarsGridFilterButton : public engine::Component {
  public:
   engine::Callback<eCarType> OnPressed;
@@ -21,12 +21,12 @@ class CarsGridFilterButton : public engine::Component {
   eCarType carType = eCarType::None;
 };
 
-// Chooses what a garage shows: a type of cars, hero cars, the player's own, those that can be upgraded, or all. A button tells
-// the choice, and opens the list of them.
+// Selects which cars a garage shows: a type, hero cars, the player's own, those ready for an upgrade, or all. A button shows the
+// selected option, and opens the list of options.
 class GarageGridFilterControl : public engine::Component {
  public:
   engine::Event<eCarType> FilterChanged;
-  void UpdateFilters();  // which ones there are
+  void UpdateFilters();  // updates the list of options
   void SetActiveFilter(eCarType filter);
   eCarType CurrentFilter() const { return currentFilter; }
   void ShowFilterList() { SetOpen(true); }

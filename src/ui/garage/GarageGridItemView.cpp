@@ -112,8 +112,8 @@ void GarageGridItemView::UpdateInfoView() {
   m_OnLoanBadge->Bind(mIsLoaned ? mCarData : nullptr);
   if (mUserCarData) m_PIBar->SetValue(*mUserCarData);
   else m_PIBar->SetValue(mCarData);
-  const bool isToldAbove = mLocked && !mCarData->IsHeroUnlocked();  // by the heading
-  m_StateText->SetText(IsInGarage() || isToldAbove ? "" : mCarData->HowToUnlock());
+  const bool isInHeading = mLocked && !mCarData->IsHeroUnlocked();  // the heading already says it
+  m_StateText->SetText(IsInGarage() || isInHeading ? "" : mCarData->HowToUnlock());
 
   const float light = mLocked ? .5f : 1;
   m_CarNameText->SetMultiplier({light, light, light});
@@ -121,7 +121,7 @@ void GarageGridItemView::UpdateInfoView() {
   m_ThumbnailImage->SetShader(mLocked ? "Interface/Grey" : "");
 }
 
-// The one thing that the player should know of it.
+// Shows the most important state of the car.
 void GarageGridItemView::UpdateState() {
   const bool isBroken = mUserCarData && !mUserCarData->IsCarDrivable(), isReady = !isBroken && CanUpgradeCar();
   m_RepairIcon->SetActive(isBroken);
@@ -146,7 +146,7 @@ void GarageGridItemView::ReloadThumbnail() {
   else CarThumbs::ShowPlayerCar(m_ThumbnailImage, mCarData);
 }
 
-// ---- all of them
+// ---- the pool
 
 Ref<GarageGridItemView> GarageGridItemViewPool::Acquire() {
   Ref<GarageGridItemView> view;

@@ -14,7 +14,7 @@ struct GarageGridItemModel : GarageCarOverrides {
   Row<DCar> CarData;
 };
 
-// The level of a car of the player's, the cards towards the next one, and its damage.
+// The level of one of the player's cars, the cards for the next one, and its damage.
 class GarageGridItemOwnedCarInfo : public DataBinderBehaviour<engine::Shared<UserCarData>> {
  public:
   void UpdateView() {
@@ -31,23 +31,23 @@ class GarageGridItemOwnedCarInfo : public DataBinderBehaviour<engine::Shared<Use
   void UpdateDamageInfo();
   engine::Ref<engine::TextLabel> m_LevelLabel;
   engine::Ref<ProgressBar> m_LevelBar, m_DamageBar;
-  engine::Ref<engine::SceneObject> m_LevelMaxBar;  // in place of cards, at the last level
+  engine::Ref<engine::SceneObject> m_LevelMaxBar;  // replaces the cards at the last level
 };
 
-// The card of one car in the garage: its picture, how strong it is, and what there is to do with it. Used again for other cars
-// as the list scrolls.
+// The card of one car in the garage: its picture, its strength, and what can be done with it. Recycled for other cars as the list
+// scrolls.
 class GarageGridItemView : public DataBinderBehaviour<engine::Shared<GarageGridItemModel>> {
  public:
   engine::Callback<engine::Ref<GarageGridItemView>> OnClickHandler;
   Row<DCar> CarData() const { return mCarData; }
-  engine::Shared<::UserCarData> UserCarData() const { return mUserCarData; }  // none: the player doesn't have it
+  engine::Shared<::UserCarData> UserCarData() const { return mUserCarData; }  // null if the player doesn't have it
   bool IsInGarage() const { return mIsOwned || mIsLoaned; }
   bool IsOwned() const { return mIsOwned; }
   bool IsLoaned() const { return mIsLoaned; }  // for an event
-  bool IsLocked() const { return mLocked; }    // until the player reaches its level
+  bool IsLocked() const { return mLocked; }    // until the player reaches the level required
   engine::Ref<engine::RectTransform> RectTransform() const { return &engine::RectOf(*object); }
   void ShowAsRecommended(bool to) { m_RecommendedBadge->SetActive(to); }
-  void RefreshView();  // after something about the car may have changed
+  void RefreshView();  // has to be called when the car may have changed
 
   void AtCreation() override;
   void AtEnable() override { RefreshView(); }
@@ -77,7 +77,7 @@ class GarageGridItemView : public DataBinderBehaviour<engine::Shared<GarageGridI
   bool mIsLoaned = false, mIsOwned = false, mLocked = false;
 };
 
-// Views for the cars in sight: made when there are too few, and kept.
+// A pool of views for the visible cars. It creates views when there are too few, and keeps them.
 class GarageGridItemViewPool {
  public:
   void SetUp(const std::string& itemTemplate, engine::Ref<engine::RectTransform> container) {

@@ -35,7 +35,7 @@ void GarageGridSectionView::OnBinding(Shared<GarageGridSectionModel> model) {
     items.back()->CarData = car;
   }
   m_HeaderText->SetText(HeaderText());
-  if (!tellsLevel) list->TellCollection(HeaderText());
+  if (!tellsLevel) list->SetCollectionText(HeaderText());
 }
 
 std::string GarageGridSectionView::HeaderText() const {
@@ -91,7 +91,7 @@ int GarageGridSectionView::FirstInSight(float scrolled) const {
   return first < int(items.size()) ? first : -1;
 }
 float GarageGridSectionView::ScrolledTo(int item) const {
-  const float gap = HasHeader() ? 0 : list->Spacing();  // to what is held
+  const float gap = HasHeader() ? 0 : list->Spacing();  // distance to the strip at the edge
   return start + float(item / across) * step - list->HeldLength() - gap;
 }
 
@@ -102,7 +102,7 @@ void GarageGridSectionView::ShowItem(int index) {
   Vector2 at(0);
   at[along] = start + HeaderRoom() + float(index / across) * step;
   at[1 - along] = float(index % across) * (itemSize[1 - along] + list->Spacing());
-  const Vector2 middle = at + itemSize / 2.f;  // where it shrinks to when it is pressed
+  const Vector2 middle = at + itemSize / 2.f;  // the centre, towards which it shrinks when pressed
   view->RectTransform()->SetPlace({{0, 1}, {0, 1}, {.5f, .5f}, {middle.x, -middle.y}, itemSize});
   view->Bind(items[size_t(index)]);
   view->ShowAsRecommended(list->IsRecommended(view->CarData()));
@@ -115,7 +115,7 @@ void GarageGridSectionView::UpdateHeader() {
       Clamp(list->Scrolled() + list->HeldLength(), start, std::max(start, start + length - m_HeaderView->Size()[list->Along()])));
 }
 
-// ---- all of them
+// ---- the list
 
 void GarageGridList::Declare(Declaration& d) {
   Component::Declare(d);
@@ -137,7 +137,7 @@ void GarageGridList::RefreshList(const Models& models, std::vector<Row<DCar>> re
   pool.SetUp(m_GridItemPrefab, m_ItemContainer);
   recommendedCars = std::move(recommended);
   heldLength = 0;
-  TellCollection("");
+  SetCollectionText("");
   for (auto& section : std::exchange(mSections, {})) {
     section->Clear();
     section->object->Destroy();
@@ -169,7 +169,7 @@ void GarageGridList::UpdateDimensionsAndLayout() {
       isPortrait ? Vector2(rect.Width(), at) : Vector2(at, rect.Height())});
 }
 
-void GarageGridList::TellCollection(const std::string& text) {
+void GarageGridList::SetCollectionText(const std::string& text) {
   if (const auto label = object->Parent()->Get<GarageCollectionTextLandscape>(Reach::Below, true)) label->SetText(text);
 }
 
@@ -185,15 +185,15 @@ void GarageGridList::Follow() {
   const bool isNewShape = lastPortrait != IsPortrait() || lastSize != rect.Size();
   if (isNewShape) {
     BeforeNewShape();
-    LayOutAnew();
+    UpdateLayoutInPlace();
   }
   if (std::exchange(lastScrolled, Scrolled()) != Scrolled() || isNewShape)
     for (auto& section : mSections) section->OnViewScrolled();
   if (isNewShape) AfterNewShape();
 }
 
-void GarageGridList::LayOutAnew() {
-  if (lastScrolled != kept.scrolled) {  // by the player, since the last time
+void GarageGridList::UpdateLayoutInPlace() {
+  if (lastScrolled != kept.scrolled) {  // the player has scrolled since the last layout
     kept = {};
     for (size_t i = 0; kept.item < 0 && i < mSections.size(); ++i) kept = {mSections[i], mSections[i]->FirstInSight(lastScrolled)};
   }

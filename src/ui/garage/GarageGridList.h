@@ -6,14 +6,14 @@
 class DRace;
 class GarageGridList;
 
-// A part of the grid under a heading of its own, with the template that shows it.
+// A section of the grid with its own heading, and the template that shows it.
 struct GarageGridSectionModel : GarageCarCollection {
   std::string ViewPrefab;
-  Row<DRace> RaceContext;  // for the one that tells of a race
+  Row<DRace> RaceContext;  // for the section that describes a race
 };
 
-// One part of the grid on the screen. The list says where it begins, along the way in which it scrolls: down in portrait, to
-// the right in landscape. Lengths in units.
+// One section of the grid on the screen. The list sets where it begins along the scroll axis: downwards in portrait, to the right
+// in landscape. Lengths in units.
 class GarageGridSection : public DataBinderBehaviour<engine::Shared<GarageGridSectionModel>> {
  public:
   engine::Ref<GarageGridList> list;
@@ -21,16 +21,16 @@ class GarageGridSection : public DataBinderBehaviour<engine::Shared<GarageGridSe
   float Length() const { return length; }
   virtual void UpdateDimensionsAndLayout(float newStart) { start = newStart; }
   virtual void OnViewScrolled() {}
-  virtual int FirstInSight(float) const { return -1; }   // of its cars, with the list scrolled so far; -1: none
-  virtual float ScrolledTo(int) const { return start; }  // how far the list is then
-  virtual void Clear() {}                                // gives back what it has borrowed
+  virtual int FirstInSight(float) const { return -1; }   // index of the first car visible at that scroll position, -1 for none
+  virtual float ScrolledTo(int) const { return start; }  // scroll position at which that car is the first visible one
+  virtual void Clear() {}                                // returns its views to the pool
 
  protected:
   void PlaceAlong(engine::RectTransform& rect, float at) const;
   float start = 0, length = 0;
 };
 
-// Cars in rows, with views for those in sight only. The heading stays at the edge while they pass under it.
+// Cars in rows, with views for the visible ones only. The heading stays at the edge while they pass beneath it.
 class GarageGridSectionView : public GarageGridSection {
  public:
   void UpdateDimensionsAndLayout(float newStart) override;
@@ -47,31 +47,31 @@ class GarageGridSectionView : public GarageGridSection {
   void ShowItem(int index);
   void UpdateHeader();
   std::string HeaderText() const;
-  bool HasHeader() const { return tellsLevel || IsPortrait(); }  // else it stands beside the title
+  bool HasHeader() const { return tellsLevel || IsPortrait(); }  // otherwise its text stands beside the title
   float HeaderRoom() const;
   engine::Ref<engine::RectTransform> m_HeaderView;
   engine::Ref<engine::TextLabel> m_HeaderText;
-  bool tellsLevel = false;  // the heading says from which level on; else how many the player has
+  bool tellsLevel = false;  // the heading shows the level required, else the number of cars owned
   int across = 1;           // items side by side
-  float step = 0;           // from one line of them to the next
+  float step = 0;           // distance between two lines of items
   engine::Vector2 itemSize{0};
   std::vector<engine::Shared<GarageGridItemModel>> items;
-  std::map<int, engine::Ref<GarageGridItemView>> views;  // by place
+  std::map<int, engine::Ref<GarageGridItemView>> views;  // by the item's index
 };
 
-// How many cars the player has, beside the title of a wide screen: the cars need no heading there.
+// The number of cars owned, beside the title of a wide screen, where it replaces the heading of the cars.
 class GarageCollectionTextLandscape : public engine::Component {
  public:
   void SetText(const std::string& text) { object->Get<engine::TextLabel>()->SetText(text); }
 };
 
-// Lays the parts of the grid one after another in its scroll view.
+// Arranges the sections of the grid one after another in its scroll view.
 class GarageGridList : public engine::RectPart {
  public:
   using Models = std::vector<engine::Shared<GarageGridSectionModel>>;
   engine::Callback<engine::Ref<GarageGridItemView>> ItemClicked;
-  engine::Callback<> BeforeNewShape, AfterNewShape;                            // between them each view may get another car
-  void RefreshList(const Models& models, std::vector<Row<DCar>> recommended);  // anew, from the beginning
+  engine::Callback<> BeforeNewShape, AfterNewShape;  // called before and after a new layout, in which the views may get other cars
+  void RefreshList(const Models& models, std::vector<Row<DCar>> recommended);  // rebuilds the list, and scrolls to its beginning
   void RefreshItemStates() {
     for (auto& view : pool.InUse()) view->RefreshView();
   }
@@ -86,9 +86,9 @@ class GarageGridList : public engine::RectPart {
   float Breadth() const { return rect.Size()[1 - Along()]; }
   engine::Vector2 ItemSize() const { return IsPortrait() ? m_ItemSizePortrait : m_ItemSizeLandscape; }
   float Spacing() const { return m_Spacing; }
-  float HeldLength() const { return heldLength; }  // at the edge, of what stays there above the headings
+  float HeldLength() const { return heldLength; }  // length of the strip that stays at the edge, above the headings
   void SetHeldLength(float to) { heldLength = to; }
-  void TellCollection(const std::string& text);
+  void SetCollectionText(const std::string& text);
 
   void AtEnable() override;
   void AtDisable() override;
@@ -96,13 +96,13 @@ class GarageGridList : public engine::RectPart {
 
  private:
   void UpdateDimensionsAndLayout();
-  void LayOutAnew();  // with the same cars in sight
-  void Follow();      // the screen and the player's finger, before each new picture
+  void UpdateLayoutInPlace();  // keeps the same cars visible
+  void Follow();               // reacts to scrolling and to a new screen size, before each frame is drawn
   engine::Ref<ScrollRectNoMultiTouch> m_ScrollRect;
-  engine::Ref<engine::RectTransform> m_ContentContainer, m_ItemContainer;  // what scrolls; the cars in it
+  engine::Ref<engine::RectTransform> m_ContentContainer, m_ItemContainer;  // the part that scrolls; the cars in it
   std::string m_GridItemPrefab = "garage/car-item";
-  engine::Vector2 m_ItemSizePortrait{1000, 208}, m_ItemSizeLandscape{840, 208};  // the least across
-  float m_Spacing = 16;                                                          // between items, and between parts
+  engine::Vector2 m_ItemSizePortrait{1000, 208}, m_ItemSizeLandscape{840, 208};  // minimum across the scroll axis
+  float m_Spacing = 16;                                                          // between items, and between sections
   std::vector<engine::Ref<GarageGridSection>> mSections;
   std::vector<Row<DCar>> recommendedCars;
   GarageGridItemViewPool pool;
@@ -111,7 +111,7 @@ class GarageGridList : public engine::RectPart {
     engine::Ref<GarageGridSection> section;
     int item = -1;
     float scrolled = 0;
-  } kept;  // the car that stays in sight however the device is turned, until the player scrolls on
+  } kept;  // the car that stays visible when the device is rotated, until the player scrolls
   bool lastPortrait = true;
   engine::Vector2 lastSize{0};
 };

@@ -25,12 +25,12 @@ void GarageGridObjective::Declare(Declaration& d) {
   CALL(ToggleExpend);
 }
 
-// ---- what it says
+// ---- contents
 
 void GarageGridObjective::SetObjective() {
   const Row<DRace> race = Data()->RaceContext;
   if (!race) return LogError("GarageGridObjective::SetObjective Data || Data.RaceContext is null", this);
-  const auto mission = Storage::User().ProgressData().currentMission;  // it may be played in any race of another mode
+  const auto mission = Storage::User().ProgressData().currentMission;  // the mission may be played in a race of another mode
   objectiveDescription->SetText(
       mission && mission->HasGameModeRestriction() ? DRace::GetRaceObjectiveText(race) : race->GetRaceDescription());
   if (Row<DStoryCharacter> character = DRace::GetRaceObjectiveCharacter(race)) character->GetCharacterImageAsync(characterImage);
@@ -42,7 +42,7 @@ Ref<CarTypePanel> GarageGridObjective::AddPanel() {
   return panel->Get<CarTypePanel>();
 }
 
-// Red for what the player has no car for. At most two, and rarities only where no types are asked for.
+// Shows the car types required, in red if the player has no such car. At most two, and rarities only if no types are required.
 void GarageGridObjective::SetRestriction() {
   restrictionItem->object->SetActive(false);
   requiresHeader->object->SetActive(false);
@@ -54,30 +54,30 @@ void GarageGridObjective::SetRestriction() {
   requiresHeader->object->SetActive(allowed.HasAnyRestrictions());
   const UserGarageData& garage = Storage::User().GarageData();
   auto colour = [](bool has) { return has ? UIColors::Font_White : UIColors::Font_Red; };
-  constexpr size_t most = 2;
-  for (size_t i = 0; i < std::min(allowed.carTypes.size(), most); ++i) {
+  constexpr size_t maxPanels = 2;
+  for (size_t i = 0; i < std::min(allowed.carTypes.size(), maxPanels); ++i) {
     const Ref<CarTypePanel> panel = AddPanel();
     panel->SetCarType(allowed.carTypes[i]);
     panel->SetTypeColor(colour(garage.IsCarInGarage(allowed.carTypes[i], false)));
   }
   if (!allowed.carTypes.empty()) return;
-  for (size_t i = 0; i < std::min(allowed.carRarities.size(), most); ++i)
+  for (size_t i = 0; i < std::min(allowed.carRarities.size(), maxPanels); ++i)
     AddPanel()->SetCarRarity(allowed.carRarities[i], colour(garage.HasAnyCarsOfRarity(allowed.carRarities[i])));
 }
 
-// ---- place
+// ---- position
 
 void GarageGridObjective::UpdateDimensionsAndLayout(float newStart) {
   start = newStart;
   const int along = list->Along();
   length = RectOf(*object).Size()[along];
   list->SetHeldLength(strip->Size()[along]);
-  object->SetAsLastSibling();  // the cars pass under it
+  object->SetAsLastSibling();  // the cars pass beneath it
   OnViewScrolled();
   Tween::KillAll(arrow);
   arrow->SetAngle(ArrowAngle());
 }
-// To where it makes room, or from where it comes back.
+// Points to where the panel moves away, or from where it returns.
 float GarageGridObjective::ArrowAngle() const { return IsPortrait() ? collapsed ? 180 : 0 : collapsed ? 270 : 90; }
 
 void GarageGridObjective::OnViewScrolled() {

@@ -1,8 +1,8 @@
 #pragma once
 #include "ui/garage/GarageGridList.h"
 
-// Heads the cars from which one is chosen for a race: what is to be done there, who says so, and which cars may come. It makes
-// room as the player scrolls; a strip of it stays, with an arrow that brings it back.
+// Heads the cars from which the player chooses one for a race: the objective, the character who gives it, and the cars allowed. It
+// moves away as the player scrolls; a strip of it stays, with an arrow that brings it back.
 class GarageGridObjective : public GarageGridSection {
  public:
   void ToggleExpend();
@@ -25,6 +25,6 @@ class GarageGridObjective : public GarageGridSection {
   engine::Ref<engine::RawImage> characterImage;
   engine::Ref<engine::TextLabel> objectiveDescription, requiresHeader;
   engine::Ref<engine::RectTransform> arrow, strip;
-  engine::Ref<CarTypePanel> restrictionItem;  // the template of the others
+  engine::Ref<CarTypePanel> restrictionItem;  // template for the panels
   bool collapsed = false;
 };

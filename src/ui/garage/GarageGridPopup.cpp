@@ -72,7 +72,7 @@ void GarageGridPopup::ApplyFilterAndRefresh() {
   m_GridView->SetCarCollection(shown).SetRace(mSettings.RaceContext).SetRecommendedCars(recommended).Refresh(true);
 }
 
-// The close request may be refused: the game mode keeps the cars behind the race that loads.
+// Closing may be refused: the game mode keeps the cars open behind the race that is loading.
 void GarageGridPopup::OnCarSelectedForRace(Row<DCar> car) {
   mSettings.OnCarSelected(car);
   ClosePopup();

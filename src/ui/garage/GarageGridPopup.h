@@ -7,14 +7,15 @@ class GarageGridFilterControl;
 class GarageGridView;
 class KovraButton;
 
-// Stands between a game mode and a race: the cars that may come, the best for it first. A car's own garage lies over it, from
-// which the car is taken to the race.
+// Opens between a game mode and a race: shows the cars allowed, the best first. The popup of a single car opens above it, from
+// which the player takes the car to the race.
 class GarageGridPopup : public UIPopupBase {
  public:
   static constexpr int MaxRecommendedCars = 3;
-  void OpenWith(const std::any& shown, ClosedCallback) override;  // GarageGridPopupSettings, which name who hears of its end
-  void HandleBackButton() override;                               // the list of filters closes first
-  void AnimateIn() override {}                                    // it is there at once
+  // shown: GarageGridPopupSettings, which contain the callback for closing.
+  void OpenWith(const std::any& shown, ClosedCallback) override;
+  void HandleBackButton() override;  // closes the list of filters first
+  void AnimateIn() override {}       // appears without animation
   void AnimateOut() override { OnPopupClosed(); }
   void AtCreation() override;
   void Declare(engine::Declaration& d) override;

@@ -31,20 +31,20 @@ void GarageGridView::Declare(Declaration& d) {
 
 void GarageGridView::AtCreation() {
   m_GridList->ItemClicked = To<&GarageGridView::OnGridItemClicked>(this);
-  m_GridList->BeforeNewShape = To<&GarageGridView::PutCarBack>(this);
-  m_GridList->AfterNewShape = To<&GarageGridView::PointAnew>(this);
+  m_GridList->BeforeNewShape = To<&GarageGridView::ReleasePointedView>(this);
+  m_GridList->AfterNewShape = To<&GarageGridView::RestoreFinger>(this);
 }
 void GarageGridView::AtDisable() {
   m_GridList->StopScrolling();
   CarThumbs::UnloadFlaggedThumbs();
 }
-// or it would keep itself
+// Breaks a reference cycle: the callbacks may reference this view.
 void GarageGridView::AtDestruction() {
   garageCarPopupSettings = {};
   GarageCarPopupOpened = GarageCarPopupClosed = nullptr;
 }
 
-// ---- parts
+// ---- sections
 
 GarageGridView::Model GarageGridView::MakeModel(const std::string& viewPrefab) const {
   Model model = MakeShared<GarageGridSectionModel>();
@@ -81,10 +81,10 @@ void GarageGridView::Refresh(bool refreshFinger) {
   if (Storage::User().TutorialData().IsCarRestricted()) PointAtCar(refreshFinger);
 }
 
-// The car that the player is to take now.
+// Points at the car that the tutorial requires.
 void GarageGridView::PointAtCar(bool refreshFinger) {
   const UserTutorialData& tutorials = Storage::User().TutorialData();
-  const std::string forTakedowns = "challenger1970";  // out of the second lesson's case
+  const std::string forTakedowns = "challenger1970";  // from the second tutorial's case
   const bool isForVersus =
       tutorials.IsTutorialInProgress(Tutorial::VersusRace1) || tutorials.IsTutorialInProgress(Tutorial::VersusRace2);
   if (!isForVersus && !tutorials.IsTutorialInProgress(Tutorial::EndlessTakedown)) return;
@@ -101,19 +101,20 @@ void GarageGridView::PointAtCar(bool refreshFinger) {
   }
 }
 
-// The finger holds its view up, which the list would give to another car when the device is turned.
-void GarageGridView::PutCarBack() {
+// The finger's popup holds the view to which it points. Takes that view back before the list assigns it to another car, when the
+// device is rotated.
+void GarageGridView::ReleasePointedView() {
   const Ref<UIPopupManager> popups = UIPopupManager::Instance();
   const auto finger = popups ? popups->GetPopupInstance<ConversationPopup>(UIPopupType::Conversation) : nullptr;
   const auto isHeld = [&](auto& view) { return view->object->template Get<ConversationPopup>(Reach::Above) == finger; };
   wasPointing = finger && std::ranges::any_of(m_GridList->GridItemViewPool().InUse(), isHeld);
   if (wasPointing) finger->RepositionFingerPopup(nullptr);
 }
-void GarageGridView::PointAnew() {
+void GarageGridView::RestoreFinger() {
   if (std::exchange(wasPointing, false)) PointAtCar(false);
 }
 
-// ---- a tap
+// ---- taps
 
 void GarageGridView::OnGridItemClicked(Ref<GarageGridItemView> item) {
   const Row<DCar> car = item->CarData();
@@ -137,11 +138,11 @@ void GarageGridView::OpenCar(Row<DCar> car) {
   static_cast<GarageCarCollection&>(view) = cars;
   view.SelectedCar = car;
   garageCarPopupSettings.OnClosed = To<&GarageGridView::OnGarageClosed>(this);
-  if (Ref<GarageCarPopup> popup = GarageCarPopup::Open(garageCarPopupSettings)) StartRoutine(TellOnceSeen(popup));
+  if (Ref<GarageCarPopup> popup = GarageCarPopup::Open(garageCarPopupSettings)) StartRoutine(NotifyOnceVisible(popup));
 }
-Routine GarageGridView::TellOnceSeen(Ref<GarageCarPopup> popup) {
+Routine GarageGridView::NotifyOnceVisible(Ref<GarageCarPopup> popup) {
   co_await NextFrame();
-  if (popup) GarageCarPopupOpened(popup);  // who hears of it hides the list behind
+  if (popup) GarageCarPopupOpened(popup);  // listeners hide the list behind it
 }
 
 void GarageGridView::OnGarageClosed(Ref<UIPopupBase> popup) {

@@ -2,8 +2,7 @@
 #include "ui/garage/GarageCarPopup.h"
 #include "ui/garage/GarageGridList.h"
 
-// A grid of cars: those that the player can have first, then what each level of his garage still locks. A tap on one opens its
-// garage, unless someone else takes the car.
+// A grid of cars: first those that the player can have, then those that each garage level unlocks. A tap on a car opens its popup.
 class GarageGridView : public engine::Component {
  public:
   using CarEventHandler = engine::Callback<Row<DCar>>;
@@ -12,7 +11,7 @@ class GarageGridView : public engine::Component {
     cars = std::move(to);
     return *this;
   }
-  GarageGridView& SetSortFunction(Comparison to) {  // none: as they are given
+  GarageGridView& SetSortFunction(Comparison to) {  // null keeps the given order
     sortFunction = to;
     return *this;
   }
@@ -20,16 +19,17 @@ class GarageGridView : public engine::Component {
     raceContext = race;
     return *this;
   }
-  // the best first
+  // The best car comes first.
   GarageGridView& SetRecommendedCars(std::vector<Row<DCar>> to) {
     recommendedCars = std::move(to);
     return *this;
   }
-  void Refresh(bool refreshFinger);  // shows what was set; the finger of a tutorial points anew, or only moves
+  void Refresh(bool refreshFinger);  // applies what was set; refreshFinger: shows a tutorial's finger again instead of moving it
   void RefreshItemStates() { m_GridList->RefreshItemStates(); }
-  void OpenCar(Row<DCar> car);  // its garage
+  void OpenCar(Row<DCar> car);  // opens its popup
 
-  engine::Callback<engine::Ref<GarageCarPopup>> GarageCarPopupOpened, GarageCarPopupClosed;  // from here; once it is seen
+  // For popups opened by this grid. Opened is called once the popup is visible.
+  engine::Callback<engine::Ref<GarageCarPopup>> GarageCarPopupOpened, GarageCarPopupClosed;
   GarageCarPopupSettings& GarageCarPoupSettings() { return garageCarPopupSettings; }
 
   void AtCreation() override;
@@ -42,17 +42,17 @@ class GarageGridView : public engine::Component {
   Model MakeModel(const std::string& viewPrefab) const;
   GarageGridList::Models MakeSections() const;
   void PointAtCar(bool refreshFinger);
-  void PutCarBack();
-  void PointAnew();
+  void ReleasePointedView();
+  void RestoreFinger();
   void OnGridItemClicked(engine::Ref<GarageGridItemView> item);
-  engine::Routine TellOnceSeen(engine::Ref<GarageCarPopup> popup);
+  engine::Routine NotifyOnceVisible(engine::Ref<GarageCarPopup> popup);
   void OnGarageClosed(engine::Ref<UIPopupBase> popup);
 
   engine::Ref<GarageGridList> m_GridList;
-  // Templates of the parts. Without the first, races aren't told of.
+  // Templates of the sections. Without the first, races aren't described.
   std::string objectiveGroup, unlockedGroup = "garage/unlocked-cars", lockedGroup = "garage/locked-cars";
-  bool takesLentCars = false;  // else they only say for which event they are
-  bool wasPointing = false;    // a tutorial's finger, at one of these cars
+  bool takesLentCars = false;  // false: a tap on a car on loan only says for which event it is
+  bool wasPointing = false;    // a tutorial's finger pointed at one of these cars
 
   GarageCarCollection cars;
   Comparison sortFunction = nullptr;

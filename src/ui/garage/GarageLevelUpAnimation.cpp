@@ -47,7 +47,7 @@ Vector2 GarageLevelUpAnimation::CarPlace() const {
   return mGarageView->CarScreenPosition(car ? car->Data.bodyOffsetYGarage : 0);
 }
 
-// ---- from beginning to end
+// ---- the sequence
 
 void GarageLevelUpAnimation::Play(Shared<UserCarData> userCarData) {
   Stop();
@@ -169,7 +169,7 @@ void GarageLevelUpAnimation::BurstParticles() {
   m_CarParticles->object->SetActive(true);
 }
 
-// ---- what it has gained
+// ---- gains
 
 void GarageLevelUpAnimation::ShowGain() {
   const Row<DUpgradeData> upgrades = mUserCarData->UpgradeData();
@@ -181,7 +181,7 @@ void GarageLevelUpAnimation::ShowGain() {
   Tween::Fade(m_TierGainContainer, 0, .5f)->SetDelay(2.5f)->SetUnscaled();
 }
 
-// Cars on loan add nothing to the garage.
+// Cars on loan don't add to the player's power.
 void GarageLevelUpAnimation::FlyPower() {
   if (Storage::User().GarageData().IsSpecialCarInGarage(mUserCarData.get())) return;
   m_CoinShowerProxy->SetPosition(Vector3(CarPlace(), 0));

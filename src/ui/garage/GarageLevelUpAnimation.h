@@ -10,13 +10,13 @@ class GarageCarViewCarInfo;
 class LevelUpCardFoldout;
 class UserCarData;
 
-// Celebrates an upgrade in the garage: the car's cards fly into it, it flashes, its qualities grow one after the other, its index
-// counts up, and the power that the garage has gained flies into the header.
+// Celebrates an upgrade in the garage: the car's cards fly into it, it flashes, its stat bars grow one after another, its
+// performance index counts up, and the power gained flies into the header.
 class GarageLevelUpAnimation : public engine::RectPart {
  public:
-  void Play(engine::Shared<UserCarData> userCarData);  // that has just gained a level
-  bool TrySkip();                                      // false: nothing was playing
-  engine::Event<> OnAnimationCompleted;                // or skipped
+  void Play(engine::Shared<UserCarData> userCarData);  // the car that has just gained a level
+  bool TrySkip();                                      // false if nothing was playing
+  engine::Event<> OnAnimationCompleted;                // also sent when it was skipped
 
   void AtCreation() override;
   void AtDisable() override;

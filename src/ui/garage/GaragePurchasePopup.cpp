@@ -49,11 +49,11 @@ void GaragePurchasePopup::Declare(Declaration& d) {
   CALL(ShowMissingCards);
 }
 
-// The lesson: at its first step the player is to buy.
-static UserTutorialData& Lessons() { return Storage::User().TutorialData(); }
-static bool IsFirstLesson() { return Lessons().GetTutorialProgress(Tutorial::Upgrade) == 1; }
-static void GoOnWithLesson() {
-  if (IsFirstLesson()) Lessons().SetTutorialProgress(Tutorial::Upgrade, 2, false);
+// The upgrade tutorial. In its first step, the player has to buy.
+static UserTutorialData& Tutorials() { return Storage::User().TutorialData(); }
+static bool IsFirstUpgrade() { return Tutorials().GetTutorialProgress(Tutorial::Upgrade) == 1; }
+static void ContinueTutorial() {
+  if (IsFirstUpgrade()) Tutorials().SetTutorialProgress(Tutorial::Upgrade, 2, false);
 }
 
 Ref<GaragePurchasePopup> GaragePurchasePopup::ShowGaragePurchasePopup(
@@ -69,7 +69,7 @@ Ref<GaragePurchasePopup> GaragePurchasePopup::ShowGaragePurchasePopup(
 void GaragePurchasePopup::Initialise(Shared<UserCarData> carData, ClosedCallback popupClosedCallback) {
   mUserCarData = std::move(carData);
   const int level = mUserCarData->GetUpgradeLevel();
-  mHasCardRequirement = IsFirstLesson() || mUserCarData->GetNumberOfCards() >= mUserCarData->GetNumberOfCardsToUpgrade();
+  mHasCardRequirement = IsFirstUpgrade() || mUserCarData->GetNumberOfCards() >= mUserCarData->GetNumberOfCardsToUpgrade();
   m_LevelText->SetText(UICopy::Garage_LevelX()->Vars(level + 1));  // as on the button that leads here
   m_PurchasePriceText->SetText(StringHelpers::FormatValueCommas(DUpgradeData::GetUpgradeCost(mUserCarData->DCar(), level)));
   m_CardImages->SetTexture(RewardCardTextures::Load(mUserCarData->DCar()));
@@ -102,7 +102,8 @@ void GaragePurchasePopup::ShowGains() {
 void GaragePurchasePopup::ShowCards() {
   purchaseButton->object->SetActive(mHasCardRequirement);
   m_ShopCallToAction->SetActive(!mHasCardRequirement && !mUserCarData->IsSpecialCar());
-  m_CreditsBar->BarFillImage()->SetColor(mHasCardRequirement ? colours::Good : colours::Link);  // the figures' edge takes it
+  // The outline of the digits takes this colour, too.
+  m_CreditsBar->BarFillImage()->SetColor(mHasCardRequirement ? colours::Good : colours::Link);
   m_CreditsBar->BarFillImage()->SetLower(Colour::Hex(0, 0));
   m_CreditsBar->Setup(float(mUserCarData->GetNumberOfCardsToUpgrade()));
   m_CreditsBar->SetProgress(float(mUserCarData->GetNumberOfCards()));
@@ -110,7 +111,7 @@ void GaragePurchasePopup::ShowCards() {
 }
 
 void GaragePurchasePopup::OnPopupOpened() {
-  if (IsFirstLesson()) UI::Popups::ConversationPopup::ShowFingerPopup(true, &purchaseButton->rect);
+  if (IsFirstUpgrade()) UI::Popups::ConversationPopup::ShowFingerPopup(true, &purchaseButton->rect);
 }
 
 // ---- buying
@@ -129,16 +130,16 @@ void GaragePurchasePopup::Track(const char* action, const std::vector<std::strin
 void GaragePurchasePopup::OnClickPurchaseButton() {
   TrackPress("Upgrade");
   UI::Spinner::Show(false, nullptr);
-  GoOnWithLesson();
+  ContinueTutorial();
   mUserCarData->UpgradeCarCashAndCards(mUserCarData->GetUpgradeLevel(),
       Header::WaitFor(Header::Winnings::SeenAtOnce, To<&GaragePurchasePopup::OnUpgradeComplete>(this)));
   Data_Audio::sounds().UISmallClick()->Play();
 }
 
-void GaragePurchasePopup::OnUpgradeComplete(Row<DServerCall>, int error) {  // what went wrong, the profile has told
+void GaragePurchasePopup::OnUpgradeComplete(Row<DServerCall>, int error) {  // errors have already been reported by the profile
   UI::Spinner::Hide();
   Header::UpdateMoneyImmediately();
-  const bool isLesson = Lessons().IsTutorialInProgress(Tutorial::Upgrade);
+  const bool isLesson = Tutorials().IsTutorialInProgress(Tutorial::Upgrade);
   if (error != ErrorCode::SUCCESS && !isLesson) return;
   if (error == ErrorCode::SUCCESS)
     Track("Upgrade",
@@ -156,7 +157,7 @@ void GaragePurchasePopup::ShowMissingCards() {
   AnimationHelper::AnimateFloatingText("cantBuy", text, Vector2(line.Position()), &line);
 }
 
-// ---- other ways
+// ---- leaving
 
 void GaragePurchasePopup::Cancel() {
   Track("Close", {});

@@ -7,8 +7,8 @@ class KovraButton;
 class PerformanceIndexInfo;
 class ProgressBar;
 
-// The next level of a car: what it brings, and what it takes. It buys it, or leads to the store when cards are missing. In the lesson
-// about upgrades nothing may hold the player up.
+// The next level of a car: its benefits and its price. The player can buy it, or go to the store if cards are missing. In the
+// upgrade tutorial, nothing may hold the player up.
 class GaragePurchasePopup : public UIPopupBase {
  public:
   static engine::Ref<GaragePurchasePopup> ShowGaragePurchasePopup(engine::Shared<UserCarData> carData,

@@ -78,10 +78,10 @@ void GarageRushPopup::Initialise(Shared<UserCarData> car, ClosedCallback popupCl
   const bool hasVideo = ShouldWatchAdButtonBeVisible();
   btnWatchAd->object->SetActive(hasVideo);
   if (!hasVideo) btnRush->rect.SetPlace({{.5f, .5f}, {.5f, .5f}, {.5f, .5f}, {0, 0}, btnRush->rect.Size()});
-  const float less = Data_Cars::Settings().Globals()->adTimeReduction * 3600;  // s
-  const bool isLonger = float(carData->TimeToRepair()) / float(Clock::TicksPerSecond) > less;
+  const float timeSaved = Data_Cars::Settings().Globals()->adTimeReduction * 3600;  // s
+  const bool isLonger = float(carData->TimeToRepair()) / float(Clock::TicksPerSecond) > timeSaved;
   txtTimeDecrease->object->Parent()->SetActive(isLonger);
-  txtTimeDecrease->SetText("-" + StringHelpers::FormatTimeGreatestHideZeroUnit(less));
+  txtTimeDecrease->SetText("-" + StringHelpers::FormatTimeGreatestHideZeroUnit(timeSaved));
   if (!isLonger) txtWatchVideo->rect.SetPlace(Placement{{0, .5f}, {1, .5f}, {0, .5f}, {100, 0}, {-116, 60}});
   UpdateText();
   OnInitialise(std::move(popupClosedCallback));
@@ -98,7 +98,7 @@ void GarageRushPopup::UpdateText() {
 }
 void GarageRushPopup::OnTimerUpdated(float, int64_t) { txtCost->SetText(StringHelpers::FormatValueCommas(carData->RepairCost())); }
 
-// ---- faster
+// ---- shortening the repair
 
 void GarageRushPopup::OnClickRepairWithCash() {
   UI::Spinner::Show(false, nullptr);

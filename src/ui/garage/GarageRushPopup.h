@@ -5,10 +5,10 @@
 
 class KovraButton;
 
-// A car is being repaired: wait, pay, or watch a video that makes it shorter.
+// The choice while a car is being repaired: wait, pay, or watch a video that shortens the time.
 class GarageRushPopup : public UIPopupBase {
  public:
-  // None while repairs are free: then someone says so, the car is repaired, and the callback gets no popup.
+  // Returns null while repairs are free: a character tells the player, the car is repaired, and the callback gets null.
   static engine::Ref<GarageRushPopup> ShowRushRepairPopup(engine::Shared<UserCarData> rushCar, ClosedCallback popupClosedCallback);
   bool DidRushSuccessfully() const { return didRushSuccessfully; }
   static bool ShouldWatchAdButtonBeVisible();

@@ -35,7 +35,7 @@ void GarageVehicleLoader::DestroyVehicle() {
 }
 
 Routine GarageVehicleLoader::Load() {
-  co_await NextFrame();  // who looks through the cars quickly has none built
+  co_await NextFrame();  // avoids building cars that the player passes quickly
   mVehicleBuildTask = VehicleBuilder::BuildAsync(*Data());
   while (!mVehicleBuildTask->IsCompleted()) co_await NextFrame();
   const VehicleBuilder::Task done = std::exchange(mVehicleBuildTask, nullptr);

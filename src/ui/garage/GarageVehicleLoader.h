@@ -4,17 +4,17 @@
 #include "game/vehicle/assembly/VehicleBuilder.h"
 #include "toolkit/widgets/DataBinderBehaviour.h"
 
-// Holds one car: that of the look which is bound to it. It builds it beside the game, and never holds two.
+// Holds a single car, which is built in the background from the look that is bound.
 class GarageVehicleLoader : public DataBinderBehaviour<engine::Shared<KovraEngine::Vehicles::VehicleDescriptor>> {
  public:
   using VehicleRef = engine::Ref<KovraEngine::Vehicles::Vehicle>;
   Row<DCar> CarData() const { return HasBoundData() ? Data()->CarData() : nullptr; }
-  VehicleRef Vehicle() const { return mVehicle; }  // none: it is being built, or can't be
+  VehicleRef Vehicle() const { return mVehicle; }  // null while it is being built, or if that failed
   bool IsLoading() const { return mLoading; }
   engine::Vector3 CameraPivotOffset() const { return CarData() ? CarData()->cameraPivotGarage : engine::Vector3Zero; }
-  void ChangeLook(const KovraEngine::Vehicles::VehicleDescriptor& to);  // other parts for the car that is there, at once
-  void SetLayer(int layer);                                             // of this and later cars
-  engine::Event<VehicleRef> LoadCompleted;                              // none: it failed
+  void ChangeLook(const KovraEngine::Vehicles::VehicleDescriptor& to);  // changes the parts of the existing car at once
+  void SetLayer(int layer);                                             // for this and later cars
+  engine::Event<VehicleRef> LoadCompleted;                              // null after a failure
 
  protected:
   void OnBinding(engine::Shared<KovraEngine::Vehicles::VehicleDescriptor>) override;

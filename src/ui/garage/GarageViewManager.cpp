@@ -13,9 +13,9 @@ using namespace engine;
 REGISTER(GarageCarNode);
 REGISTER(GarageViewManager);
 
-static constexpr float speedScale = .065f, sideways = -.2f;  // m: where the camera hangs on its pivot
-static constexpr float restingPitch = 5, restingYaw = 150, firstYaw = 110, lowestPitch = 5, highestPitch = 28;  // degrees
-static constexpr float narrowest = 20, widest = 45, restingLens = 30, margin = 1.08f;
+static constexpr float speedScale = .065f, sideways = -.2f;  // sideways: m from the camera's pivot
+static constexpr float defaultPitch = 5, defaultYaw = 150, initialYaw = 110, minPitch = 5, maxPitch = 28;  // degrees
+static constexpr float minFov = 20, maxFov = 45, defaultFov = 30, margin = 1.08f;
 
 void GarageCarNode::Declare(Declaration& d) {
   Component::Declare(d);
@@ -57,26 +57,26 @@ void GarageViewManager::SetCar(Ref<KovraEngine::Vehicles::Vehicle> car) {
 
 // ---- the camera
 
-// It swings in from the side, from above and a little further away.
+// The camera starts from the side, higher and a little further away, and swings into place.
 void GarageViewManager::ResetCamera() {
   UnsetFocusPoint(false);
-  cameraPivotAngleTarget = {restingPitch, restingYaw, 0};
-  cameraPivotAngle = {0, firstYaw, 0};
+  cameraPivotAngleTarget = {defaultPitch, defaultYaw, 0};
+  cameraPivotAngle = {0, initialYaw, 0};
   cameraDistance = targetDistance + carSizeScale + 1;
   cameraPivotPosition = cameraPivotPositionTarget + Vector3(0, pivotTargetInitialDeltaY, 0);
-  cameraFOV = narrowest;
-  targetFOV = restingLens;
+  cameraFOV = minFov;
+  targetFOV = defaultFov;
   MoveNormalCamera(true);
 }
 
 static bool Differ(Vector3 a, Vector3 b) { return glm::any(glm::greaterThan(glm::abs(a - b), Vector3(.01f))); }
 
-// From where all corners of the car are between the edges, seen from where the camera is going.
+// Returns the distance from which all corners of the car are within the picture, seen from the camera's target angle.
 float GarageViewManager::FittingDistance() const {
   if (!vehicle) return 0;
   const auto& corners = vehicle->Data.collisionCorners;
   const Quaternion toCamera = Inverse(Euler(0, cameraPivotAngleTarget.y, 0));
-  const float halfRoom = std::tan(glm::radians(restingLens) / 2) * cam->Aspect() * (1 - std::abs(middleTarget.x)) / margin;
+  const float halfRoom = std::tan(glm::radians(defaultFov) / 2) * cam->Aspect() * (1 - std::abs(middleTarget.x)) / margin;
   float distance = 0;
   for (const Vector3& corner : corners) {
     const Vector3 at = toCamera * (corner - (corners[0] + corners[2]) / 2.f);
@@ -86,8 +86,8 @@ float GarageViewManager::FittingDistance() const {
 }
 
 void GarageViewManager::MoveNormalCamera(bool force) {
-  const float usual = targetDistance + carSizeScale * (ResponsiveOrientationTrigger::currentOrientIsPortrait() ? 2 : 1);
-  const float share = Clamp01(cameraSpeedScale * 60 * Clock::delta), distance = std::max(usual, FittingDistance());
+  const float defaultDistance = targetDistance + carSizeScale * (ResponsiveOrientationTrigger::currentOrientIsPortrait() ? 2 : 1);
+  const float share = Clamp01(cameraSpeedScale * 60 * Clock::delta), distance = std::max(defaultDistance, FittingDistance());
   bool hasMoved = force;
   if (force || Differ(cameraPivotPosition, cameraPivotPositionTarget)) {
     cameraPivotPosition = Lerp(cameraPivotPosition, cameraPivotPositionTarget, share);
@@ -147,20 +147,20 @@ void GarageViewManager::OnDrag() {
   if (dragging) {
     const Vector2 turned = DragAngles(dragStart);
     cameraPivotAngleTarget.y = dragStartAngle.y + turned.x;
-    cameraPivotAngleTarget.x = Clamp(dragStartAngle.x - turned.y, lowestPitch, highestPitch);
+    cameraPivotAngleTarget.x = Clamp(dragStartAngle.x - turned.y, minPitch, maxPitch);
   } else if (pinching) {
     const float now = PinchValue();
-    targetFOV = Clamp(targetFOV + (now - lastPinchDiff) / float(Screen::Height()) * pinchScale, narrowest, widest);
+    targetFOV = Clamp(targetFOV + (now - lastPinchDiff) / float(Screen::Height()) * pinchScale, minFov, maxFov);
     lastPinchDiff = now;
   }
 }
 void GarageViewManager::OnDragStop() {
   const int touches = ActiveTouches();
   if (touches == 0) dragging = pinching = false;
-  else if (touches == 1 && std::exchange(pinching, false)) OnDragStart();  // the other finger goes on
+  else if (touches == 1 && std::exchange(pinching, false)) OnDragStart();  // the drag continues with the other finger
 }
 
-// ---- where it looks
+// ---- the camera's focus
 
 void GarageViewManager::SetFocusPoint(Ref<GarageCarNode> node) {
   if (!node) return;
@@ -189,19 +189,19 @@ void GarageViewManager::SetCameraUpgradeMode(bool active) {
   if (!active) UnsetFocusPoint(true);
   cameraLerpAngle = active;
   cameraSpeedScale = active ? .075f : speedScale;
-  cameraPivotAngleTarget = active ? Vector3(0, 90, 0) : Vector3(restingPitch, restingYaw, 0);
-  targetFOV = active ? 56 : restingLens;
+  cameraPivotAngleTarget = active ? Vector3(0, 90, 0) : Vector3(defaultPitch, defaultYaw, 0);
+  targetFOV = active ? 56 : defaultFov;
   targetDistance = active ? 8.71f : DistanceMax;
   if (active) cameraPivotPositionTarget = {0, 2.65f, 0};
 }
 void GarageViewManager::SetCameraPivot(Vector3 angle) {
   cameraPivotAngle = cameraPivotAngleTarget = {angle.x, angle.y, 0};
-  cameraFOV = targetFOV = narrowest;
+  cameraFOV = targetFOV = minFov;
   cameraPivot->Transform()->SetLocalEulerAngles(cameraPivotAngle);
   cam->fieldOfView = cameraFOV;
 }
 
-// On the skin of the car, seen from outside.
+// Finds the points on the car's surface that are hit from outside.
 void GarageViewManager::FindFocusPoints() {
   const Ref<MeshCollider> skin = vehicle->MeshCollider;
   for (const Ref<GarageCarNode>& node : nodePoints) {

@@ -2,8 +2,8 @@
 #include "ui/garage/GarageCarNode.h"
 #include "ui/garage/GarageEnviroBase.h"
 
-// The workshop: one car, and a camera that circles it, or looks at one of its parts. Angles, distance and lens ease towards where
-// they are to be.
+// The workshop: one car, and a camera that circles it, or looks at one of its parts. Angles, distance and field of view ease
+// towards their targets.
 class GarageViewManager : public GarageEnviroBase {
  public:
   static constexpr float DistanceMin = 7, DistanceMax = 12;  // m, in landscape and in portrait
@@ -11,22 +11,22 @@ class GarageViewManager : public GarageEnviroBase {
   using GarageEnviroBase::SetCar;
   void SetCar(engine::Ref<KovraEngine::Vehicles::Vehicle> car) override;
   const std::vector<engine::Ref<GarageCarNode>>& NodePoints() const { return nodePoints; }
-  engine::Event<> cameraChangedCallback;  // in each frame in which the view moves
+  engine::Event<> cameraChangedCallback;  // sent in each frame in which the view moves
 
   // ---- pointers, passed on by the interface
   void OnDragStart();
   void OnDrag();
   void OnDragStop();
 
-  // ---- where the camera looks
-  void SetFocusPoint(engine::Ref<GarageCarNode> node);                         // none changes nothing
-  void UnsetFocusPoint(bool animated);                                         // at the whole car again
-  void SetPivotY(float y);                                                     // m, the height at which it looks at the whole car
-  void SetPivotTargetInitialDeltaY(float y) { pivotTargetInitialDeltaY = y; }  // m that it comes down from at first
-  void SetCameraUpgradeMode(bool active);                                      // from the side, or as usual
-  void SetCameraPivot(engine::Vector3 angle);                                  // at once
-  void UnlockCamera(bool unlock) { cameraLockedToRotation = !unlock; }         // moved by someone else meanwhile
-  void PlaceCar(engine::Vector2 middle, bool glides);                          // as SetMiddle does, at once or by and by
+  // ---- the camera's focus
+  void SetFocusPoint(engine::Ref<GarageCarNode> node);  // no-op for null
+  void UnsetFocusPoint(bool animated);                  // looks at the whole car again
+  void SetPivotY(float y);                              // height in m at which the camera looks at the whole car
+  void SetPivotTargetInitialDeltaY(float y) { pivotTargetInitialDeltaY = y; }  // m from which it comes down at first
+  void SetCameraUpgradeMode(bool active);                                      // true: from the side, false: the default view
+  void SetCameraPivot(engine::Vector3 angle);                                  // without animation
+  void UnlockCamera(bool unlock) { cameraLockedToRotation = !unlock; }         // true while other code moves the camera
+  void PlaceCar(engine::Vector2 middle, bool glides);                          // like SetMiddle; glides: gradually
 
   void AtCreation() override;
   void AtEnable() override;
@@ -45,9 +45,9 @@ class GarageViewManager : public GarageEnviroBase {
   float DefaultCameraHeight = 1, pivotTargetInitialDeltaY = 1;  // m
   engine::Vector3 cameraPivotPosition{0}, cameraPivotPositionTarget{0};
   engine::Vector3 cameraPivotAngle{0}, cameraPivotAngleTarget{0};  // degrees: pitch, yaw, roll
-  engine::Vector2 middleTarget{0};                                 // where the car is to stand in the picture
-  bool cameraLerpAngle = false;                                    // turns the shorter way round
-  float cameraSpeedScale = .065f;                                  // share of the way in a sixtieth of a second
+  engine::Vector2 middleTarget{0};                                 // target position of the car in the picture
+  bool cameraLerpAngle = false;                                    // rotates by the shorter way
+  float cameraSpeedScale = .065f;                                  // share of the remaining distance per 1/60 s
   float cameraDistance = 2, targetDistance = 2;                    // m
   float cameraFOV = 60, targetFOV = 60;                            // degrees
   bool cameraLockedToRotation = true;

@@ -42,8 +42,9 @@ void HomeGarageGridModule::OnOpen() {
 
 void HomeGarageGridModule::ParseHistoryTag(const std::any& tag) {
   const auto* car = std::any_cast<Row<DCar>>(&tag);
-  if (!car || !*car || GarageCarPopup::cachedGarageCarPopupSettings) return;  // who left from a car comes back to it
-  m_FilterControl->SetActiveFilter(eCarType::None);                           // it might hide the car
+  // A player who left from a car's popup returns to that.
+  if (!car || !*car || GarageCarPopup::cachedGarageCarPopupSettings) return;
+  m_FilterControl->SetActiveFilter(eCarType::None);  // another filter might hide the car
   m_GridView->OpenCar(*car);
 }
 
@@ -53,7 +54,7 @@ void HomeGarageGridModule::ApplyCurrentCarFilters() {
   m_GridView->SetCarCollection(std::move(cars)).SetSortFunction(&DCar::SortCars).Refresh(true);
 }
 
-// Its own garage lies over the whole tab.
+// The popup of a single car covers the whole tab.
 void HomeGarageGridModule::ShowGrid(bool on) {
   if (engine::Canvas* canvas = RectTransform()->parts.canvas) canvas->SetEnabled(on);
 }

@@ -6,10 +6,10 @@ class GarageCarPopup;
 class GarageGridFilterControl;
 class GarageGridView;
 
-// The player's garage, a tab of the home screen: every car there is, those that he has first.
+// The player's garage, a tab of the home screen: all cars, owned ones first.
 class HomeGarageGridModule : public HomeScreenModule {
  public:
-  void ParseHistoryTag(const std::any& tag) override;  // a car: it is opened
+  void ParseHistoryTag(const std::any& tag) override;  // tag: a car to open
   void HandleBackButton() override;                    // closes the list of filters
   void AtCreation() override;
   void AtDestruction() override;

@@ -58,7 +58,7 @@ void LevelUpCardFoldout::AfterFrame() {
     const Flight now = flying[i];
     const float share = Clamp01(float(Clock::realTime - now.start) / Duration), eased = Evaluate(Ease::InOutQuad, share);
     now.card->SetPosition(Vector3(Lerp(now.from, target(), eased), 0));
-    now.card->SetLocalScale(Lerp(1.f, SmallAtEnd, eased));
+    now.card->SetLocalScale(Lerp(1.f, EndScale, eased));
     if (share < 1) {
       ++i;
       continue;

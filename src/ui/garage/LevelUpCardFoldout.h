@@ -4,10 +4,10 @@
 #include "engine/interface/Graphics.h"
 #include "game/data/cars/DCar.h"
 
-// The cards of an upgrade: they fold out like a hand of cards, then fly into the car. The first one leaves last.
+// The cards of an upgrade: they fan out like a hand of cards, then fly into the car. The first card leaves last.
 class LevelUpCardFoldout : public engine::RectPart {
  public:
-  using Target = std::function<engine::Vector2()>;  // in the world of the interface, asked every frame
+  using Target = std::function<engine::Vector2()>;  // position in world space of the interface, queried every frame
   void Bind(Row<DCar> carData, Target targetPositionProvider);
   void Play();
   engine::Routine WaitUntilComplete();
@@ -26,10 +26,10 @@ class LevelUpCardFoldout : public engine::RectPart {
     double start = 0;
     bool isLast = false;
   };
-  static constexpr float Duration = .2f, SmallAtEnd = .3f;  // s; of its size
+  static constexpr float Duration = .2f, EndScale = .3f;  // s; final scale
   std::vector<engine::Ref<engine::RawImage>> m_Cards;
-  std::vector<Flight> flying;  // copies: the cards themselves stay where they belong
+  std::vector<Flight> flying;  // copies, so that the cards themselves keep their places
   Target target;
-  Row<DCar> mThumbCarData;  // whose card is loaded
+  Row<DCar> mThumbCarData;  // car whose card is loaded
   bool mComplete = true;
 };

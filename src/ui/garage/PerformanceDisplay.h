@@ -4,7 +4,7 @@
 
 class UserCarData;
 
-// How strong a car is, as a number.
+// A car's performance index, as a number.
 class CarPIBar : public engine::Component {
  public:
   void SetValue(Row<DCar> carData, int upgradeLevel = 0);
@@ -14,11 +14,11 @@ class CarPIBar : public engine::Component {
 
  private:
   engine::Ref<engine::TextLabel> m_ValueText;
-  std::string m_TextFormat = "{0}/{1}";  // the number, and the highest that the car can reach
+  std::string m_TextFormat = "{0}/{1}";  // the index, and the car's maximum
   bool m_ShowMax = false;
 };
 
-// A type or a rarity of cars: its sign and its name.
+// A type or a rarity of cars: icon and name.
 class CarTypePanel : public engine::Component {
  public:
   void SetCarType(eCarType carType);

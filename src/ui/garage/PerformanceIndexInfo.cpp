@@ -11,7 +11,7 @@ using namespace engine;
 
 REGISTER(PerformanceIndexInfo);
 
-static constexpr float perPoint = .02f, beat = .15f;  // s
+static constexpr float secondsPerPoint = .02f, pulseDuration = .15f;  // s
 
 void PerformanceIndexInfo::Declare(Declaration& d) {
   RectPart::Declare(d);
@@ -37,7 +37,7 @@ void PerformanceIndexInfo::AtCreation() {
 void PerformanceIndexInfo::AtDisable() {
   const int end = goal;
   KillAnimation();
-  if (end) ShowPI(end);  // whoever comes back reads what the car has now
+  if (end) ShowPI(end);  // the player sees the current value on return
 }
 
 void PerformanceIndexInfo::UpdateDisplay(const UserCarData& carData, const Shown& how) {
@@ -74,7 +74,7 @@ void PerformanceIndexInfo::LockPI() {
   valueText->SetColor(Colour::Hex(0x808080));
 }
 
-// ---- the player has it, or not
+// ---- owned or not
 
 void PerformanceIndexInfo::Tint(Colour colour) {
   using UI::CanvasGroupTint;
@@ -105,23 +105,23 @@ Routine PerformanceIndexInfo::Count(int from, int to) {
   if (flash) {
     flash->object->SetActive(true);
     flash->SetAlpha(.4f);
-    Tween::Fade(flash, 0, beat)->SetLoops(-1)->SetUnscaled();
+    Tween::Fade(flash, 0, pulseDuration)->SetLoops(-1)->SetUnscaled();
   }
   rect.SetLocalScale(1.25f);
-  Tween::Scale(&rect, 1, beat)->SetLoops(-1)->SetUnscaled();
+  Tween::Scale(&rect, 1, pulseDuration)->SetLoops(-1)->SetUnscaled();
   float time = 0;
   do {
-    ShowPI(std::min(from + int(time / perPoint), to));
+    ShowPI(std::min(from + int(time / secondsPerPoint), to));
     co_await NextFrame();
     time += Clock::realDelta;
   } while (pi < to);
   ShowPI(to);
   goal = 0;
   Tween::KillAll(&rect);
-  Tween::Scale(&rect, 1, beat)->SetUnscaled();
+  Tween::Scale(&rect, 1, pulseDuration)->SetUnscaled();
   if (flash) {
     Tween::KillAll(flash);
-    Tween::Fade(flash, 0, beat)->SetUnscaled();
+    Tween::Fade(flash, 0, pulseDuration)->SetUnscaled();
   }
 }
 

@@ -6,14 +6,14 @@
 
 class UserCarData;
 
-// A car's index, of how many it can reach, and its class. After an upgrade it counts up.
+// A car's performance index, its maximum, and its class. It counts up after an upgrade.
 class PerformanceIndexInfo : public engine::RectPart {
  public:
   static constexpr int WorkedOut = -1;
   struct Shown {
     bool category = false;
-    int pi = WorkedOut, maxPi = WorkedOut;  // in place of the car's own
-    bool animated = false;                  // counts from what was shown before
+    int pi = WorkedOut, maxPi = WorkedOut;  // replace the car's own values
+    bool animated = false;                  // counts from the previous value
   };
   void UpdateDisplay(const UserCarData& carData, const Shown& how);
   void UpdateDisplay(Row<DCar> car, int level, const Shown& how);
@@ -38,14 +38,14 @@ class PerformanceIndexInfo : public engine::RectPart {
   void ShowGain(int gain);
   void Tint(engine::Colour colour);
 
-  engine::Ref<engine::Image> tierBackground, flash, carTypeIcon;  // the last two and those below "valueFlash" may be absent
+  engine::Ref<engine::Image> tierBackground, flash, carTypeIcon;  // the last two and those after "valueFlash" are optional
   engine::Ref<engine::TextLabel> tierLabel, valueText;
   engine::Ref<engine::Graphic> valueFlash;
   engine::Ref<engine::TextLabel> txtCategory, plusAmountText;
   engine::Ref<engine::SceneObject> categoryContainer, heroContainer;
   bool showMaxPI = false;
 
-  int pi = 0, maxPi = 0, goal = 0;  // the last: to which it counts; 0: it doesn't
+  int pi = 0, maxPi = 0, goal = 0;  // goal: target while it counts, else 0
   engine::Vector2 gainPlace{0};
   engine::Ref<engine::RunningRoutine> counting;
 };

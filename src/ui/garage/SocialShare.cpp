@@ -36,7 +36,7 @@ REGISTER(SharePopup);
 static Ref<RawImage> Photo(SceneObject& card) { return card.Nearest("Car")->Get<RawImage>(); }
 static void SetName(SceneObject& card, Row<DCar> car) { card.Get<CarConstructorInfo>(Reach::Below)->SetCar(car, true); }
 
-// The card of the popup, painted by a camera of its own.
+// Renders the popup's card with a camera of its own.
 static std::shared_ptr<Texture> CreatePicture(Row<DCar> car, Ref<Texture> photo) {
   const Owned<RenderTexture> picture = RenderTexture::Create(SocialShare::Width, SocialShare::Width);
   const Ref<Camera> camera = SceneObject::Create("_ShareCamera")->Add<Camera>();
@@ -56,7 +56,7 @@ static std::shared_ptr<Texture> CreatePicture(Row<DCar> car, Ref<Texture> photo)
   return made;
 }
 
-// Beside those that the player has saved before, of other looks.
+// Returns a path that no earlier picture of this car has taken.
 static std::string NewFile(const DCar& car) {
   const std::string name = Files::PicturesFolder() + "/Vexa Road " + car.id;
   std::string file = name + ".png";
@@ -81,7 +81,7 @@ void SharePopup::OnConfirmPressed() {
 
 Routine SharePopup::Save() {
   const Ref<RawImage> photo = Photo(*object);
-  while (!photo->IsEnabled()) co_await NextFrame();  // it is still being taken
+  while (!photo->IsEnabled()) co_await NextFrame();  // the photo isn't ready yet
   const std::string path = NewFile(*car);
   const std::shared_ptr<Texture> picture = CreatePicture(car, photo->GetTexture());
   const auto writing = FileAsync::Run([path, picture] { Files::WriteAllBytes(path, picture->EncodePng(false)); });

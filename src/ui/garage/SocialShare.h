@@ -3,17 +3,17 @@
 #include "game/vehicle/assembly/VehicleDescriptor.h"
 #include "toolkit/framework/MessagePopup.h"
 
-// On a button over a car of the garage: makes a picture of that car, to keep and to show to others.
+// On a button over a car of the garage: creates a picture of that car, to save and to share.
 class SocialShare : public engine::Component {
  public:
-  static constexpr int Width = 1280;  // pixels, and height
+  static constexpr int Width = 1280;  // pixels; also the height
   void OnClickShareGif();
   void AtCreation() override;
 };
 
 namespace UI::Popups {
 
-// Shows what the picture will be. This platform has nobody to hand it to: it is saved, and the player is told where.
+// Previews the picture. This platform has no sharing service: the picture is saved, and the player is told where.
 class SharePopup : public MessagePopup {
  public:
   static engine::Ref<SharePopup> Show(Row<DCar> car, const KovraEngine::Vehicles::VehicleDescriptor& look);

@@ -35,7 +35,7 @@ void SpeedUpModule::AtDestruction() {
 
 void SpeedUpModule::SetData(int64_t timeToExpiry, Answers to, float arrowPosition) {
   answers = std::move(to);
-  if (arrowPosition != ArrowStays && tooltipArrowGradient)
+  if (arrowPosition != KeepArrow && tooltipArrowGradient)
     tooltipArrowGradient->rect.SetAnchoredPosition({arrowPosition, tooltipArrowGradient->rect.AnchoredPosition().y});
   CountdownTimersManager::SetTimer(deliveryTimer, timeToExpiry, txtDeliveryTime, To<&SpeedUpModule::OnTimerUpdated>(this),
       To<&SpeedUpModule::OnTimerExpired>(this));

@@ -3,15 +3,15 @@
 #include "toolkit/framework/UIModule.h"
 #include "toolkit/widgets/CountdownTimersManager.h"
 
-// Offers to end a running timer now: for gold, or for a video.
+// Offers to end a running timer now, for gold or for a video.
 class SpeedUpModule : public UIModule {
  public:
-  static constexpr float ArrowStays = -1;
+  static constexpr float KeepArrow = -1;
   struct Answers {
-    engine::Callback<> OnWatchedVideo, OnSpeedupWithGoldPressed, OnClosed;  // the last one: the time is over
+    engine::Callback<> OnWatchedVideo, OnSpeedupWithGoldPressed, OnClosed;  // OnClosed: the time is over
   };
-  void SetData(int64_t timeToExpiry, Answers to, float arrowPosition = ArrowStays);  // ticks; units
-  int CurrentCost() const { return currentCost; }                                    // gold
+  void SetData(int64_t timeToExpiry, Answers to, float arrowPosition = KeepArrow);  // ticks; units
+  int CurrentCost() const { return currentCost; }                                   // gold
   void OnClickSpeedupWithGold() { answers.OnSpeedupWithGoldPressed(); }
   void OnClickWatchAd();
 
@@ -39,7 +39,7 @@ class UpgradePips : public engine::Component {
   void SetInactive() { Show(inactivePip); }
   void SetUpgrading() { Show(upgradingPip); }
   void SetUpgradeAvailable() { Show(upgradeAvailablePip); }
-  void SetUpgradeDelivered();  // flashes until it looks different
+  void SetUpgradeDelivered();  // flashes until another state is set
 
   void AtDisable() override { engine::Kill(pipFlash); }
   void Declare(engine::Declaration& d) override;

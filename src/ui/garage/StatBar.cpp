@@ -58,32 +58,32 @@ void StatBar::Refresh(bool animate) {
   if (!mUpgradeData) return;
   labelName->SetText(UICopy::Garage_Categories()->Item(int(upgradeType)));
   const int level = mUpgradeLevel, last = mUpgradeData->maxUpgradeLevel;
-  auto at = [this](int of) {
+  auto valueAt = [this](int of) {
     return mUserCarData ? mUpgradeData->GetUpgradeWithGlobalBonus(upgradeType, carType, of)
                         : mUpgradeData->GetUpgradeStat(upgradeType, of);
   };
   const bool isLast = mUpgradeData->IsMaxLevel(level);
-  const float value = mUpgradeData->GetUpgradeStat(upgradeType, level), most = at(last), way = most - at(0);
-  const float gain = mUserCarData && !isLast && way > 0 ? (at(level + 1) - at(level)) / way : 0;
-  auto share = [most](float of) { return most > 0 ? of / most : 0; };
+  const float value = mUpgradeData->GetUpgradeStat(upgradeType, level), maxValue = valueAt(last), range = maxValue - valueAt(0);
+  const float gain = mUserCarData && !isLast && range > 0 ? (valueAt(level + 1) - valueAt(level)) / range : 0;
+  auto toFraction = [maxValue](float of) { return maxValue > 0 ? of / maxValue : 0; };
 
-  Fill(barBg, most, animate);
-  Fill(barValue, share(value), animate);
-  Fill(barValueDisabled, share(value), animate);
-  if (barFlash) Fill(barFlash, share(value), animate);
+  Fill(barBg, maxValue, animate);
+  Fill(barValue, toFraction(value), animate);
+  Fill(barValueDisabled, toFraction(value), animate);
+  if (barFlash) Fill(barFlash, toFraction(value), animate);
   if (barMaxLevel) barMaxLevel->object->SetActive(isLast);
-  Fill(barValueNextLevel, share(isLast ? value : at(level + 1)), animate);
+  Fill(barValueNextLevel, toFraction(isLast ? value : valueAt(level + 1)), animate);
   barValueNextLevel->object->SetActive(false);
-  const bool hasBonus = mUserCarData && at(level) > value;
+  const bool hasBonus = mUserCarData && valueAt(level) > value;
   barHeroBonus->object->SetActive(hasBonus);
-  if (hasBonus) Fill(barHeroBonus, share(at(level)), animate);
+  if (hasBonus) Fill(barHeroBonus, toFraction(valueAt(level)), animate);
   if (!labelStatIncrease) return;
-  const int thousandths = int(std::lround(gain * 1000));  // of all that upgrades can add
+  const int thousandths = int(std::lround(gain * 1000));  // of the total that upgrades can add
   labelStatIncrease->object->SetActive(thousandths > 0);
   labelStatIncrease->SetText("+" + StringHelpers::FormatValueCommas(thousandths / 10., 1) + "%");
 }
 
-// By its anchors, so that it keeps its share when the device is turned.
+// Sets the anchors, so that the bar keeps its proportion when the device is rotated.
 void StatBar::Fill(Ref<RectTransform> bar, float share, bool animate) {
   Tween::KillAll(bar);
   auto set = [bar](float to) { bar->SetAnchorMax({to, bar->AnchorMax().y}); };

@@ -5,21 +5,22 @@
 class DUpgradeData;
 class UserCarData;
 
-// One of the things that upgrades make better: how far this car can go, where it is, and what hero cars add. All cars share the
+// One of a car's properties that upgrades improve: its maximum, its current value, and the bonus of hero cars. All cars share the
 // scale, so that two bars can be compared.
 class StatBar : public engine::RectPart {
  public:
-  static constexpr int CurrentLevel = -1;                // that of the player's car
+  static constexpr int CurrentLevel = -1;                // the level of the player's car
   using All = std::array<engine::Ref<StatBar>, 5>;       // by eUpgradeInfoType
-  static All MakeAll(engine::Ref<StatBar> barTemplate);  // beside the template, which hides
+  static All MakeAll(engine::Ref<StatBar> barTemplate);  // creates them beside the template, which is hidden
 
   void Init(engine::Shared<UserCarData> userCarData, eUpgradeInfoType type, int upgradeLevel, bool animate);
-  void Init(Row<DCar> carData, eUpgradeInfoType type, int upgradeLevel, bool animate);  // nobody's: without what heroes add
+  // For cars that the player doesn't own, without the bonus of hero cars.
+  void Init(Row<DCar> carData, eUpgradeInfoType type, int upgradeLevel, bool animate);
   void ToggleEnabled(bool isEnabled);
-  void SetGainVisible(bool visible);  // what the next level adds
+  void SetGainVisible(bool visible);  // the part that the next level adds
   void Flash(float duration);         // s
   void SetAlpha(float alpha) { Fade(alpha, 0); }
-  void Fade(float destAlpha, float duration);  // where the bar has a group
+  void Fade(float destAlpha, float duration);  // no-op without a canvas group
   float Height() const { return rect.Height(); }
   int MaxLevel() const;
   void Declare(engine::Declaration& d) override;
@@ -30,7 +31,7 @@ class StatBar : public engine::RectPart {
   engine::Ref<engine::TextLabel> labelName, labelStatIncrease;
   engine::Ref<engine::RectTransform> barBg, barValueNextLevel, barHeroBonus, barValue, barValueDisabled, barFlash, barMaxLevel;
 
-  engine::Shared<UserCarData> mUserCarData;  // none: nobody's car
+  engine::Shared<UserCarData> mUserCarData;  // null if the player doesn't own the car
   Row<DUpgradeData> mUpgradeData;
   eCarType carType = eCarType::None;
   eUpgradeInfoType upgradeType = eUpgradeInfoType::Power;

@@ -6,11 +6,11 @@
 // Tells that the player's car is too weak for a race, and leads to its garage.
 class UpgradeRequiredPopup : public UIPopupBase {
  public:
-  void OpenWith(const std::any& shown, ClosedCallback closed) override;  // UpgradeRequired
+  void OpenWith(const std::any& shown, ClosedCallback closed) override;  // shown: UpgradeRequired
   void OnVisitGaragePressed();
   void Declare(engine::Declaration& d) override;
 
  private:
   engine::Ref<engine::TextLabel> playerPILabel, racePILabel;
-  Row<DRace> race;  // that asked for it
+  Row<DRace> race;  // the race that requires the upgrade
 };

@@ -21,7 +21,7 @@ void AlertElement::AtCreation() {
 void AlertElement::AtDestruction() { AlertsManager::OnAlertUpdated.Remove<&AlertElement::UpdateState>(this); }
 
 void AlertElement::AtEnable() {
-  if (refreshInterval > 0) ForceRefresh();  // nobody has looked while it was hidden
+  if (refreshInterval > 0) ForceRefresh();  // it isn't refreshed while hidden
   StartAnim();
 }
 

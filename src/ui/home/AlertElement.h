@@ -3,7 +3,7 @@
 #include "engine/interface/Graphics.h"
 #include "game/profile/AlertsManager.h"
 
-// A badge on a button: there while its condition holds, and hopping now and then.
+// A badge on a button, shown while its condition holds. It bounces every few seconds.
 class AlertElement : public engine::RectPart {
  public:
   void ChangeCondition(AlertType to) {
@@ -16,7 +16,7 @@ class AlertElement : public engine::RectPart {
   }
   void ChangeRefreshInterval(float interval) { refreshInterval = interval; }
   void ForceRefresh() { UpdateState(alertType); }
-  void ForceState(bool enabled);  // until something is said to have changed
+  void ForceState(bool enabled);  // until the next update of its alert
   void AtCreation() override;
   void AtFirstFrame() override { ForceRefresh(); }
   void AtEnable() override;
@@ -29,6 +29,6 @@ class AlertElement : public engine::RectPart {
   void UpdateState(AlertType updated);
   void StartAnim();
   AlertType alertType = AlertType::None;
-  float refreshInterval = 0, refreshTimer = 0;  // s; 0: only when something is said to have changed
+  float refreshInterval = 0, refreshTimer = 0;  // s; 0: refreshed only by AlertsManager::OnAlertUpdated
   engine::Ref<engine::SceneObject> contents;
 };

@@ -41,7 +41,8 @@ Ref<CriticalNewsPopup> CriticalNewsPopup::ShowPopup(const NewsItem& news, const 
 }
 
 void CriticalNewsPopup::ShowWaiting(Ref<UIScreenBase> on) {
-  if (UIPopupManager::Instance()->IsPopupOpen(UIPopupType::CriticalNewsPopup)) return;  // they come once that is closed
+  // Further news follows once that popup is closed.
+  if (UIPopupManager::Instance()->IsPopupOpen(UIPopupType::CriticalNewsPopup)) return;
   if (const NewsItem news = Storage::User().NewsData().TakeCriticalNews())
     ShowPopup(news, To(on.Get(), [on](Ref<UIPopupBase>) {
       if (on) ShowWaiting(on);
@@ -67,7 +68,7 @@ void CriticalNewsPopup::Initialise(const NewsItem& news, const ClosedCallback& c
     ShowCommunityEvent();
 }
 
-// ---- what all players do together
+// ---- community events
 
 void CriticalNewsPopup::ShowCommunityEvent() {
   category->object->SetActive(false);
@@ -80,7 +81,7 @@ std::string CriticalNewsPopup::BuildBodyForCommunityEvent() {
   const auto reward = community ? Data_Series::Series().Item(community->rewardHeroEvent) : nullptr;
   if (!reward) return "";
   const Row<DCar> car = Data_Cars::car().Item(reward->eventCar).Get();
-  if (car && Storage::User().GarageData().IsCarInGarage(car, true)) {  // they have what it is about
+  if (car && Storage::User().GarageData().IsCarInGarage(car, true)) {  // the player already owns the reward
     object->SetActive(false);
     ClosePopup();
     return "";
@@ -96,17 +97,17 @@ std::string CriticalNewsPopup::BuildBodyForCommunityEvent() {
   return DCopy::GetVars(text->GetCopySplit(1, false), goal, unit, UICopy::SpecialEvents_The()->Vars(car->Name()));
 }
 
-// ---- the end
+// ---- closing
 
 void CriticalNewsPopup::OnPopupClosed() {
   const NewsItem news = newsDataItem;
-  const bool acts = hasClickedAction;
+  const bool runsAction = hasClickedAction;
   if (hasSeen) {
     news->MarkAsRead();
     Storage::User().NewsData().ForgetCriticalNews(news->id);
   }
   UIPopupBase::OnPopupClosed();
-  if (acts) RunButtonAction(*news);
+  if (runsAction) RunButtonAction(*news);
 }
 
 }  // namespace UI::Popups

@@ -6,12 +6,12 @@ class UIScreenBase;
 
 namespace UI::Popups {
 
-// News that the player has to see. Its button may lead somewhere.
+// News that the player has to see, with a button that may lead somewhere.
 class CriticalNewsPopup : public UIPopupBase {
  public:
-  // none: another one is open
+  // Returns null if another one is open.
   static engine::Ref<CriticalNewsPopup> ShowPopup(const NewsItem& news, const ClosedCallback& callback);
-  static void ShowWaiting(engine::Ref<UIScreenBase> on);  // one after another, as long as that screen stands
+  static void ShowWaiting(engine::Ref<UIScreenBase> on);  // shows pending news one after another, as long as that screen exists
   virtual void Initialise(const NewsItem& news, const ClosedCallback& callback);
   void OnActionClick() {
     hasClickedAction = true;
@@ -21,13 +21,13 @@ class CriticalNewsPopup : public UIPopupBase {
     hasSeen = true;
     ClosePopup();
   }
-  void HandleBackButton() override { OnCloseActionClick(); }  // so does a tap beside it
+  void HandleBackButton() override { OnCloseActionClick(); }  // also called for a tap beside the popup
   void OnPopupClosed() override;
   void Declare(engine::Declaration& d) override;
 
  private:
   void ShowCommunityEvent();
-  std::string BuildBodyForCommunityEvent();  // "": there is nothing to tell
+  std::string BuildBodyForCommunityEvent();  // "" if there is nothing to report
 
   NewsItem newsDataItem;
   bool hasClickedAction = false, hasSeen = false;

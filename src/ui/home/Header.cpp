@@ -30,7 +30,7 @@ namespace UI {
 REGISTER(Header);
 
 Static<Header::HeaderTarget> Header::raceEndTarget{HeaderTarget::None};
-static constexpr float partsGlide = .25f;  // s
+static constexpr float transitionDuration = .25f;  // s
 
 void Header::Declare(Declaration& d) {
   Component::Declare(d);
@@ -59,7 +59,7 @@ void Header::OnAwake() {
   newsButtonLandscape->onClick.Add<&Header::OnNewsButtonPressed>(this);
   settingsButtonLandscape->onClick.RemoveAll();
   settingsButtonLandscape->onClick.Add<&Header::OnSettingsButtonPressed>(this);
-  moneyAtRest = goldBar->rect.Above()->AnchoredPosition().x;
+  moneyPosition = goldBar->rect.Above()->AnchoredPosition().x;
   UIScreenManager::ScreenOpened.Add<&Header::OnScreenOpened>(this);
   Storage::User().OnSessionStarted.Add<&Header::OnSessionStarted>(this);
   Storage::User().NewsData().OnNewsChanged.Add<&Header::OnNewsChanged>(this);
@@ -71,8 +71,8 @@ void Header::OnAwake() {
 void Header::AtEnable() { ResponsiveOrientationTrigger::OnChanged.Add<&Header::OnShapeChanged>(this); }
 void Header::AtDisable() { ResponsiveOrientationTrigger::OnChanged.Remove<&Header::OnShapeChanged>(this); }
 void Header::OnShapeChanged(bool isPortrait) {
-  Tween::KillAll(goldBar->rect.Above(), true);  // all has another place now
-  turned = Clock::frame;
+  Tween::KillAll(goldBar->rect.Above(), true);  // the whole layout has changed
+  lastRotationFrame = Clock::frame;
   TriggerResponse(isPortrait);
   RefreshAvatar();
 }
@@ -83,7 +83,7 @@ void Header::TriggerResponse(bool isPortrait) {
   landscapeContainer->SetInteractable(!isPortrait);
 }
 
-// ---- whether it is there
+// ---- visibility
 
 bool Header::IsInfoPanelVisible() { return IsInstantiated() && Instance()->object->IsActive(); }
 
@@ -93,56 +93,59 @@ void Header::OnScreenOpened(Ref<UIScreenBase> screen) {
 
 void Header::ShowButtons(bool areSeen) {
   for (const Ref<KovraButton> button : {newsButtonLandscape, settingsButtonLandscape, rewardsButton})
-    button->object->SetActive(LeadsAway() && areSeen);
+    button->object->SetActive(AreButtonsActive() && areSeen);
 }
-void Header::ShowWays() {
-  cashBar->SetPlusButtonActive(LeadsAway());
-  goldBar->SetPlusButtonActive(LeadsAway());
-  ShowButtons(isWhole);
+void Header::UpdateButtons() {
+  cashBar->SetPlusButtonActive(AreButtonsActive());
+  goldBar->SetPlusButtonActive(AreButtonsActive());
+  ShowButtons(isComplete);
 }
 
-// Whether all of it is to be seen, or money alone: the rest fades, and the money glides aside for the buttons.
+// Shows the whole header, or only the money: the other parts fade, and the money moves to make room for the buttons.
 void Header::ShowParts(bool isSeen) {
-  const bool all = !showsOnlyMoney || isOverGarage;
-  if (std::exchange(isWhole, all) == all) return;
-  const bool isSoft = isSeen && object->IsActive() && turned != Clock::frame;
+  const bool showsAll = !showsOnlyMoney || isOverGarage;
+  if (std::exchange(isComplete, showsAll) == showsAll) return;
+  const bool isAnimated = isSeen && object->IsActive() && lastRotationFrame != Clock::frame;
   for (const Ref<RectTransform> part : {gradientHolder, powerContainer, avatarHolderLandscape}) {
     const Ref<CanvasGroup> group = part->object->Get<CanvasGroup>();
     Tween::KillAll(group);
-    if (all || !isSoft) part->object->SetActive(all);
-    if (!isSoft) group->SetAlpha(all);
+    if (showsAll || !isAnimated) part->object->SetActive(showsAll);
+    if (!isAnimated) group->SetAlpha(showsAll);
     else
-      Tween::Fade(group, all, partsGlide)->SetUnscaled()->OnComplete(To(this, [this, part] { part->object->SetActive(isWhole); }));
+      Tween::Fade(group, showsAll, transitionDuration)->SetUnscaled()->OnComplete(To(this, [this, part] {
+        part->object->SetActive(isComplete);
+      }));
   }
-  GlideMoney(isSoft);
+  GlideMoney(isAnimated);
 }
 
-void Header::GlideMoney(bool isSoft) {
+void Header::GlideMoney(bool isAnimated) {
   RectTransform& owned = *goldBar->rect.Above();
   const float before = goldBar->rect.Position().x;  // pixels
   Tween::KillAll(&owned);
-  const auto rest = [this, &owned] {
-    ShowButtons(isWhole);
-    owned.SetAnchoredPosition({moneyAtRest, owned.AnchoredPosition().y});
+  const auto finish = [this, &owned] {
+    ShowButtons(isComplete);
+    owned.SetAnchoredPosition({moneyPosition, owned.AnchoredPosition().y});
   };
-  rest();
-  if (!isSoft) return;
+  finish();
+  if (!isAnimated) return;
   Rebuild(owned);
   const float after = goldBar->rect.Position().x;
-  ShowButtons(true);  // they leave with it
+  ShowButtons(true);  // they move out together with the money
   Rebuild(owned);
   const auto placeFor = [&, now = goldBar->rect.Position().x](
-                            float money) { return moneyAtRest + (money - now) / owned.ToScreen().x.x; };
+                            float money) { return moneyPosition + (money - now) / owned.ToScreen().x.x; };
   owned.SetAnchoredPosition({placeFor(before), owned.AnchoredPosition().y});
-  Tween::AnchorMoveX(&owned, placeFor(after), partsGlide)->SetUnscaled()->OnComplete(To(this, rest));
+  Tween::AnchorMoveX(&owned, placeFor(after), transitionDuration)->SetUnscaled()->OnComplete(To(this, finish));
 }
 
 void Header::SetOverGarage(bool isOver) {
   const Ref<Header> me = InstanceOrDefault();
   if (!me) return;
   me->isOverGarage = isOver;
-  me->ShowWays();
-  me->ShowParts(false);  // the garage comes in one frame: a bar that fades in would show the page below
+  me->UpdateButtons();
+  // Without animation: the garage appears within one frame, and a header that fades in would show the page below.
+  me->ShowParts(false);
 }
 
 void Header::SetInfoPanelVisible(bool visible, bool showOnlyCashAndGold) {
@@ -158,7 +161,7 @@ void Header::SetInfoPanelVisible(bool visible, bool showOnlyCashAndGold) {
   }
 }
 
-// ---- what the player has
+// ---- level and money
 
 bool Header::AllowAnimatedCurrencyUpdate() { return IsInstantiated() && Instance()->allowAnimatedCurrencyUpdate; }
 void Header::SetAllowAnimatedCurrencyUpdate(bool to) {
@@ -171,23 +174,23 @@ void Header::SetAllowAnimatedCurrencyUpdate(bool to) {
 delegateLoaded Header::WaitFor(Winnings winnings, const delegateLoaded& answer) {
   SetAllowAnimatedCurrencyUpdate(false);
   return Then([winnings, answer](Row<DServerCall> call, int error) {
-    const auto goOn = [] {
+    const auto resumeUpdates = [] {
       SetAllowAnimatedCurrencyUpdate(true);
       UpdateMoney(true, true);
     };
-    const auto showWhatWasPaid = [](HeaderCurrencyBar& bar, int left) {
+    const auto showExpense = [](HeaderCurrencyBar& bar, int left) {
       if (left < bar.Amount()) bar.UpdateAnimated(left);
     };
     const bool areSeenAtOnce = error != ErrorCode::SUCCESS || winnings == Winnings::SeenAtOnce;
-    if (areSeenAtOnce) goOn();
+    if (areSeenAtOnce) resumeUpdates();
     else if (const Ref<Header> me = InstanceOrDefault()) {
-      showWhatWasPaid(*me->cashBar, Storage::User().Cash());
-      showWhatWasPaid(*me->goldBar, Storage::User().Gold());
+      showExpense(*me->cashBar, Storage::User().Cash());
+      showExpense(*me->goldBar, Storage::User().Gold());
     }
     answer(call, error);
     const Ref<Header> me = InstanceOrDefault();
-    if (!areSeenAtOnce && winnings == Winnings::FlyAsCoins && me && !me->areCoinsComing) {  // it was something else
-      goOn();
+    if (!areSeenAtOnce && winnings == Winnings::FlyAsCoins && me && !me->areCoinsComing) {  // the winnings weren't coins
+      resumeUpdates();
       UpdatePower();
     }
   });
@@ -246,11 +249,11 @@ void Header::InstantUpdateAllCurrencyInfo() {
 void Header::SetCashAndGoldButtonsActive(bool active) {
   Ref<Header> me = InstanceOrDefault();
   if (!me) return;
-  me->leadsAway = active;
-  me->ShowWays();
+  me->areButtonsAllowed = active;
+  me->UpdateButtons();
 }
 
-// ---- who plays
+// ---- player info
 
 void Header::UpdatePlayerInfo() {
   Ref<Header> me = InstanceOrDefault();
@@ -317,12 +320,12 @@ bool Header::AreCoinsFlying() {
 
 void Header::OnCoinHitsHeader(CurrencyShowerController::CoinData coin) {
   if (IsGone()) return;
-  const auto raise = [&](HeaderCurrencyBar& bar, int own) {  // another shower may have ended, and shown all of it
+  const auto countCoin = [&](HeaderCurrencyBar& bar, int own) {  // another shower may have ended, and shown the full amount
     bar.IncrementValueBounce(std::clamp(own - bar.Amount(), 0, coin.coinValue));
   };
   if (coin.currencyType == eCurrencyType::Power) powerBar->IncrementPower(coin.coinValue);
-  if (coin.currencyType == eCurrencyType::Gold) raise(*goldBar, Storage::User().Gold());
-  if (coin.currencyType == eCurrencyType::Cash) raise(*cashBar, Storage::User().Cash());
+  if (coin.currencyType == eCurrencyType::Gold) countCoin(*goldBar, Storage::User().Gold());
+  if (coin.currencyType == eCurrencyType::Cash) countCoin(*cashBar, Storage::User().Cash());
   if (!coin.lastCoin) return;
   SetAllowAnimatedCurrencyUpdate(true);
   UpdateMoneyImmediately();

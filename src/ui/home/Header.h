@@ -14,45 +14,47 @@ namespace UI {
 class HeaderCurrencyBar;
 class PowerBar;
 
-// The bar on top of most screens: the player's level, cash and gold; on a wide screen also who plays, news and settings. One
-// for the whole run, made by the screen manager; without it these operations do nothing.
-// What the server gives is in the profile before its coins have flown or its case is open: WaitFor has the bars wait for them.
+// The bar at the top of most screens: the player's level, cash and gold; on a wide screen also name and avatar, news and settings.
+// The screen manager creates one instance for the whole run; without it, the static functions are no-ops.
+// The profile contains what the server has granted before the coins have flown or the case is opened. WaitFor makes the bars wait
+// for that.
 class Header : public MonoSingleton<Header> {
  public:
   ENUM_IN_CLASS(HeaderTarget, None = -1, Cases, Store_Gold, Store_Cash)
-  static engine::Static<HeaderTarget> raceEndTarget;  // where the home screen opens after a race: chosen on the result screen
+  static engine::Static<HeaderTarget> raceEndTarget;  // where the home screen opens after a race, chosen on the result screen
 
   static bool IsInfoPanelVisible();
   static void SetInfoPanelVisible(bool visible, bool showOnlyCashAndGold);
-  // There it is whole, whatever page is below: an upgrade's coins fly to it. Its buttons lie behind the car's page.
+  // Over the garage, the whole header is visible regardless of the page below, since an upgrade's coins fly to it. Its buttons are
+  // hidden, since they would lie behind the car's page.
   static void SetOverGarage(bool isOver);
 
-  // For a call that changes what the player owns: the bars stand still until it is answered, and on until its winnings are to
-  // be seen. A failure sets them free at once. What a new upgrade adds to the level always comes as coins, after its show.
+  // For a server call that changes what the player owns: the bars keep their values until the answer, or until the winnings are
+  // shown. A failure releases them at once. Level points of a new upgrade always arrive as coins, after its animation.
   enum class Winnings { SeenAtOnce, FlyAsCoins, LieInCase };
   static delegateLoaded WaitFor(Winnings winnings, const delegateLoaded& answer);
-  static bool AllowAnimatedCurrencyUpdate();  // whether the bars follow the profile
+  static bool AllowAnimatedCurrencyUpdate();  // true if the bars follow the profile
   static void SetAllowAnimatedCurrencyUpdate(bool to);
-  static void Reset();                   // all of it, from the profile
-  static void UpdateMoneyImmediately();  // even where updates aren't allowed
+  static void Reset();                   // reads everything from the profile
+  static void UpdateMoneyImmediately();  // even if updates aren't allowed
   static void UpdateMoney(bool updateCash, bool updateGold);
   static void UpdatePower();
-  static void UpdatePowerImmediately();  // celebrates a new level
+  static void UpdatePowerImmediately();  // also celebrates a new level
   static void InstantUpdateAllCurrencyInfo();
   static void UpdatePlayerInfo();
   static void RefreshAvatar();
-  static engine::Ref<engine::Texture> GetLoadedAvatar();  // none
-  static void SetCashAndGoldButtonsActive(bool active);   // and those beside them: none leads anywhere while results are shown
+  static engine::Ref<engine::Texture> GetLoadedAvatar();  // null if there is none
+  static void SetCashAndGoldButtonsActive(bool active);   // and the buttons beside them; all are inactive while results are shown
 
-  // ---- coins: from one place to another, by default to the bar of their kind
+  // ---- coins that fly from one place to another, by default to the bar of their kind
   using CoinCallback = CurrencyShowerController::CoinCallback;
   struct Shower {
-    engine::Ref<engine::Transform> start, end;  // none: the middle of the screen; the bar
+    engine::Ref<engine::Transform> start, end;  // default: the middle of the screen; the bar
     bool showOverPopup = false, withTextAnimation = false;
     float speedMultiplier = 1, delay = 0;   // delay: s
-    CoinCallback OnCoinReachedDestination;  // none: they raise the bar
+    CoinCallback OnCoinReachedDestination;  // default: raises the bar
   };
-  // none: nothing to fly
+  // Returns null if there is nothing to animate.
   static engine::Ref<CurrencyShowerController> CurrencyShower(eCurrencyType currency, int amount, const Shower& how);
   static engine::Ref<CurrencyShowerController> GetCurrencyShower(bool showOverPopup);
   static void ClearCurrencyShowers();
@@ -83,11 +85,11 @@ class Header : public MonoSingleton<Header> {
   void OnNewsChanged();
   void OnCurrencyChanged(eCurrencyType currency);
   void OnShortage(Row<DServerCall> call, bool& isMoreOffered);
-  bool LeadsAway() const { return leadsAway && !isOverGarage; }  // its buttons may be pressed now
-  void ShowWays();
+  bool AreButtonsActive() const { return areButtonsAllowed && !isOverGarage; }  // true if its buttons can be pressed
+  void UpdateButtons();
   void ShowButtons(bool areSeen);
   void ShowParts(bool isSeen);
-  void GlideMoney(bool isSoft);
+  void GlideMoney(bool isAnimated);
   void OnCoinHitsHeader(CurrencyShowerController::CoinData coin);
 
   engine::Ref<engine::RectTransform> powerContainer, powerCirclePosition, avatarHolderLandscape, gradientHolder;
@@ -98,11 +100,11 @@ class Header : public MonoSingleton<Header> {
   engine::Ref<engine::RawImage> playerAvatar;
   engine::Ref<engine::TextLabel> playerName, newsUnreadCount;
   engine::Ref<KovraButton> newsButtonLandscape, settingsButtonLandscape, rewardsButton;
-  float moneyAtRest = 0;  // units
-  int64_t turned = -1;    // the frame in which the device was last turned: money doesn't glide then
+  float moneyPosition = 0;         // units; x position without animation
+  int64_t lastRotationFrame = -1;  // frame of the device's last rotation, in which the money isn't animated
   bool allowAnimatedCurrencyUpdate = true, areCoinsComing = false;
-  bool showsOnlyMoney = false, isOverGarage = false, isWhole = true;
-  bool leadsAway = true;
+  bool showsOnlyMoney = false, isOverGarage = false, isComplete = true;
+  bool areButtonsAllowed = true;
 };
 
 }  // namespace UI

@@ -14,7 +14,7 @@ REGISTER(HeaderCurrencyBar);
 REGISTER(PowerBar);
 REGISTER(PowerSpinner);
 
-// Both bars answer a coin in the same way.
+// The reaction to a coin, shared by both bars.
 static Ref<Tween> Bounce(RectTransform& rect) {
   rect.SetLocalScale(1.15f);
   return Tween::Scale(&rect, 1, .2f)->SetUnscaled();
@@ -117,7 +117,8 @@ void PowerBar::UpdatePower(bool animateBar) {
 }
 
 void PowerBar::IncrementPower(int incrementValue) {
-  currentPoints = std::min(currentPoints + incrementValue, OwnPoints());  // another shower may have ended, and shown all of it
+  // Another shower may have ended, and shown the full amount.
+  currentPoints = std::min(currentPoints + incrementValue, OwnPoints());
   ShowPoints();
   Tween::KillAll(fill);
   Tween::KillAll(&rect);
@@ -167,11 +168,11 @@ void PowerSpinner::Spin() {
                     }));
 }
 
-void PowerSpinner::Turn(float share) {
-  if (!powerImage || !garagePowerLevelLabel) return;  // they go with it
-  powerImage->SetLocalEulerAngles({0, share * 360, 0});
+void PowerSpinner::Turn(float progress) {
+  if (!powerImage || !garagePowerLevelLabel) return;  // already destroyed
+  powerImage->SetLocalEulerAngles({0, progress * 360, 0});
   garagePowerLevelLabel->rect.SetLocalEulerAngles(
-      {0, share > 0 && share < 1 ? garagePowerLabelRotationCurve.Evaluate(share) : 0, 0});
+      {0, progress > 0 && progress < 1 ? garagePowerLabelRotationCurve.Evaluate(progress) : 0, 0});
 }
 
 }  // namespace UI

@@ -5,13 +5,13 @@
 
 namespace UI {
 
-// The player's cash or gold, with a button that leads to more. Coins fly to its icon.
+// The player's cash or gold, with a button that leads to the store. Coins fly to its icon.
 class HeaderCurrencyBar : public engine::RectPart {
  public:
-  int Amount() const { return amount; }  // that it shows, or counts up to
+  int Amount() const { return amount; }  // amount shown; while it counts, its target
   void UpdateImmediately(int newValue);
-  void UpdateAnimated(int newValue);              // counts there within a second
-  void IncrementValueBounce(int incrementValue);  // a coin has landed
+  void UpdateAnimated(int newValue);              // counts to the new value within a second
+  void IncrementValueBounce(int incrementValue);  // called when a coin has landed
   void SetPlusButtonActive(bool active) { plusButton->object->SetActive(active); }
   engine::Ref<engine::RectTransform> IconTransform() const { return &currencyIcon->rect; }
 
@@ -28,32 +28,32 @@ class HeaderCurrencyBar : public engine::RectPart {
   engine::Ref<engine::Tween> counting, bounceTween;
 };
 
-// The player's level, and how far the next one is.
+// The player's level, and the progress towards the next one.
 class PowerBar : public engine::RectPart {
  public:
-  int CurrentPoints() const { return currentPoints; }      // in this level
-  int NextLevelPoints() const { return nextLevelPoints; }  // that the level takes in all
-  void UpdatePower(bool animateBar);                       // at once, it runs ahead to a level that still has to be celebrated
-  void IncrementPower(int incrementValue);                 // a coin has landed
+  int CurrentPoints() const { return currentPoints; }      // within this level
+  int NextLevelPoints() const { return nextLevelPoints; }  // points that the whole level takes
+  void UpdatePower(bool animateBar);                       // without animation, it may show a new level before that is celebrated
+  void IncrementPower(int incrementValue);                 // called when a coin has landed
   void SetLevelLabel(int level);
-  void RaiseOnTop();  // over the screen in which it stands
+  void RaiseOnTop();  // above the screen that contains it
   void BringBackToNomalLayer();
 
   void AtCreation() override;
   void Declare(engine::Declaration& d) override;
 
  private:
-  int OwnPoints() const;  // in the level that it shows
+  int OwnPoints() const;  // the player's points within the level shown
   void ShowPoints();
   engine::Vector2 FillSize() const;
-  engine::Ref<engine::TextLabel> LevelLabel, pointsLabel;  // the first may be absent
+  engine::Ref<engine::TextLabel> LevelLabel, pointsLabel;  // LevelLabel is optional
   engine::Ref<engine::RectTransform> fill;
   engine::Ref<engine::Graphic> glow;
   engine::Vector2 fillMaxWidth{0};
-  int currentPoints = 0, nextLevelPoints = 0, levelBegins = 0;  // the last one: points in all at which the level begins
+  int currentPoints = 0, nextLevelPoints = 0, levelBegins = 0;  // levelBegins: total points at which the level begins
 };
 
-// Turns the badge of the player's level once, every ten seconds while the game has the focus.
+// Spins the badge of the player's level every ten seconds, while the game has the focus.
 class PowerSpinner : public engine::RectPart {
  public:
   static constexpr float spinningPeriod = 10, spinDuration = 1.25f;  // s
@@ -65,10 +65,10 @@ class PowerSpinner : public engine::RectPart {
 
  private:
   void Spin();
-  void Turn(float share);
+  void Turn(float progress);
   engine::Ref<engine::RectTransform> powerImage;
   engine::Ref<engine::TextLabel> garagePowerLevelLabel;
-  // Degrees, by the share of the spin; it is never seen from behind.
+  // Degrees by the progress of the spin. The label is never seen from behind.
   engine::Curve garagePowerLabelRotationCurve =
       engine::Curve::Lines({{0, 0}, {.25f, 90}, {.2501f, -90}, {.75f, 90}, {.7501f, -90}, {1, 0}});
   engine::Ref<engine::Tween> loopTween, rotateTween;

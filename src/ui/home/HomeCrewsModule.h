@@ -3,7 +3,7 @@
 
 class DynamicHeadlineGroup;
 
-// The crews tab: a page that says what is to come.
+// The crews tab: a page that announces what will come.
 class HomeCrewsModule : public HomeScreenModule {
  public:
   void OnScreenSlidingStarts(bool slideIn) override;

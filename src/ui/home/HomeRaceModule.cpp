@@ -47,7 +47,7 @@ void HomeRaceModule::OnClose() {
   if (versusModule) versusModule->SetVisible(false, true);
 }
 
-// Tells of cars that were withdrawn. Once the player has got something for them, the garage has changed.
+// Tells the player about cars that were withdrawn. After the compensation for them, the garage has changed and is loaded again.
 void HomeRaceModule::CheckDeprecatedCars() {
   const auto retired = Storage::User().GarageData().DeprecatedCarsData();
   if (!retired) return;

@@ -5,18 +5,17 @@
 class RaceListModule;
 class VersusLoadingModule;
 
-// The race tab, on which the home screen opens: the list of what to drive, and the view in which a versus race finds its
-// opponents.
+// The race tab, with which the home screen opens: the list of races, and the view in which a versus race searches for opponents.
 class HomeRaceModule : public HomeScreenModule {
  public:
   engine::Ref<::RaceListModule> RaceListModule() const { return listModule; }
   engine::Ref<::VersusLoadingModule> VersusModule() const { return versusModule; }
   bool IsFindingOpponents() const;
 
-  void HandleBackButton() override;  // from the search for opponents to the list
+  void HandleBackButton() override;  // returns from the search for opponents to the list
   void OnScreenSlidingStarts(bool slideIn) override;
   void OnScreenOpenedWhenAlreadyOpened() override;
-  void ParseHistoryTag(const std::any& historyTag) override;  // a mission, or the type of the missions' popup
+  void ParseHistoryTag(const std::any& historyTag) override;  // historyTag: a mission, or the type of the missions' popup
   void AtEnable() override;
   void AtDisable() override;
   void Declare(engine::Declaration& d) override;

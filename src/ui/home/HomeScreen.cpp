@@ -106,13 +106,13 @@ void HomeScreen::ForgetLastRace() {
   progress.currentMission = nullptr;
 }
 
-// A player without a car couldn't do anything.
+// Without a car, the player couldn't do anything.
 void HomeScreen::AddDefaultCar() {
   UserGarageData& garage = Storage::User().GarageData();
   if (!garage.StoredCars().empty() || !Storage::User().TutorialData().IsTutorialCompleted(Tutorial::Training)) return;
   const delegateLoaded added(this, [this](Row<DServerCall> item, int error) {
     if (error == ErrorCode::SUCCESS || error == ErrorCode::CAR_ALREADY_OWNED || IsGone()) return;
-    ShowUnhandledError(item, error, nullptr, To<&HomeScreen::AddDefaultCar>(this));  // and once more
+    ShowUnhandledError(item, error, nullptr, To<&HomeScreen::AddDefaultCar>(this));  // then tries again
   });
   garage.AddMissingDefaultCar(Data_Cars::car().Item(Data_Cars::Settings().Globals()->defaultCar), added);
   Storage::Set("hideGarage", 0);
@@ -120,7 +120,8 @@ void HomeScreen::AddDefaultCar() {
 
 bool HomeScreen::ShowRewards() {
   const UserCaseData& cases = Storage::User().CaseData();
-  const auto lacksSlot = cases.GetCaseWithoutSlot();  // the game was ended while it asked, for instance
+  // A case can lack a slot, for instance if the game was closed while it asked the player about it.
+  const auto lacksSlot = cases.GetCaseWithoutSlot();
   if (!lacksSlot && !cases.AreAnyInstantCasesPending()) return Storage::User().ShowLevelUpIfPending(true, true);
   PendingRewards::Now.raceCase = lacksSlot;
   PendingRewards::OpenWithNavigationTarget(UIScreenType::None, false, false);
@@ -148,12 +149,12 @@ void HomeScreen::ShowSales() {
   UI::Popups::SalePopup::ShowSalePopup(items, {});
 }
 
-// Once for each that is announced, wherever the player comes from: a start may lead past a bonus.
+// Announces each maintenance once, whichever screen the player comes from: when the game starts, a bonus may be shown first.
 void HomeScreen::ShowMaintenance() {
   static constexpr int64_t hour = 36'000'000'000;  // ticks
-  static Static<int64_t> told;
+  static Static<int64_t> announcedStart;
   const int64_t start = Storage::ServerSettings().TimeMaintenanceStarts, now = UnbiasedTime::Now();
-  if (start <= 0 || std::exchange(told.value, start) == start) return;
+  if (start <= 0 || std::exchange(announcedStart.value, start) == start) return;
   if (start > now) MessagePopup::ShowMessagePopupWithTimer(Data_UI::MessagePopup().Server_MaintenanceStart(), start, {});
   else if (start >= now - hour) MessagePopup::ShowMessagePopup(Data_UI::MessagePopup().Server_MaintenanceStartOverdue(), {});
 }
@@ -242,10 +243,10 @@ void HomeScreenUserUpdater::UpdateUserData(const Callback<>& finishedCallback) {
   UserData& user = Storage::User();
   std::vector<Row<DServerCall>> calls{user.GarageData().GetMyCarsDetails(false, {}), user.StoreData().RefreshStoreIfRequired({})};
   user.MissionsData().UpdateMissions({}, false);
-  Purchases::Claim(nullptr, {});  // paid for in an earlier run
+  Purchases::Claim(nullptr, {});  // those paid for in an earlier run
   RaceSettlement::Complete();
   auto& all = Data_Common::ServerCalls();
-  // perhaps the first car
+  // The call carAdd may bring the player's first car.
   for (Row<DServerCall> call : std::initializer_list<Row<DServerCall>>{all.missionsGet(), all.carAdd(), all.storePurchase()})
     calls.push_back(call);
   user.SettingsData().UpdateLegacyGDPRConsent({});
@@ -260,7 +261,7 @@ void HomeScreenUserUpdater::UpdateUserData(const Callback<>& finishedCallback) {
 Routine HomeScreenUserUpdater::WaitForServerCalls(std::vector<Row<DServerCall>> serverCalls, Callback<> finishedCallback) {
   bool waiting = true;
   while (waiting) {
-    waiting = RaceSettlement::IsTelling() ||  // it may bring a case
+    waiting = RaceSettlement::IsSending() ||  // the result may contain a case
         std::ranges::any_of(serverCalls, [](Row<DServerCall> call) { return call && !call->CanStartCall(); });
     co_await NextFrame();
   }

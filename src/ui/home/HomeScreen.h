@@ -11,8 +11,8 @@ class HomeScreenModule;
 class HomeStoreModule;
 class UIPopupBase;
 
-// The game's main screen, to which everything leads back: its tabs under the main navigation. Whenever it opens, it brings the
-// profile up to date, and then shows what the player has to know first: rewards, a new level, news, sales, maintenance.
+// The game's main screen: its tabs, with the main navigation. Each time it opens, it updates the profile from the server, and then
+// shows what the player has to know first: rewards, a new level, news, sales, maintenance.
 class HomeScreen : public UIScreenBase {
  public:
   HomeScreen();
@@ -25,12 +25,12 @@ class HomeScreen : public UIScreenBase {
   engine::Ref<HomeCrewsModule> CrewsModule() const;
   void SelectTab(MainNavModules tab) { mainNav->SetIndex(tab, false); }
   void SetBottomNavbarVisible(bool visible) { mainNav->object->SetActive(visible); }
-  static HomeHistoryTag StoreTag(bool cash);  // the store, where it sells cash or gold
+  static HomeHistoryTag StoreTag(bool cash);  // the store's section for cash or gold
 
-  void CheckSlotCases();  // shows how won cases come into free slots, or asks about them
+  void CheckSlotCases();  // shows won cases moving into free slots, or asks the player about them
   bool IsShowingCases() const;
-  void CheckCriticalNews();  // one after another
-  void ForceCriticalNews();  // they came while the player was here
+  void CheckCriticalNews();  // shows pending news one after another
+  void ForceCriticalNews();  // called when critical news arrives while the player is here
 
   void HandleBackButton() override;
   std::any GetHistoryTag() override;
@@ -41,10 +41,10 @@ class HomeScreen : public UIScreenBase {
   void Declare(engine::Declaration& d) override;
 
  private:
-  engine::Ref<HomeScreenModule> Module(MainNavModules tab) const;  // none: its template is missing
+  engine::Ref<HomeScreenModule> Module(MainNavModules tab) const;  // null if its template is missing
   void ForgetLastRace();
   void AddDefaultCar();
-  bool ShowRewards();  // true: the player goes there, and this screen stays hidden
+  bool ShowRewards();  // true if the player is sent there, so that this screen stays hidden
   void CheckSessionTimes();
   void ShowSales();
   void ShowMaintenance();
@@ -54,8 +54,8 @@ class HomeScreen : public UIScreenBase {
   std::vector<engine::Ref<HomeScreenModule>> homeModules;
 };
 
-// Asks the server for what may have changed since the player was last here, and tells when all answers are in. Their owners
-// report what fails.
+// Requests from the server what may have changed since the player was last here, and calls back once all answers have arrived.
+// Failures are reported by the owners of the data.
 class HomeScreenUserUpdater {
  public:
   static void UpdateUserData(const engine::Callback<>& finishedCallback);

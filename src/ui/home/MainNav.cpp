@@ -40,7 +40,7 @@ void MainNavButton::Declare(Declaration& d) {
 void MainNavButton::AtCreation() {
   bgImage = object->Get<Image>();
   startingColor = bgImage->Color();
-  if (selected) return;  // before it was first seen
+  if (selected) return;  // it was selected before it was first shown
   bgImage->SetSprite(unfocusedBg);
   icon->SetColor(unfocusedIcon);
   tabName->SetLocalScale(0);
@@ -79,9 +79,9 @@ void MainNavButton::TweenBGColor(bool up) {
 }
 
 void MainNavButton::SetElementOffset() {
-  constexpr float longPhone = 2.16f;  // the longer side by the shorter one
+  constexpr float minLongAspect = 2.16f;  // longer side divided by the shorter one
   const Vector2 screen(Screen::Width(), Screen::Height());
-  const bool isLong = std::max(screen.x, screen.y) >= longPhone * std::min(screen.x, screen.y);
+  const bool isLong = std::max(screen.x, screen.y) >= minLongAspect * std::min(screen.x, screen.y);
   for (const Ref<RectTransform>& part : {Ref<RectTransform>(&icon->rect), tabName})
     part->SetAnchoredPosition({isLong ? elementXOffset : 0, part->AnchoredPosition().y});
 }
@@ -100,7 +100,8 @@ void MainNav::Declare(Declaration& d) {
 }
 
 void MainNav::AtCreation() {
-  ResponsiveOrientationTrigger::OnChanged.Add<&MainNav::OnShapeChanged>(this);  // also while it makes way for the search for rivals
+  // Stays subscribed while it is hidden during the search for opponents.
+  ResponsiveOrientationTrigger::OnChanged.Add<&MainNav::OnShapeChanged>(this);
   navBlocker->SetActive(isLocked);
   landscapeNavBlocker->SetActive(isLocked);
 }
@@ -139,7 +140,7 @@ void MainNav::SetLocked(bool lockedState) {
 
 void MainNav::BlockNavInput(bool locked) {
   if (Ref<UIScreenBase> screen = object->Get<UIScreenBase>(Reach::Above, true); screen && screen->canvasGroup)
-    screen->canvasGroup->SetBlocksTouches(!locked);  // not as disabled: all buttons would go grey for a moment
+    screen->canvasGroup->SetBlocksTouches(!locked);  // without disabling it, otherwise all buttons would turn grey for a moment
 }
 
 void MainNav::SetIndex(int index, bool instant, const Callback<>& OnSlideComplete) {
@@ -165,7 +166,7 @@ void MainNav::SetIndex(int index, bool instant, const Callback<>& OnSlideComplet
 
 void MainNav::SlideModule(Ref<HomeScreenModule> module, int activeIndex, bool slideIn, const Callback<>& OnSlideComplete) {
   RectTransform& rect = *module->RectTransform();
-  const float width = rect.Width(), side = currentIndex < activeIndex ? width : -width;  // where the new one comes from
+  const float width = rect.Width(), side = currentIndex < activeIndex ? width : -width;  // offset of the new tab when it starts
   const bool wasGarage = currentIndex == int(MainNavModules::Garage);
   Tween::KillAll(&rect);
   if (slideIn) {

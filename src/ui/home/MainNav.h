@@ -6,14 +6,14 @@
 
 class HomeScreenModule;
 
-// One tab's button: selected, it grows, lifts its icon and shows its name.
+// The button of a tab. While it is selected, it is larger, lifts its icon and shows its name.
 class MainNavButton : public engine::RectPart {
  public:
   static constexpr float animDuration = .25f;  // s
   void SelectItem(bool isPortrait);
   void DeselectItem(bool isPortrait);
-  void SetDimensions();     // as it is while it isn't selected, at once
-  void SetElementOffset();  // on a very long screen icon and name stand aside; for a bar that reaches into its corners
+  void SetDimensions();     // resets it to its unselected size, without animation
+  void SetElementOffset();  // moves icon and name aside on very long screens, for a bar that extends into the corners
   void Press();
 
   void AtCreation() override;
@@ -27,34 +27,34 @@ class MainNavButton : public engine::RectPart {
   engine::Ref<engine::Image> bgImage, icon;
   std::string focusedBg, unfocusedBg;  // sprites
   engine::Colour focusedIcon{1, 1, 1, 1}, unfocusedIcon{1, 1, 1, 1};
-  engine::Colour startingColor{0, 0, 0, 0}, targetColor{0, 0, 0, 0};  // of the background; the second: while selected
+  engine::Colour startingColor{0, 0, 0, 0}, targetColor{0, 0, 0, 0};  // of the background: unselected, selected
   float elementXOffset = 50;                                          // units
-  float buttonDeltaY = 65, landscapeButtonDeltaY = 65;                // units that the icon is lifted
+  float buttonDeltaY = 65, landscapeButtonDeltaY = 65;                // units by which the icon is lifted
   float scaleFactor = 1.35f, landscapeScaleFactor = 1.35f;
   engine::Vector2 widthSmall{190, 173}, widthLarge{284, 173}, landscapeWidthSmall{190, 180}, landscapeWidthLarge{209, 250};
   bool selected = false;
 };
 
-// The bar with the tabs of the home screen. It decides which module is seen, and slides it in from the side where its button
-// stands. There is a set of buttons for each shape of the screen.
+// The bar with the tabs of the home screen. It determines which module is visible, and slides it in from the side of its button.
+// Each shape of the screen has its own set of buttons.
 class MainNav : public engine::RectPart {
  public:
   using Modules = std::vector<engine::Ref<HomeScreenModule>>;
   void SetModules(Modules modules) { homeModules = std::move(modules); }
-  // The first one comes at once. Nothing happens while another one slides. The callback comes at the end of a slide.
+  // The first tab appears without animation. No-op while a tab is sliding. The callback is called at the end of the slide.
   void SetIndex(int index, bool instant, const engine::Callback<>& OnSlideComplete = {});
   void SetIndex(MainNavModules module, bool instant, const engine::Callback<>& OnSlideComplete = {}) {
     SetIndex(int(module), instant, OnSlideComplete);
   }
-  int CurrentIndex() const { return currentIndex; }  // -1: none yet
+  int CurrentIndex() const { return currentIndex; }  // -1 before the first selection
   MainNavModules GetSelectedModule() const { return MainNavModules(currentIndex); }
   engine::Ref<HomeScreenModule> GetCurrentModule() const { return currentIndex < 0 ? nullptr : homeModules[size_t(currentIndex)]; }
-  engine::Ref<engine::RectTransform> GetButtonRT(MainNavModules module) const;  // of the set that shows
+  engine::Ref<engine::RectTransform> GetButtonRT(MainNavModules module) const;  // in the visible set
   bool IsSliding() const { return isSliding; }
   bool IsLocked() const { return isLocked; }
-  void SetLocked(bool lockedState);  // for the player; code still selects tabs
+  void SetLocked(bool lockedState);  // for the player; code can still select tabs
 
-  void OnClick(MainNavModules module);  // on one of its buttons
+  void OnClick(MainNavModules module);  // called by its buttons
 
   void AtCreation() override;
   void AtFirstFrame() override { OnShapeChanged(IsPortrait()); }

@@ -68,7 +68,7 @@ void NewsStoryPanel::FillNewsPanel(const NewsItem& item, bool hasOthers) {
 }
 
 void NewsStoryPanel::OnDeepLinkButtonPressed() {
-  const NewsItem item = currentItem;  // the popup goes first
+  const NewsItem item = currentItem;  // a copy, since closing the popup destroys this panel
   UIPopupManager::CloseAllActivePopups();
   RunButtonAction(*item);
 }
@@ -152,7 +152,7 @@ void NewsPopup::ShowNewsStory(const NewsItem& item) {
   storyPanel->FillNewsPanel(item, newsItems.size() > 1);
 }
 
-// To the next article that can be read here, round and round.
+// Shows the next or previous article that isn't just a link, and wraps around at the ends.
 void NewsPopup::Turn(int by) {
   const int count = int(newsItems.size());
   int index = int(std::ranges::find(newsItems, storyPanel->CurrentItem()) - newsItems.begin());

@@ -6,7 +6,7 @@
 
 namespace UI::Popups {
 
-// One article to read: texts and pictures in turn, and perhaps a button that leads somewhere.
+// One article: texts and pictures, and a button that may lead somewhere.
 class NewsStoryPanel : public engine::Component {
  public:
   void FillNewsPanel(const NewsItem& item, bool hasOthers);
@@ -16,29 +16,30 @@ class NewsStoryPanel : public engine::Component {
 
  private:
   NewsItem currentItem;
-  engine::Ref<engine::TextLabel> title, category, date, bodyText;  // the last one: the template of its texts
+  engine::Ref<engine::TextLabel> title, category, date, bodyText;  // bodyText: template for the article's texts
   engine::Ref<CloudImage> header, bodyImage;
   engine::Ref<KovraButton> linkButton;
   engine::Ref<engine::SceneObject> nextAndPrevious;
   std::vector<engine::Ref<engine::SceneObject>> bodySections;
 };
 
-// The game's news: the featured article first, the others in a list that grows on demand.
+// The game's news: the featured article first, the others in a list that can be extended.
 class NewsPopup : public UIPopupBase {
  public:
-  static constexpr int Portion = 3;                            // articles that are added at a time
-  static void RefreshAndShow(const ClosedCallback& callback);  // asks the server first, and tells the player if that fails
-  // none: it is open
+  static constexpr int Portion = 3;  // articles added at a time
+  // Updates the news from the server first, and reports a failure to the player.
+  static void RefreshAndShow(const ClosedCallback& callback);
+  // Returns null if it is already open.
   static engine::Ref<NewsPopup> ShowNewsPopup(const ClosedCallback& callback, const std::vector<NewsItem>& news);
   void Initialise(const ClosedCallback& callback, const std::vector<NewsItem>& news);
   void ShowNewsStory(const NewsItem& item);
   void FeatureStoryClicked();
   void LoadMoreClicked();
-  void OnSocialButtonClicked(const std::string& name);  // to the game's page there
+  void OnSocialButtonClicked(const std::string& name);  // opens the game's page on that network
   void ShowNext() { Turn(1); }
   void ShowPrevious() { Turn(-1); }
   void ButtonClose();
-  void HandleBackButton() override;  // from a story to the list
+  void HandleBackButton() override;  // returns from an article to the list
   void Declare(engine::Declaration& d) override;
 
  private:
@@ -47,7 +48,7 @@ class NewsPopup : public UIPopupBase {
   std::vector<NewsItem> newsItems;
   size_t shown = 0;
   engine::Ref<NewsFeatureItem> featureItem;
-  engine::Ref<NewsListItem> listItem;  // from which the entries are made
+  engine::Ref<NewsListItem> listItem;  // template for the entries
   engine::Ref<engine::SceneObject> list, loadMore;
   engine::Ref<NewsStoryPanel> storyPanel;
 };

@@ -34,7 +34,7 @@ void ShowNewsPicture(Ref<CloudImage> image, const std::string& url) {
   image->object->SetActive(!url.empty());
   if (url.empty()) return;
   Rebuild(image->rect.Above());
-  image->SetShape(9 / 16.f);  // as most are: what stands below it would jump when it comes
+  image->SetShape(9 / 16.f);  // the usual shape reserves space, so that the text below doesn't jump when the picture arrives
   image->Download(url, To(image.Get(), [image] {
     const Ref<Texture> picture = image ? image->Picture() : nullptr;
     if (picture) image->SetShape(float(picture->Height()) / float(std::max(picture->Width(), 1)));
@@ -60,7 +60,7 @@ void RunButtonAction(const NewsDataItem& news) {
   }
 }
 
-// ---- in the list
+// ---- list items
 
 void NewsListItem::Declare(Declaration& d) {
   RectPart::Declare(d);
@@ -94,14 +94,14 @@ void NewsListItem::AtEnable() {
 void NewsListItem::OnNewsItemClicked() {
   if (item->IsLink()) {
     TrackNews("Outbound Link", {"Article", item->url});
-    if (!item->IsViewed()) item->MarkAsRead();  // there is no other way to
+    if (!item->IsViewed()) item->MarkAsRead();  // the game doesn't see when the page is read
     AtEnable();
     return Main::OpenExternalURL(item->url);
   }
   object->Get<NewsPopup>(Reach::Above)->ShowNewsStory(item);
 }
 
-// ---- above it
+// ---- the featured article
 
 void NewsFeatureItem::Declare(Declaration& d) {
   RectPart::Declare(d);
@@ -118,7 +118,7 @@ void NewsFeatureItem::Initialise(const NewsItem& item) {
   ShowNewsPicture(picture, item->mainImageUrl);
 }
 
-// ---- to read
+// ---- texts of an article
 
 void NewsBodyItem::Press(int, const std::string& id) { Main::OpenExternalURL(id); }
 

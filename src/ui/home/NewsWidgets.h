@@ -10,17 +10,17 @@ namespace UI::Popups {
 using NewsItem = engine::Shared<NewsDataItem>;
 
 void TrackNews(const char* action, const std::vector<std::string>& label);
-void ShowUnreadNews(engine::Ref<engine::TextLabel> count);  // on its badge, which is gone when there are none
-// Shows a picture from the net, as high as its shape wants; without one, it takes no room.
+void ShowUnreadNews(engine::Ref<engine::TextLabel> count);  // the badge is hidden if there is none
+// Shows a downloaded picture in its own aspect ratio; without one, the image takes no space.
 void ShowNewsPicture(engine::Ref<CloudImage> image, const std::string& url);
-void RunButtonAction(const NewsDataItem& news);  // to a page on the net, or a place in the game
+void RunButtonAction(const NewsDataItem& news);  // opens a web page, or a place in the game
 
 // An article in the list.
 class NewsListItem : public engine::RectPart {
  public:
   void Initialise(const NewsItem& item);
-  void OnNewsItemClicked();  // to its story, or its page in the browser
-  void AtEnable() override;  // it may have been read meanwhile
+  void OnNewsItemClicked();  // opens the article, or its page in the browser
+  void AtEnable() override;  // the article may have been read meanwhile
   void Declare(engine::Declaration& d) override;
 
  private:
@@ -31,7 +31,7 @@ class NewsListItem : public engine::RectPart {
   engine::Ref<engine::SceneObject> linkOutIcon, arrowIcon, unread;
 };
 
-// The article that matters most, as a large card.
+// The featured article, as a large card.
 class NewsFeatureItem : public engine::RectPart {
  public:
   void Initialise(const NewsItem& item);
@@ -43,7 +43,7 @@ class NewsFeatureItem : public engine::RectPart {
   engine::Ref<CloudImage> picture;
 };
 
-// A text of an article: its links open in the browser.
+// A text of an article, whose links open in the browser.
 class NewsBodyItem : public RichTextLinkSelector {
   void Press(int linkIndex, const std::string& id) override;
 };

@@ -65,7 +65,7 @@ void RaceListModule::OnClose() {
   UIModule::OnClose();
 }
 
-// ---- who plays
+// ---- player info
 
 void RaceListModule::RefreshUserInfo() {
   playerName->SetText(Storage::User().DisplayName());
@@ -100,7 +100,7 @@ void RaceListModule::OnNewsButtonPressed() {
   UI::Popups::NewsPopup::RefreshAndShow(To(this, [](Ref<UIPopupBase>) { Header::Reset(); }));
 }
 
-// ---- what to drive
+// ---- races
 
 void RaceListModule::VersusScrollToCurrent() { versusPanel->ScrollToCurrentLeague(); }
 void RaceListModule::VersusScrollToCurrentWithInt() { versusPanel->ScrollToCurrentLeagueWithInt(); }

@@ -9,15 +9,15 @@ namespace UI::Home {
 class RaceListVersusPanel;
 }
 
-// The main view of the race tab: who plays, the leagues of the versus races, missions and case slots.
+// The main view of the race tab: player info, the leagues of the versus races, missions and case slots.
 class RaceListModule : public UIModule {
  public:
   const std::vector<engine::Ref<CaseSlot>>& CaseSlots() const { return caseSlots; }
-  void SetupCaseSlots();  // as the profile says
+  void SetupCaseSlots();  // reads them from the profile
   void RefreshUserInfo();
   void UpdateNewsUnreadAlert();
   void RefreshAvatar();
-  void VersusScrollToCurrent();  // to the player's league; WithInt: at once
+  void VersusScrollToCurrent();  // to the player's league; WithInt: without animation
   void VersusScrollToCurrentWithInt();
 
   void OnMissionsButtonPressed();
@@ -34,7 +34,7 @@ class RaceListModule : public UIModule {
   void OnClose() override;
 
  private:
-  static void Track(const std::vector<std::string>& what);  // that was pressed
+  static void Track(const std::vector<std::string>& what);  // logs that a button was pressed
   void OnShapeChanged(bool isPortrait);
   void OnPressClaimSlotCase(int index);
   void OnSlotCaseClaimed(Row<DServerCall> item, int error);

@@ -37,7 +37,7 @@ void BlackBarsReveal::MoveTo(float share) {
 }
 void BlackBarsReveal::Cover() {
   Tween::KillAll(this);
-  isAway = false;
+  isRevealed = false;
   object->SetActive(true);
   MoveTo(0);
 }
@@ -52,7 +52,7 @@ void BlackBarsReveal::Close(float duration) {
       ->OnComplete(To(this, [] { Data_Audio::sounds().UIGameShutterCloseEnd()->Play(); }));
 }
 void BlackBarsReveal::StartReveal(float duration) {
-  if (std::exchange(isAway, true)) return;
+  if (std::exchange(isRevealed, true)) return;
   Tween::Value<float>(
       this, [] { return 0.f; }, [this](float share) { MoveTo(share); }, 1, duration)
       ->SetUnscaled()
@@ -61,7 +61,8 @@ void BlackBarsReveal::StartReveal(float duration) {
 
 // ---- the title
 
-// The training has one name for all its races. Whoever drives a mission's race by itself hears only what wins it.
+// All training races share one title, so they show their own name and description. A mission race that was started without its
+// mission has unfilled placeholders in its description, so its objective is shown instead.
 FilmTitle TitleOf(Row<DRace> race) {
   if (!race) return {};
   if (race->IsTrainingRace()) return {race->NameSplit(), race->DescriptionSplit()};
@@ -85,7 +86,7 @@ void RaceTitleBanner::ShowBanner(float duration) {
   subText->SetText(title.description);
   subText->SetEnabled(race != Row<DRace>(Data_Missions::MissionRaces().Tutorial_FirstMissionRace()));
   const float hold = duration > 0 ? duration : 2;
-  Tween::KillAll(canvasGroup);  // of an earlier banner
+  Tween::KillAll(canvasGroup);  // an earlier banner may still be fading
   canvasGroup->SetAlpha(0);
   object->SetActive(true);
   const Callback<> leave(this, [this, hold] {
@@ -101,7 +102,7 @@ void RaceTitleBanner::Hide() {
   object->SetActive(false);
 }
 
-// ---- both
+// ---- the overlay
 
 void FilmOverlay::Declare(Declaration& d) {
   Component::Declare(d);
@@ -118,10 +119,10 @@ void FilmOverlay::AtCreation() {
 void FilmOverlay::OnStateChanged(const EngineStateEvent& event) {
   if (event.newState == cinematic || event.newState == rollingStart) return bars->Cover();
   const auto player = GameEngine::PlayerCar();
-  const bool isWrecked = player && player->DidCrash;  // which has been seen for a while
+  const bool isWrecked = player && player->DidCrash;  // the player has watched the wreck already
   const bool isOver = event.newState == wonLevel || (event.newState == lostLevel && !isWrecked);
-  if (isOver) return bars->Close(.35f);     // over the last film
-  if (event.newState == suspended) return;  // the results come
+  if (isOver) return bars->Close(.35f);     // over the outro film
+  if (event.newState == suspended) return;  // the results screen opens next
   bars->StartReveal(.5f);
 }
 void FilmOverlay::OnMessage(const EngineHUDEvent& event) {
@@ -130,7 +131,7 @@ void FilmOverlay::OnMessage(const EngineHUDEvent& event) {
 void FilmOverlay::OnOverlayRequest(KovraEngine::cinematicOverlayRequestType type) {
   using enum KovraEngine::cinematicOverlayRequestType;
   if (type == elSegundoIntroTitle) title->ShowBanner(3);
-  if (type == tapToDrop) title->Hide();  // who taps early is there while it is still shown
+  if (type == tapToDrop) title->Hide();  // a player who taps early gets here while the title is still shown
 }
 
 }  // namespace UI

@@ -6,32 +6,32 @@
 
 namespace UI {
 
-// What a film calls the race that it leads into.
+// Title and description of a race, as shown by the film that introduces it.
 struct FilmTitle {
   std::string name, description;
 };
 FilmTitle TitleOf(Row<DRace> race);
 
-// Black bars above and below, which draw back from the picture, or close like a shutter.
+// The black bars above and below a film. They slide out of the picture as the race begins, and close like a shutter when it ends.
 class BlackBarsReveal : public engine::Component {
  public:
-  void Cover();                      // at once
+  void Cover();                      // without animation
   void Close(float duration);        // s
   void StartReveal(float duration);  // s
   void Declare(engine::Declaration& d) override;
   void AtCreation() override;
 
  private:
-  void MoveTo(float share);  // 0: as they cover; 1: all away
+  void MoveTo(float share);  // 0: bars closed; 1: picture free
   engine::Ref<engine::RectTransform> topBar, bottomBar;
-  float topInit = 0, bottomInit = 0;  // where they stand
-  bool isAway = true;                 // also before they first cover
+  float topInit = 0, bottomInit = 0;  // anchored y of the closed bars
+  bool isRevealed = true;             // also true before the first Cover
 };
 
-// The name of the race, for a moment.
+// Shows title and description of the race for some seconds.
 class RaceTitleBanner : public engine::Component {
  public:
-  void ShowBanner(float duration);  // s; 0 and below: 2
+  void ShowBanner(float duration);  // s; 2 unless positive
   void Hide();
   void Declare(engine::Declaration& d) override;
 
@@ -40,7 +40,7 @@ class RaceTitleBanner : public engine::Component {
   engine::Ref<engine::TextLabel> titleText, subText;
 };
 
-// Lies over the race while that is a film: during cut-scenes and rolling starts, which ask for the title.
+// The overlay of cut-scenes and rolling starts: black bars, and the race's title when the film requests it.
 class FilmOverlay : public engine::Component {
  public:
   void Declare(engine::Declaration& d) override;

@@ -48,7 +48,7 @@ namespace UI {
 
 REGISTER(GameHUDModule);
 
-static constexpr float LowTime = 10;  // s, from which a countdown warns
+static constexpr float LowTime = 10;  // s; countdowns warn below this value
 
 void GameHUDModule::ShakeSettings::Declare(Declaration& d) {
   FIELD(Duration);
@@ -121,7 +121,7 @@ void GameHUDModule::Declare(Declaration& d) {
   CALL(MovePopupsToBack);
 }
 
-// ---- shown and listening
+// ---- visibility and event subscriptions
 
 void GameHUDModule::AtCreation() {
   UIModule::AtCreation();
@@ -156,7 +156,7 @@ void GameHUDModule::AtDisable() {
 
 void GameHUDModule::SetVisible(bool visible, bool) {
   object->SetActive(visible);
-  if (const Ref<Canvas> canvas = object->Get<Canvas>()) canvas->SetEnabled(true);  // the race's end switches it off
+  if (const Ref<Canvas> canvas = object->Get<Canvas>()) canvas->SetEnabled(true);  // disabled at the end of the last race
 }
 
 void GameHUDModule::FadeTo(float alpha, float delay, Callback<> onComplete) {
@@ -168,7 +168,7 @@ void GameHUDModule::FadeInFromClear(float delay, Callback<> onComplete) {
   FadeIn(delay, std::move(onComplete));
 }
 
-// ---- what widgets show
+// ---- data sources of widgets
 
 float GameHUDModule::GameTimeRemainingProvider() { return GameEngine::IsInstantiated() ? GameEngine::Instance()->TimeLeft() : 0; }
 float GameHUDModule::GameTimeElapsedProvider() { return GameEngine::IsInstantiated() ? GameEngine::Instance()->TimeElapsed() : 0; }
@@ -189,22 +189,22 @@ bool GameHUDModule::SteeringIndicatorEnabled() {
 
 template <class T> static void SwitchOn(Ref<T> widget) { widget->object->SetActive(true); }
 template <class T> static void SwitchOff(Ref<T> widget) { widget->object->SetActive(false); }
-template <class T> static void Begin(Ref<T> widget) {
+template <class T> static void ShowAndInitialize(Ref<T> widget) {
   SwitchOn(widget);
   widget->SetEnabled(true);
   widget->Initialize();
 }
-template <class T> static void LetGo(Ref<T> gauge) {
+template <class T> static void UnbindAndHide(Ref<T> gauge) {
   gauge->Unbind();
   SwitchOff(gauge);
 }
 
 void GameHUDModule::ResetAll() {
   m_FloatingInfoManager->RemoveAll();
-  LetGo(m_Tacho);
-  LetGo(m_Speedo);
-  LetGo(m_BoostBar);
-  LetGo(m_FuryMode);
+  UnbindAndHide(m_Tacho);
+  UnbindAndHide(m_Speedo);
+  UnbindAndHide(m_BoostBar);
+  UnbindAndHide(m_FuryMode);
   for (const Ref<Component>& widget :
       std::initializer_list<Ref<Component>>{m_Header, m_LeftGroup, m_ScreenContainer, m_TrackMap, m_ScoreTarget, m_DistanceMajor,
           m_ProgressMajor, m_ProgressMinor, m_TakedownScore, m_DistanceScore, m_TimerMajor, m_TimerMinor, m_PBTimer, m_PauseButton,
@@ -241,12 +241,12 @@ void GameHUDModule::Initialize() {
 }
 
 void GameHUDModule::ShowTimer(Ref<HUDTimer> timer, float (*source)(), float warningValue) {
-  Begin(timer);
+  ShowAndInitialize(timer);
   timer->ValueProvider = source;
   timer->SetWarningValue(warningValue);
 }
 void GameHUDModule::ShowProgress(Ref<HUDProgressCounter> counter, const std::string& label) {
-  Begin(counter);
+  ShowAndInitialize(counter);
   counter->ValueProvider = GameProgressProvider;
   if (!label.empty()) counter->SetLabelCopy(label);
 }
@@ -262,7 +262,7 @@ void GameHUDModule::SetupForMode() {
     m_ProgressMajor->AddOffset();
   } else if (race.IsModeEndlessTakedown()) {
     ShowTimer(m_TimerMajor, GameTimeRemainingProvider, LowTime);
-    Begin(m_TakedownScore);
+    ShowAndInitialize(m_TakedownScore);
     SwitchOn(m_FuryMode);
     m_FuryMode->Bind(GameEngine::Instance());
     SwitchOn(m_TakedownAnimation);
@@ -270,18 +270,18 @@ void GameHUDModule::SetupForMode() {
     m_TakedownInfo->SetAutoPlay(false);
   } else if (race.IsModeEndlessDistance()) {
     ShowTimer(m_TimerMajor, GameTimeRemainingProvider, LowTime);
-    Begin(m_DistanceScore);
+    ShowAndInitialize(m_DistanceScore);
   } else if (race.IsModeTakedown()) {
-    Begin(m_TakedownCounter);
+    ShowAndInitialize(m_TakedownCounter);
     ShowTimer(m_TimerMinor, GameTimeRemainingProvider, LowTime);
     SwitchOn(m_TakedownAnimation);
   } else if (race.IsModeAirtime() || race.IsModeAIRace() || race.IsModeGhostRace()) {
-    if (race.IsModeAirtime()) Begin(m_AirtimeCounter);
-    else Begin(m_RacePosition);
+    if (race.IsModeAirtime()) ShowAndInitialize(m_AirtimeCounter);
+    else ShowAndInitialize(m_RacePosition);
     ShowTimer(m_TimerMinor, GameTimeElapsedProvider);
     ShowProgress(m_ProgressMinor);
   } else if (race.IsModeDestruction()) {
-    Begin(m_DestructionCounter);
+    ShowAndInitialize(m_DestructionCounter);
     ShowTimer(m_TimerMinor, GameTimeElapsedProvider);
   } else if (race.IsModeSurvival()) {
     ShowProgress(m_ProgressMajor, UICopy::Setup_Ladder_RaceModes()->Item(6));
@@ -318,7 +318,7 @@ void GameHUDModule::SetupRankList() {
   } else m_RankList->SetupRace(GameEngine::Instance()->CarManager()->GetAllCarsNonAlloc());
 }
 
-// Nothing moves back: it lasts until the next race.
+// Never restores the normal layout: switching back takes effect in the next race.
 void GameHUDModule::InitializeMinimapPosition() {
   if (!UserSettingsData::MinimapPositionInverted()) return;
   m_LeftLowerContainer->SetLocalPosition(m_MinimapRightPosition->LocalPosition());
@@ -326,7 +326,7 @@ void GameHUDModule::InitializeMinimapPosition() {
   m_TrackMap->SetupInvertedPosition();
 }
 
-// ---- the race's phases
+// ---- race states
 
 void GameHUDModule::OnEngineStateChanged(const EngineStateEvent& event) {
   switch (event.newState) {
@@ -336,12 +336,13 @@ void GameHUDModule::OnEngineStateChanged(const EngineStateEvent& event) {
         InitializeMinimapPosition();
       }
       break;
-    case ENGINESTATE::paused: m_PauseButton->object->SetParent(m_LeftGroup->object); break;  // a hint may have lifted it out
+    // The driving-trouble hint may have moved the button to another parent.
+    case ENGINESTATE::paused: m_PauseButton->object->SetParent(m_LeftGroup->object); break;
     case ENGINESTATE::closed: OnGameEngineShutdown(); break;
     case ENGINESTATE::reload:
-      m_FloatingInfoManager->RemoveAll();  // their cars are gone
-      CanvasGroup()->SetAlpha(0);          // until the intro is over, again
-      DestroyCachedPopups();               // who tries again is told again
+      m_FloatingInfoManager->RemoveAll();  // their cars no longer exist
+      CanvasGroup()->SetAlpha(0);          // until the intro is over
+      DestroyCachedPopups();               // a restarted race shows its lessons again
       CacheAsyncTutorialPopups();
       break;
     case ENGINESTATE::starting:
@@ -388,7 +389,7 @@ void GameHUDModule::DestroyLensDirt() {
   if (const Ref<HUDLensDirt> dirt = std::exchange(mLensDirt, nullptr)) dirt->object->Destroy();
 }
 
-// ---- for the template's controls
+// ---- called by the template's controls
 
 void GameHUDModule::FadeInBoostBar() {
   SwitchOn(m_BoostBar);
@@ -397,7 +398,8 @@ void GameHUDModule::FadeInBoostBar() {
 void GameHUDModule::OnInstaRespawnPressed() {
   const Car player = GameEngine::PlayerCar();
   if (!player) return LogError("GameHUDModule::OnInstaRespawnPressed::CarManager/PlayerCar is null");
-  if (GameEngine::Instance()->EngineState() == ENGINESTATE::running) player->Respawn(true);  // else it is on its way back
+  // Out of bounds, the car is already being put back on the road.
+  if (GameEngine::Instance()->EngineState() == ENGINESTATE::running) player->Respawn(true);
 }
 void GameHUDModule::OnHideInstaRespawnButton(bool immediate) {
   if (immediate) m_InstaRespawnButton->HideImmediately();

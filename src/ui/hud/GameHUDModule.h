@@ -55,12 +55,12 @@ class UITacho;
 class UIThumbprint;
 class UITrackMap;
 
-// The module of the race screen that owns all that is on the glass during a race. It switches on what the race's mode needs,
-// gives each widget its source, and turns what the race tells into prompts, shakes and hints. It listens while it is shown.
-//   GameHUDModule.cpp           set-up by game mode, fades, places
-//   GameHUDModuleEvents.cpp     what the race tells, as it happens
-//   GameHUDModuleTutorials.cpp  popups that teach
-//   GameHUDModuleHints.cpp      what is said to whoever needs it, and about the first takedown
+// The module of the race screen that owns all HUD widgets. It enables the widgets that the race mode needs, gives each one its data
+// source, and turns race events into prompts, shakes and hints. It receives events only while it is visible.
+//   GameHUDModule.cpp           set-up by race mode, fades, layout
+//   GameHUDModuleEvents.cpp     reactions to race events
+//   GameHUDModuleTutorials.cpp  lessons and their popups
+//   GameHUDModuleHints.cpp      driving hints, and the lessons of the first takedown
 class GameHUDModule : public UIModule {
  public:
   struct ShakeSettings {
@@ -92,8 +92,8 @@ class GameHUDModule : public UIModule {
     void Declare(engine::Declaration& d);
   };
 
-  void Initialize();                                     // for the race that has loaded
-  void SetVisible(bool visible, bool instant) override;  // always at once
+  void Initialize();                                     // for the loaded race
+  void SetVisible(bool visible, bool instant) override;  // never fades
   void FadeTo(float alpha, float delay, engine::Callback<> onComplete = nullptr);
   void FadeIn(float delay, engine::Callback<> onComplete = nullptr) { FadeTo(1, delay, std::move(onComplete)); }
   void FadeOut(float delay, engine::Callback<> onComplete = nullptr) { FadeTo(0, delay, std::move(onComplete)); }
@@ -104,14 +104,14 @@ class GameHUDModule : public UIModule {
   engine::Ref<HUDBoostBar> BoostBar() const { return m_BoostBar; }
   static bool SteeringIndicatorEnabled();
 
-  // ---- what widgets show: s, and a share of the track
+  // ---- data sources of widgets: times in s, progress as a share of the track
   static float GameTimeRemainingProvider();
   static float GameTimeElapsedProvider();
   static float GameTimeSurvivalProvider();
   static float GameProgressProvider();
-  float GameTimeChallengePBProvider() const;  // the player's best
+  float GameTimeChallengePBProvider() const;  // personal best; 0 outside challenges
 
-  // ---- for controls and animations in the template
+  // ---- called by controls and animations in the template
   void OnInstaRespawnPressed();
   void OnHideInstaRespawnButton(bool immediate);
   void OnSensitivityChanged(float amount);  // 0 to 1
@@ -122,7 +122,7 @@ class GameHUDModule : public UIModule {
   void AtEnable() override;
   void AtDisable() override;
   void AtDestruction() override;
-  void EachFrame() override {}  // its fades are tweens
+  void EachFrame() override {}  // fades with tweens instead of the base class's transition
   void Declare(engine::Declaration& d) override;
 
  private:
@@ -160,7 +160,7 @@ class GameHUDModule : public UIModule {
   void HideResumeCountdown();
   void OnRaceTachoStart(const EngineHUDEvent& ev);
   void OnTakedown(const TakedownEvent& ev);
-  void TellTakedown(const TakedownEvent& ev, bool isLatest);  // of what is to be read
+  void AnnounceTakedown(const TakedownEvent& ev, bool isLatest);  // isLatest: no newer message has been shown since the takedown
   void ShowTakedownPoints(const TakedownEvent& ev);
   void ShowPlayerHealthGain(float gain);
   void ShowCashBonus(int amount, bool force);
@@ -175,12 +175,12 @@ class GameHUDModule : public UIModule {
   bool IsTutorialPopupCached(HUD_EVENT_TYPE type) const {
     return mCachedPopupsByEventType && mCachedPopupsByEventType->contains(type);
   }
-  Popup CachedPopup(HUD_EVENT_TYPE type) const;  // none
+  Popup CachedPopup(HUD_EVENT_TYPE type) const;  // null if not cached
   void DestroyCachedPopups();
   void ShowCachedPopup(Popup popup);
   void ClearPopup();
   void DelayCloseTutorialPopup(float delay);
-  void TriggerResponse(bool);  // places popup and thumbprint for the way the device is held
+  void TriggerResponse(bool);  // positions popup and thumbprint for the screen's orientation
   void OnTutorialEvent(const EngineHUDEvent& ev);
   void OnTutorialSteerEvent();
   void OnTutorialBoostEvent(const std::string& message);
@@ -192,13 +192,15 @@ class GameHUDModule : public UIModule {
   void OnTutorialJumpPopupClosed(engine::Ref<UIPopupBase>);
   void OnTutorialBrakePopupClosed(engine::Ref<UIPopupBase>);
   void PlaySwipe(const char* flag, const char* state);
-  bool IsLessonPending() const;  // it would lie over the pause menu, and wait for a race that stands still
+  // True while a lesson is about to open. The race can't be paused then: the lesson would cover the pause menu, and wait for a race
+  // that stands still.
+  bool IsLessonPending() const;
   void ReleaseSteeringIndicator();
-  // key: the one that does the same
+  // key: sprite of the equivalent key, for keyboard players
   engine::Ref<UIThumbprint> ActivateTutorialThumbprint(engine::Ref<engine::RectTransform> proxy, const std::string& key = "");
   engine::Ref<UIThumbprint> RepositionThumbprint(engine::Ref<engine::RectTransform> proxy);
   void OnControlsChanged();
-  static void Tell(Popup popup, engine::Row<DConvoData> lesson);
+  static void UpdateLessonText(Popup popup, engine::Row<DConvoData> lesson);
   static engine::Ref<engine::Tween> Later(float delay, engine::Callback<> call);  // s of real time
 
   // GameHUDModuleHints.cpp
@@ -213,16 +215,16 @@ class GameHUDModule : public UIModule {
   void OnClosingPauseMenuAfterTroubleDriving();
   void OnBrakeReminder();
   void OnTapControlsReminder();
-  engine::Routine Hint_WaitForActionOrCloseHint(Popup popup, bool (*isDone)(), double longest = INFINITY);  // s
+  engine::Routine Hint_WaitForActionOrCloseHint(Popup popup, bool (*isDone)(), double timeout = INFINITY);  // s
   void OnDamageInflictedByPlayer(const DamageInflictedEvent& ev);
   void OnRampageStarted();
   void ShowLessonInSlowMotion(engine::Row<DConvoData> line, engine::Ref<KovraEngine::ScriptedSequence> sequence);
 
   engine::Ref<HUDHeader> m_Header;
   engine::Ref<engine::RectTransform> m_ScreenContainer, m_OverlaysContainer;
-  engine::Ref<engine::CanvasGroup> m_LeftGroup;  // the pause button's place too
+  engine::Ref<engine::CanvasGroup> m_LeftGroup;  // also holds the pause button
   engine::Ref<engine::RectTransform> m_LeftLowerContainer, m_LeftLowerPositionHigh, m_LeftLowerPositionLow;
-  engine::Ref<engine::RectTransform> m_MinimapRightPosition, m_StatisticsLeftPosition;  // for players who want them there
+  engine::Ref<engine::RectTransform> m_MinimapRightPosition, m_StatisticsLeftPosition;  // for the inverted minimap layout
   engine::Ref<HUDSpeedo> m_Speedo;
   engine::Ref<HUDBoostBar> m_BoostBar;
   engine::Ref<UITacho> m_Tacho;
@@ -258,16 +260,16 @@ class GameHUDModule : public UIModule {
   float m_MissionObjectivePromptDuration = 3;  // s
 
   engine::Row<DRace> mCurrentRace;
-  engine::Shared<ChallengeInfo> mCurrentChallenge;  // none outside challenges
+  engine::Shared<ChallengeInfo> mCurrentChallenge;  // null outside challenges
   engine::Subscription mPauseGuard;
   engine::Ref<HUDLensDirt> mLensDirt;
   engine::Ref<engine::Tween> mFadeTween, mShakeTween, mMessagePromptHideDelay, mTakedownDelay, missionBriefSeq,
       mDelaySwipeArrowsAppearance, mDelayLesson, tutorialDragArrowsSequence;
-  float mCurrentShakeStrength = 0;                                          // units; 0: none runs
-  HUD_EVENT_TYPE typeOfPopup = HUD_EVENT_TYPE::NA;                          // what the last tutorial or brief was for
-  std::optional<std::map<HUD_EVENT_TYPE, Popup>> mCachedPopupsByEventType;  // made ahead; none outside a race
+  float mCurrentShakeStrength = 0;                                          // units; 0 while no shake runs
+  HUD_EVENT_TYPE typeOfPopup = HUD_EVENT_TYPE::NA;                          // event that opened the last tutorial or mission brief
+  std::optional<std::map<HUD_EVENT_TYPE, Popup>> mCachedPopupsByEventType;  // created before they are needed; empty outside a race
   Popup mPopupMissionBrief, drivingTroublePopup;
-  engine::Shared<DConvoData> mObjective;  // what the brief says
+  engine::Shared<DConvoData> mObjective;  // text of the mission brief
   engine::Ref<engine::RectTransform> mCurrentOverlay;
 };
 

@@ -34,7 +34,7 @@ using Popups::ConversationPopup;
 
 void GameHUDModule::OnHudEventReceived(const EngineHUDEvent& ev) {
   using enum HUD_EVENT_TYPE;
-  switch (ev.eventType) {  // the popup on screen follows the device when it is turned
+  switch (ev.eventType) {  // TriggerResponse repositions the popup of the last such event when the device is rotated
     case showMissionBrief:
     case tutorial_steer:
     case tutorial_boost:
@@ -81,13 +81,13 @@ void GameHUDModule::OnHudEventReceived(const EngineHUDEvent& ev) {
   }
 }
 
-// ---- the end
+// ---- end of the race
 
 void GameHUDModule::OnRaceEnded(bool didWin) {
   if (!didWin && mCurrentRace && !GameEngine::Instance()->DidPlayerCrashAndLose()) {
     const DRace& race = *mCurrentRace;
     const bool isTimed = race.IsModeEndlessDistance() || race.IsModeEndlessTakedown() || race.IsModeTimeTrial();
-    const ENUM_FailReason why = LevelGoalCheck::FailReason();  // none told for whoever quits
+    const ENUM_FailReason why = LevelGoalCheck::FailReason();  // none if the player quit
     if (why == ENUM_FailReason::tooMuchDamage) ShowLastWarning("CarTooDamaged");
     else if (why == ENUM_FailReason::outOftime && isTimed && !race.IsModeAirtime()) ShowLastWarning("TimeUp");
   }
@@ -96,7 +96,7 @@ void GameHUDModule::OnRaceEnded(bool didWin) {
   FadeOut(0, To(this, [this] { object->Get<Canvas>()->SetEnabled(false); }));
 }
 
-// It outlives the HUD, which fades now.
+// Moves the warning out of the HUD, which is fading out, so that it stays visible.
 void GameHUDModule::ShowLastWarning(const char* content) {
   m_PromptWarning->SetContent(content)->Show(0);
   m_PromptWarning->object->SetParent(object->Parent());
@@ -107,7 +107,7 @@ void GameHUDModule::OnWrongWayStarted() {
   if (GameEngine::Instance()->EngineState() == ENGINESTATE::running) m_PromptWarning->SetContent("WrongWay")->Show(0);
 }
 
-// ---- what the race asks for
+// ---- objectives and messages
 
 void GameHUDModule::ShowMissionObjectivePrompt(float delay) {
   const std::string objective = mCurrentRace ? DRace::GetRaceObjectiveText(mCurrentRace) : "";
@@ -126,7 +126,7 @@ void GameHUDModule::ShowMessagePrompt(float delay, const std::string& message, C
   m_PromptObjective->object->SetActive(true);
   m_PromptObjective->SetContent("Objective");
   if (const Ref<TextLabel> text = m_PromptObjective->GetContentInChildren<TextLabel>()) text->SetText(message);
-  if (m_TakedownAnimation) m_TakedownAnimation->OnAnimationComplete();  // one is read at a time
+  if (m_TakedownAnimation) m_TakedownAnimation->OnAnimationComplete();  // only one text is shown at a time
   m_PromptObjective->Show(delay);
   const Callback<> hide(this, [this, onComplete] {
     m_PromptObjective->Hide(false);
@@ -136,7 +136,7 @@ void GameHUDModule::ShowMessagePrompt(float delay, const std::string& message, C
       Tween::Delay(std::max(delay + m_MissionObjectivePromptDuration, 0.f), hide)->SetTarget(this)->SetUnscaled();
 }
 
-// In the training somebody says it.
+// Training races: a character tells the objective in a conversation popup.
 void GameHUDModule::ShowPopupPrompt(float delay, const std::string& message, Callback<> onComplete) {
   if (message.empty()) return;
   mObjective = std::make_shared<DConvoData>(message);
@@ -146,7 +146,7 @@ void GameHUDModule::ShowPopupPrompt(float delay, const std::string& message, Cal
     LogError("mCachedPopupsByEventType is null");
     return;
   }
-  if (!mPopupMissionBrief) return onComplete();  // somebody else speaks
+  if (!mPopupMissionBrief) return onComplete();  // another conversation is open
   (*mCachedPopupsByEventType)[HUD_EVENT_TYPE::showMissionBrief] = mPopupMissionBrief;
   ShowCachedPopup(mPopupMissionBrief);
   m_FuryMode->object->SetActive(false);
@@ -186,15 +186,15 @@ void GameHUDModule::OnScriptedSequenceEnded(const EngineHUDEvent& ev) {
   if (EqualIgnoringCase(ev.eventMessage, "introDone")) OnRaceIntroComplete();
 }
 
-// ---- a wreck may go on
+// ---- continuing after a wreck
 
 void GameHUDModule::OnRaceExtenderRequest() {
-  if (GameEngine::Instance()->EngineState() != ENGINESTATE::playerDied) return;  // who tries out a race drives on without asking
+  if (GameEngine::Instance()->EngineState() != ENGINESTATE::playerDied) return;  // the race tester has repaired the car already
   if (Storage::User().ProgressData().IsPastRoundGracePeriod()) return GameEngine::Instance()->RaceExtenderUnavailable();
   m_InstaRespawnButton->object->SetActive(false);
   m_PromptObjective->Hide(true);
   m_PromptWarning->Hide(true);
-  CloseHints();  // below the offer, one would hold its time
+  CloseHints();  // an open hint would stop the offer's countdown
   HideResumeCountdown();
   ShakeStop();
   RaceExtenderPopup::ShowRaceExtenderPopup(To<&GameHUDModule::OnRaceExtenderCallback>(this));
@@ -224,7 +224,7 @@ void GameHUDModule::HideResumeCountdown() {
 void GameHUDModule::OnCinematicOverlayOpen(KovraEngine::cinematicOverlayRequestType requestType) {
   if (requestType != KovraEngine::cinematicOverlayRequestType::tapToDrop) return;
   if (!mCurrentOverlay) {
-    // seen before the HUD is
+    // Placed outside the HUD, which is still transparent.
     mCurrentOverlay = m_CinematicOverlays.TapToDrop->object->Copy(object->Parent())->Get<engine::RectTransform>();
     mCurrentOverlay->SetLocalScale(1);
     mCurrentOverlay->SetAnchoredPosition({0, 0});
@@ -240,14 +240,14 @@ void GameHUDModule::OnCinematicOverlayClose(float delay) {
 }
 
 void GameHUDModule::OnRaceTachoStart(const EngineHUDEvent& ev) {
-  m_Tacho->object->SetParent(object->Parent());  // seen before the HUD is
+  m_Tacho->object->SetParent(object->Parent());  // placed outside the HUD, which is still transparent
   m_Tacho->object->SetActive(true);
   m_Tacho->Bind(std::any_cast<Shared<KovraEngine::ITachoDataProvider>>(ev.eventObject));
 }
 
 // ---- shaking
 
-// A weaker shake replaces a stronger one only while that has hardly begun.
+// A weaker shake replaces a running stronger one only within the first tenth of its duration.
 void GameHUDModule::Shake(float amplitude) {
   const float strength = Clamp(m_ShakeSettings.StrengthMultiplier * amplitude, 1.f, m_ShakeSettings.MaxStrength);
   if (mShakeTween && mShakeTween->IsPlaying() && mCurrentShakeStrength > strength && mShakeTween->ElapsedShare() > .1f) return;
@@ -260,7 +260,7 @@ void GameHUDModule::Shake(float amplitude) {
                     ->SetUnscaled();
 }
 void GameHUDModule::ShakeStop() {
-  if (mShakeTween) {  // back where it stood
+  if (mShakeTween) {  // returns the HUD to its position
     mShakeTween->Rewind();
     mShakeTween->Kill();
   }
@@ -269,24 +269,25 @@ void GameHUDModule::ShakeStop() {
 
 // ---- rewards for driving well
 
-// First one sees the wreck, in a film without any gauge before it; then one reads what that was.
+// A takedown shows the wreck first, in a film without the HUD. Banner and points follow when the film ends.
 void GameHUDModule::OnTakedown(const TakedownEvent& ev) {
-  CloseHints();  // a film may begin; and they stand where the banner or the name of the fury comes
+  CloseHints();  // a film may begin, and hints cover the place of the takedown banner and the fury title
   Shake(10);
   const Ref<GameEngine> race = GameEngine::Instance();
-  const auto shots = race->EngineState() == ENGINESTATE::running ? race->TakedownSequences() : nullptr;  // the last one ends it
+  // Null after the last takedown, which ends the race.
+  const auto shots = race->EngineState() == ENGINESTATE::running ? race->TakedownSequences() : nullptr;
   const Ref<KovraEngine::ScriptedSequence> shot = shots ? shots->ActiveSequence() : nullptr;
-  const float left = shot ? shot->sequenceDuration - shot->CurrentTime() : 0;
-  if (shot && shot->cameraPositionOffsetCurve) FadeInFromClear(left);
+  const float filmTimeLeft = shot ? shot->sequenceDuration - shot->CurrentTime() : 0;
+  if (shot && shot->cameraPositionOffsetCurve) FadeInFromClear(filmTimeLeft);
   Kill(mTakedownDelay);
-  if (left <= 0) return TellTakedown(ev, true);
-  const auto tell = [this, ev, message = mMessagePromptHideDelay] { TellTakedown(ev, message == mMessagePromptHideDelay); };
-  mTakedownDelay = Later(left, To(this, tell));
+  if (filmTimeLeft <= 0) return AnnounceTakedown(ev, true);
+  const auto announce = [this, ev, message = mMessagePromptHideDelay] { AnnounceTakedown(ev, message == mMessagePromptHideDelay); };
+  mTakedownDelay = Later(filmTimeLeft, To(this, announce));
 }
-void GameHUDModule::TellTakedown(const TakedownEvent& ev, bool isLatest) {
+void GameHUDModule::AnnounceTakedown(const TakedownEvent& ev, bool isLatest) {
   const Car player = GameEngine::PlayerCar();
   const auto fury = player ? player->object->Get<KovraEngine::Gameplay::EndlessTakedown::FuryMode>() : nullptr;
-  const bool isFuryNear = fury && fury->State().Pool() >= fury->State().PoolMax() - 1;  // its own show begins
+  const bool isFuryNear = fury && fury->State().Pool() >= fury->State().PoolMax() - 1;  // the fury's own animation begins
   if (isLatest && !mPopupMissionBrief && !isFuryNear && m_TakedownAnimation && m_TakedownAnimation->object->IsSwitchedOn()) {
     m_TakedownAnimation->Play(ev);
     m_PromptObjective->Hide(true);
@@ -295,7 +296,8 @@ void GameHUDModule::TellTakedown(const TakedownEvent& ev, bool isLatest) {
 }
 void GameHUDModule::ShowTakedownPoints(const TakedownEvent& ev) {
   if (!m_TakedownInfo || !m_TakedownInfo->object->IsSwitchedOn()) return;
-  if (ev.BasePoints <= 0) m_TakedownScore->UpdateCount(LevelGoalCheck::NumTakedowns(), false);  // no points will land there
+  // Without points, nothing flies to the score and updates the count there.
+  if (ev.BasePoints <= 0) m_TakedownScore->UpdateCount(LevelGoalCheck::NumTakedowns(), false);
   m_TakedownInfo->Play(ev, m_TakedownScore->ScoreRectTransform(), To<&HUDTakedownScore::TriggerScoreUpdate>(m_TakedownScore.Get()));
 }
 

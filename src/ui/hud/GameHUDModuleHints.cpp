@@ -27,7 +27,7 @@ using KovraEngine::ScriptedSequence, Popups::ConversationPopup, Popups::Conversa
     Popups::ConversationPopupTutorialModule;
 using enum HUD_EVENT_TYPE;
 
-static auto& Words() { return Data_UI::TutorialPopup(); }
+static auto& Lessons() { return Data_UI::TutorialPopup(); }
 
 static void Pulse(Ref<Graphic> light, float to, float duration) {
   Tween::KillAll(light);
@@ -45,12 +45,13 @@ void GameHUDModule::EndRaisingAttentionOnBoostBar() {
 
 static Row<DConvoData> BoostHint() {
   using enum UserSettingsData::Boost;
-  if (Input::IsWithKeys()) return Words().Hint_boost_swipe_up();  // one key, whatever fingers do
+  // Keyboard players boost with the same key, whatever the touch setting.
+  if (Input::IsWithKeys()) return Lessons().Hint_boost_swipe_up();
   switch (UserSettingsData::BoostControls()) {
-    case ForceTouch: return Words().Hint_boost_force_touch();
-    case MultiTouchTap: return Words().Hint_boost_multi_touch();
-    case DoubleTap: return Words().Hint_boost_double_tap();
-    default: return Words().Hint_boost_swipe_up();
+    case ForceTouch: return Lessons().Hint_boost_force_touch();
+    case MultiTouchTap: return Lessons().Hint_boost_multi_touch();
+    case DoubleTap: return Lessons().Hint_boost_double_tap();
+    default: return Lessons().Hint_boost_swipe_up();
   }
 }
 
@@ -64,7 +65,7 @@ static void LetButtonClose(Ref<ConversationPopup> hint) {
 void GameHUDModule::OnBoostReminderEvent() {
   const Popup popup = CachedPopup(tutorial_boostReminder);
   if (!popup) return;
-  Tell(popup, BoostHint());
+  UpdateLessonText(popup, BoostHint());
   ShowCachedPopup(popup);
   LetButtonClose(popup);
   RaiseAttentionOnBoostBar();
@@ -75,28 +76,29 @@ void GameHUDModule::OnBoostReminderEvent() {
 void GameHUDModule::OnBrakeReminder() {
   const Popup popup = CachedPopup(brake_reminder);
   if (!popup || (drivingTroublePopup && drivingTroublePopup->object->IsActive())) return;
-  Tell(popup, Words().Hint_brake());
+  UpdateLessonText(popup, Lessons().Hint_brake());
   ShowCachedPopup(popup);
   LetButtonClose(popup);
-  // Time doesn't stand still meanwhile: soon there are other targets ahead, and it would hide them.
+  // Closes after 4 s: the race isn't slowed down, and the popup would hide the next targets.
   StartRoutine(Hint_WaitForActionOrCloseHint(
       popup, [] { return !GameEngine::PlayerCar() || GameEngine::PlayerCar()->Handling()->IsBraking(); }, 4));
 }
 
-// It closes when the player does what it says, but not before it could be read.
-Routine GameHUDModule::Hint_WaitForActionOrCloseHint(Popup popup, bool (*isDone)(), double longest) {
-  const double shown = Clock::realTime, driven = Clock::time;
-  while (popup && !popup->IsClosing() && !isDone() && Clock::time - driven < longest) co_await NextFrame();
+// Closes the hint once the player has done what it asks for, but not before it was visible for a second.
+Routine GameHUDModule::Hint_WaitForActionOrCloseHint(Popup popup, bool (*isDone)(), double timeout) {
+  const double openedAt = Clock::realTime, gameStartTime = Clock::time;
+  while (popup && !popup->IsClosing() && !isDone() && Clock::time - gameStartTime < timeout) co_await NextFrame();
   const Popup now = UIPopupManager::Instance()->CurrentPopup().As<ConversationPopup>();
-  if (now && now != popup) co_return;  // it has taken this one's place, and the slow motion is its own
+  if (now && now != popup) co_return;  // the new popup has replaced the hint, and owns the slow motion
   if (const Ref<EngineHintManager> hints = EngineHintManager::InstanceOrDefault()) hints->KillCurrentHintSequence();
   while (popup && !popup->IsClosing()) {
-    if (Clock::realTime - shown > 1) popup->ClosePopup();
+    if (Clock::realTime - openedAt > 1) popup->ClosePopup();
     else co_await NextFrame();
   }
 }
 
-// Only one can speak at a time, and what comes once in the game goes first.
+// Closes open hints before a more important text, such as a lesson that appears only once in the game, since only one popup can be
+// read at a time.
 void GameHUDModule::CloseHints() {
   for (const auto type : {brake_reminder, tutorial_boostReminder}) CloseHint(type);
 }
@@ -104,7 +106,7 @@ void GameHUDModule::CloseHint(HUD_EVENT_TYPE type) {
   if (const Popup hint = CachedPopup(type); hint && hint->object->IsActive()) hint->ClosePopup();
 }
 
-// The way to the steering settings: the pause button comes up over the popup, and lights up.
+// Leads the player to the steering settings: lifts the pause button above the popup and highlights it.
 void GameHUDModule::OnDrivingTroubleEvent() {
   drivingTroublePopup = CachedPopup(tutorial_drivingTrouble);
   if (!drivingTroublePopup) return;
@@ -149,7 +151,7 @@ void GameHUDModule::ShowLessonInSlowMotion(Row<DConvoData> line, Ref<ScriptedSeq
   if (!race || !mCachedPopupsByEventType) return;  // the race has ended meanwhile
   if (sequence) race->SetScriptedSequence(sequence, true);
   CloseHints();
-  if (m_TakedownAnimation) m_TakedownAnimation->OnAnimationComplete();  // it would stand still behind the popup
+  if (m_TakedownAnimation) m_TakedownAnimation->OnAnimationComplete();  // otherwise the banner would freeze behind the popup
   ConversationPopupSettings settings;
   settings.OnClosed = To(this, [this](Ref<UIPopupBase>) {
     if (!IsGone()) m_FuryMode->DisplayOnTop(false);
@@ -171,12 +173,12 @@ void GameHUDModule::OnDamageInflictedByPlayer(const DamageInflictedEvent& ev) {
   if (tutorials.GetTutorialProgress(Tutorial::Training) == 2 && ev.TargetCar && ev.TargetCar->HealthP() == 1) {
     if (const auto target = m_FloatingInfoManager->GetTakedownFloatingTutorial()) target->HideTutorialTargetImage();
     mDelayLesson = Later(.35f, To(this, [this, slow] {
-      ShowLessonInSlowMotion(Words().Tutorial_Takedown_Takner2(), HintSequence(slow));
+      ShowLessonInSlowMotion(Lessons().Tutorial_Takedown_Takner2(), HintSequence(slow));
     }))->SetTarget(this);
   } else if (tutorials.IsTutorialInProgress(Tutorial::EndlessTakedown) && tutorials.GetTutorialProgress(Tutorial::Rampage) == 0) {
     m_FuryMode->DisplayOnTop(true);
     mDelayLesson = Later(.15f, To(this, [this, slow] {
-      ShowLessonInSlowMotion(Words().Tutorial_EndlessTakedown_Rampage1(), HintSequence(slow));
+      ShowLessonInSlowMotion(Lessons().Tutorial_EndlessTakedown_Rampage1(), HintSequence(slow));
     }))->SetTarget(this);
     tutorials.SetTutorialProgress(Tutorial::Rampage, 1, false);
   }
@@ -186,7 +188,7 @@ void GameHUDModule::OnRampageStarted() {
   if (Tutorials().GetTutorialProgress(Tutorial::Rampage) != 1) return;
   const auto slow = &EngineHintManager::boostReminderHintSequence;
   mDelayLesson = Later(.1f, To(this, [this, slow] {
-    ShowLessonInSlowMotion(Words().Tutorial_EndlessTakedown_Rampage2(), HintSequence(slow));
+    ShowLessonInSlowMotion(Lessons().Tutorial_EndlessTakedown_Rampage2(), HintSequence(slow));
   }))->SetTarget(this);
   Tutorials().SetTutorialComplete(Tutorial::Rampage);
 }

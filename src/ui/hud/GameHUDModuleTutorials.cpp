@@ -30,7 +30,7 @@ using KovraEngine::ScriptedSequence, Popups::ConversationPopup, Popups::Conversa
 using enum HUD_EVENT_TYPE;
 
 static auto& Lessons() { return Data_UI::TutorialPopup(); }
-// Whoever drags the car with a finger learns that; keys steer like taps.
+// True if the steering lesson has to teach tapping. Keys steer like taps.
 static bool IsSteeredByTaps() {
   return Input::IsWithKeys() || UserSettingsData::SteerControls() == UserSettingsData::Steering::Tap;
 }
@@ -39,7 +39,7 @@ static Row<DConvoData> SteerLesson() {
 }
 Ref<Tween> GameHUDModule::Later(float delay, Callback<> call) { return Tween::Delay(delay, std::move(call))->SetUnscaled(); }
 
-// ---- what guides the first steps
+// ---- thumbprint and arrows that accompany the lessons
 
 void GameHUDModule::TutorialHUD::Declare(Declaration& d) {
   FIELD(TutorialContainer);
@@ -71,13 +71,13 @@ void GameHUDModule::TutorialHUD::StopSteeringArrows() {
   DragSteeringArrows->Container()->object->SetActive(false);
 }
 
-// ---- popups made ahead, so that none costs a frame at speed
+// ---- popups, created ahead of time so that opening one costs no frame during the race
 
 static Ref<ConversationPopup> MakeLesson(Row<DConvoData> line, UIPopupBase::ClosedCallback closed,
     Ref<RectTransform> target = nullptr, bool blocksTouches = false, const ConversationPopup::Params& params = {}) {
-  constexpr float offTheRoad = 38;  // units: wide, it would hide what is ahead
+  constexpr float panelOffsetY = 38;  // units; keeps the wide panel from hiding the road ahead
   ConversationPopupSettings settings;
-  settings.PanelOffset = {0, offTheRoad};
+  settings.PanelOffset = {0, panelOffsetY};
   settings.BlockClickThrough = blocksTouches;
   settings.OnClosed = std::move(closed);
   settings.TutorialSettings = Popups::TutorialPopupSettings{.TutorialTarget = target};
@@ -114,8 +114,9 @@ void GameHUDModule::CacheAsyncTutorialPopups() {
     made[brake_reminder] = MakeLesson(Lessons().Hint_brake(), nullptr);
 }
 
-// It was made before the race: by now the player may have changed the controls, or have taken to keys.
-void GameHUDModule::Tell(Popup popup, Row<DConvoData> lesson) {
+// Updates the text of a popup that was created before the race: the player may have changed the controls since then, or switched to
+// the keyboard.
+void GameHUDModule::UpdateLessonText(Popup popup, Row<DConvoData> lesson) {
   const Row<DConvoData> words = ForKeys(Lessons(), lesson);
   if (const auto panel = popup->GetModuleAs<ConversationPopupTutorialModule>())
     panel->SetCopy(words->Body())->SetButtonCopy(words->GetCopySplit(2, false));
@@ -127,9 +128,9 @@ GameHUDModule::Popup GameHUDModule::CachedPopup(HUD_EVENT_TYPE type) const {
 
 void GameHUDModule::DestroyCachedPopups() {
   if (!mCachedPopupsByEventType) return;
-  const auto made = std::exchange(mCachedPopupsByEventType, std::nullopt);  // closing one may ask for them
+  const auto cachedPopups = std::exchange(mCachedPopupsByEventType, std::nullopt);  // closing a popup may look them up
   const Ref<UIPopupManager> popups = UIPopupManager::InstanceOrDefault();
-  for (auto& [type, popup] : *made) {
+  for (auto& [type, popup] : *cachedPopups) {
     if (popups && popup && popup->object->IsActive()) popups->OnPopupClosed(popup);
     if (popup) popup->object->Destroy();
   }
@@ -152,18 +153,18 @@ void GameHUDModule::DelayCloseTutorialPopup(float delay) {
   Later(delay, close)->SetTarget(this);
 }
 
-// ---- where things stand, whichever way the device is held
+// ---- layout in both orientations
 
 void GameHUDModule::TriggerResponse(bool) {
   if (const Popup popup = CachedPopup(typeOfPopup)) {
-    // Upright, the list of rivals and the fury's ring stand where popups do in other races.
+    // In portrait orientation, the rank list and the fury ring take the popup's usual place.
     const bool isLow = m_RankList->object->IsSwitchedOn() || m_FuryMode->object->IsSwitchedOn();
-    // Whoever hunts the player flies there, too, and is to be seen as the race begins.
+    // In survival races the helicopter that hunts the player flies there as the race begins, and has to stay visible.
     const bool isHunted = typeOfPopup == showMissionBrief && mCurrentRace->IsModeSurvival();
-    const auto upright = isLow ? portTutPopupPositionLow : isHunted ? portTutPopupPositionHigh : portTutPopupPosition;
-    if (popup->GetModuleAs<ConversationPopupTutorialModule>())  // others have their own size
+    const auto portraitPosition = isLow ? portTutPopupPositionLow : isHunted ? portTutPopupPositionHigh : portTutPopupPosition;
+    if (popup->GetModuleAs<ConversationPopupTutorialModule>())  // other popups have their own size
       popup->currentPanel->ChangePanelSize(
-          ResponsiveOrientationTrigger::currentOrientIsPortrait() ? upright : landTutPopupPosition);
+          ResponsiveOrientationTrigger::currentOrientIsPortrait() ? portraitPosition : landTutPopupPosition);
     RepositionThumbprint(typeOfPopup == tutorial_brake ? m_TutorialHud.BreakThumbProxy : m_TutorialHud.SteeringThumbProxy);
   }
   InitializeMinimapPosition();
@@ -210,7 +211,7 @@ void GameHUDModule::OnTutorialSteerEvent() {
     LogInfo("Wasn't Steer, currently: " + std::string(EnumNames<HUD_EVENT_TYPE>::Of(typeOfPopup)));
     return;
   }
-  Tell(popup, SteerLesson());
+  UpdateLessonText(popup, SteerLesson());
   ShowCachedPopup(popup);
   m_TutorialHud.TutorialContainer->object->SetActive(true);
   if (IsSteeredByTaps()) {
@@ -224,7 +225,7 @@ void GameHUDModule::OnTutorialSteerEvent() {
   m_PauseButton->object->SetActive(true);
 }
 
-// The race waits in slow motion until the player swipes.
+// Shows the swipe animation after a short delay. The race stays in slow motion until the player swipes.
 void GameHUDModule::PlaySwipe(const char* flag, const char* state) {
   const Callback<> play(this, [this, flag, state] {
     const Ref<Animator> animator = m_TutorialHud.TutorialAnimator;
@@ -242,9 +243,10 @@ void GameHUDModule::PlaySwipe(const char* flag, const char* state) {
 
 void GameHUDModule::OnTutorialBoostEvent(const std::string& message) {
   if (EqualIgnoringCase(message, "prompt")) {
-    UserSettingsData::SetBoostControls(UserSettingsData::Boost::SwipeUp);  // which it teaches: another would leave the player here
+    // The lesson waits for a swipe up; with other controls the player would be stuck.
+    UserSettingsData::SetBoostControls(UserSettingsData::Boost::SwipeUp);
     if (const Popup popup = CachedPopup(tutorial_boost)) {
-      Tell(popup, Lessons().Tutorial_Boost_Tobrel());
+      UpdateLessonText(popup, Lessons().Tutorial_Boost_Tobrel());
       ShowCachedPopup(popup);
     }
     if (m_TutorialHud.DragSteeringArrows->Container()->object->IsSwitchedOn() || tutorialDragArrowsSequence) {
@@ -275,8 +277,7 @@ void GameHUDModule::OnTutorialTakedownEvent() {
 void GameHUDModule::OnTutorialJumpEvent() {
   const Popup popup = CachedPopup(tutorial_jump);
   if (!popup) return;
-  if (!Input::IsWithKeys())
-    ActivateTutorialThumbprint(m_TutorialHud.BreakThumbProxy)->SetHideOnInput(false);  // there is no key for it
+  if (!Input::IsWithKeys()) ActivateTutorialThumbprint(m_TutorialHud.BreakThumbProxy)->SetHideOnInput(false);  // no key to show
   ShowCachedPopup(popup);
   RaiseAttentionOnBoostBar();
 }
@@ -284,7 +285,7 @@ void GameHUDModule::OnTutorialJumpEvent() {
 void GameHUDModule::OnTutorialBrakeEvent() {
   const Popup popup = CachedPopup(tutorial_brake);
   if (!popup) return;
-  Tell(popup, Lessons().Tutorial_Brake_Wrenna());
+  UpdateLessonText(popup, Lessons().Tutorial_Brake_Wrenna());
   ShowCachedPopup(popup);
   ActivateTutorialThumbprint(m_TutorialHud.BreakThumbProxy, "key/down")->SetHideOnInput(false);
   PlaySwipe("brake", "SwipeDown");
@@ -328,13 +329,13 @@ void GameHUDModule::OnTutorialBrakePopupClosed(Ref<UIPopupBase>) {
   m_TutorialHud.TutorialAnimator->SetBool("brake", false);
 }
 
-// ---- other controls, chosen in mid-race
+// ---- controls changed during the race
 
 void GameHUDModule::OnControlsChanged() {
   m_SteeringIndicator->object->SetActive(SteeringIndicatorEnabled() && !m_TutorialHud.Thumbprint->IsActive());
   if (!mCurrentRace || !mCurrentRace->IsFirstTutorialRace() || !m_TutorialHud.TapSteeringControl->object->IsSwitchedOn()) return;
   m_TutorialHud.TapSteeringControl->End();
-  const Ref<Sequence> lesson = Sequence::Create();  // dragging instead of tapping
+  const Ref<Sequence> lesson = Sequence::Create();  // teaches dragging instead of tapping
   lesson->InsertCallback(.6f, To(this, [this] { m_TutorialHud.AnimateSteeringArrows(); }));
   lesson->InsertCallback(
       .75f, To(this, [this] { ActivateTutorialThumbprint(m_TutorialHud.SteeringThumbProxy)->SetHideOnInput(true); }));

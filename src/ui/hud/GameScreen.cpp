@@ -52,7 +52,7 @@ void GameScreen::Declare(Declaration& d) {
   FIELD(mFadeFakeLoadingScreen);
 }
 
-// ---- open and closed
+// ---- opening and closing
 
 void GameScreen::AtCreation() {
   UIScreenBase::AtCreation();
@@ -79,7 +79,7 @@ void GameScreen::AtDestruction() {
   }
   if (!mOpen || mQuitting) return;
   ToastManager::CanShowToasts(true);
-  PauseMenuTimers(false);  // the race may be driven again, and fail to load
+  PauseMenuTimers(false);  // reached when a restarted race fails to load
 }
 
 Routine GameScreen::OnScreenOpen() {
@@ -87,7 +87,7 @@ Routine GameScreen::OnScreenOpen() {
   Header::UpdateMoneyImmediately();
   Header::SetAllowAnimatedCurrencyUpdate(false);
   ToastManager::CanShowToasts(false);
-  RewardCardTextures::UnloadAll();  // the race needs the room
+  RewardCardTextures::UnloadAll();  // frees memory for the race
   bg->SetAlpha(1);
   loadingImage->SetAlpha(1);
   co_await UIScreenBase::OnScreenOpen();
@@ -95,7 +95,7 @@ Routine GameScreen::OnScreenOpen() {
   HUDModule->SetVisible(true, true);
   pauseModule->SetVisible(false, true);
   if (mRaceLoaded) InitialiseHUD();
-  if (GameEngine::IsInstantiated()) UncoverRace(GameEngine::Instance()->EngineState());  // it may have begun already
+  if (GameEngine::IsInstantiated()) UncoverRace(GameEngine::Instance()->EngineState());  // the race may have begun already
 }
 
 Routine GameScreen::OnScreenClose() {
@@ -117,28 +117,28 @@ void GameScreen::InitialiseHUD() {
   if (const Ref<UIPopupManager> popups = UIPopupManager::Instance()) popups->ForcePopupsToFront();
 }
 
-// ---- what the race tells
+// ---- race events
 
 void GameScreen::EngineHUDTrigger(const EngineHUDEvent& event) {
   switch (event.eventType) {
     case HUD_EVENT_TYPE::wonLevel:
     case HUD_EVENT_TYPE::lostLevel: StartRoutine(RaceEnd()); break;
     case HUD_EVENT_TYPE::hudActivate: HUDModule->SetVisible(true, true); break;
-    case HUD_EVENT_TYPE::show_ui: HUDModule->SetVisible(true, false); break;  // a hidden one hears nothing itself
+    case HUD_EVENT_TYPE::show_ui: HUDModule->SetVisible(true, false); break;  // a hidden HUD receives no events itself
     default: break;
   }
 }
 
 void GameScreen::OnEngineStateChanged(const EngineStateEvent& event) {
   if (event.newState == ENGINESTATE::paused) ShowPauseMenu();
-  if (event.newState == ENGINESTATE::running) runsSince = Clock::frame;
+  if (event.newState == ENGINESTATE::running) lastResumeFrame = Clock::frame;
   UncoverRace(event.newState);
 }
 void GameScreen::UncoverRace(ENGINESTATE state) {
-  const bool runs = state == ENGINESTATE::running;  // some begin without an intro, and their clock runs already
+  const bool isRunning = state == ENGINESTATE::running;  // races without an intro start at once, and their clock is running
   const bool isSeen =
-      runs || state == ENGINESTATE::raceIntro || state == ENGINESTATE::cinematic || state == ENGINESTATE::rollingStart;
-  if (isSeen && mFadeFakeLoadingScreen) Tween::Fade(bg, 0, .8f)->SetDelay(runs ? 0 : .3f)->SetUnscaled();
+      isRunning || state == ENGINESTATE::raceIntro || state == ENGINESTATE::cinematic || state == ENGINESTATE::rollingStart;
+  if (isSeen && mFadeFakeLoadingScreen) Tween::Fade(bg, 0, .8f)->SetDelay(isRunning ? 0 : .3f)->SetUnscaled();
 }
 
 void GameScreen::EachFrame() {
@@ -146,7 +146,7 @@ void GameScreen::EachFrame() {
   CheckGracePeriod();
 }
 
-// A round of a challenge that is over ends its races too.
+// Ends the race when the current round of its challenge is over.
 void GameScreen::CheckGracePeriod() {
   const Ref<GameEngine> race = GameEngine::InstanceOrDefault();
   if (!race || Clock::frame % 15) return;
@@ -165,7 +165,8 @@ void GameScreen::CheckGracePeriod() {
 
 void GameScreen::ShowPauseMenu() {
   const Ref<UIPopupManager> popups = UIPopupManager::Instance();
-  const bool isServerFree = Data_Common::ServerCalls().raceAppSuspend()->CanStartCall();  // else its messages stay in front
+  // If the server is busy, its messages have to stay in front.
+  const bool isServerFree = Data_Common::ServerCalls().raceAppSuspend()->CanStartCall();
   popupContainerSiblingIndexPrePause = popups && isServerFree ? popups->ForcePopupsToBack() : -1;
   if (const Ref<HUDBoostBar> boost = HUDModule->BoostBar();
       boost && boost->Data() && boost->Data()->Handling() && boost->Data()->Handling()->IsBoosting())
@@ -176,7 +177,7 @@ void GameScreen::ShowPauseMenu() {
 }
 
 void GameScreen::HidePauseMenu() {
-  if (GameEngine::Instance()->EngineState() != ENGINESTATE::paused) return;  // pressed twice, while the menu fades
+  if (GameEngine::Instance()->EngineState() != ENGINESTATE::paused) return;  // second press while the menu fades out
   if (const Ref<UIPopupManager> popups = UIPopupManager::Instance()) {
     if (popupContainerSiblingIndexPrePause == -1) popups->ForcePopupsToFront();
     else popups->SetPopupSiblingIndex(popupContainerSiblingIndexPrePause);
@@ -188,7 +189,7 @@ void GameScreen::HidePauseMenu() {
   AudioManager::UnpauseGame();
 }
 
-// Also while somebody gives a hint, but not to answer a question.
+// Keys drive the car also while a hint is open, but they operate the pause menu and popups that stop the race.
 bool GameScreen::TakesKeys() const {
   const Ref<GameEngine> race = GameEngine::InstanceOrDefault();
   const ENGINESTATE state = race ? race->EngineState() : ENGINESTATE::loading;
@@ -200,7 +201,7 @@ std::string GameScreen::ActivePart() const { return pauseModule->OpenPage(); }
 void GameScreen::HandleBackButton() {
   const Ref<GameEngine> race = GameEngine::InstanceOrDefault();
   if (!race) return;
-  const bool hasSkippedFilm = runsSince == Clock::frame;  // with this very press
+  const bool hasSkippedFilm = lastResumeFrame == Clock::frame;  // with this very press
   const ENGINESTATE state = race->EngineState();
   if (state == ENGINESTATE::running && !hasSkippedFilm) race->togglePause(false, true);
   if (state != ENGINESTATE::paused || !pauseModule->IsVisible() || pauseModule->GoBack()) return;
@@ -208,7 +209,7 @@ void GameScreen::HandleBackButton() {
   else ReturnToMenu();
 }
 
-// ---- leaving and starting again
+// ---- quitting and restarting
 
 static bool IsConfirmed(Ref<UIPopupBase> popup) {
   const Ref<MessagePopup> message = popup.As<MessagePopup>();
@@ -218,7 +219,7 @@ static bool IsConfirmed(Ref<UIPopupBase> popup) {
 void GameScreen::ReturnToMenu() {
   MessagePopup::ShowMessagePopup(Data_UI::MessagePopup().Race_QuitRace(), To<&GameScreen::OnConfirmQuitRace>(this));
 }
-// The question has brought all popups before the pause menu: a hint that lies there too would cover it.
+// The confirmation brought all popups in front of the pause menu, where an open hint would cover it.
 static void GoBackToPauseMenu() {
   if (const Ref<UIPopupManager> popups = UIPopupManager::Instance()) popups->ForcePopupsToBack();
 }
@@ -229,7 +230,7 @@ void GameScreen::OnConfirmQuitRace(Ref<UIPopupBase> popup) {
 void GameScreen::OnClosedRoundEndedPopup(Ref<UIPopupBase>) {
   const Ref<GameEngine> race = GameEngine::InstanceOrDefault();
   if (!race) return;
-  if (const auto car = GameEngine::PlayerCar()) car->QuitRace();  // the report, which the next line sends, names its place
+  if (const auto car = GameEngine::PlayerCar()) car->QuitRace();  // sets the final place for the report, which the next line sends
   race->SetEngineState(ENGINESTATE::lostLevel);
   race->QuitRace();
 }
@@ -242,7 +243,7 @@ void GameScreen::RestartRace() {
 }
 void GameScreen::OnConfirmRestartRace(Ref<UIPopupBase> popup) {
   if (!IsConfirmed(popup)) return GoBackToPauseMenu();
-  if (GameEngine::Instance()->isTest) {  // nobody's own car, so nothing to load
+  if (GameEngine::Instance()->isTest) {  // a test car isn't the player's own, so nothing has to be loaded
     HidePauseMenu();
     return GameEngine::Instance()->Reset();
   }
@@ -255,12 +256,12 @@ void GameScreen::OnConfirmRestartRace(Ref<UIPopupBase> popup) {
   RaceLoader::LoadRaceAndStart(race, options);
 }
 
-// ---- the end
+// ---- end of the race
 
 Routine GameScreen::RaceEnd() {
   pauseModule->SetVisible(false, true);
   const Row<DGameMode> mode = Progress().currentGameMode;
-  if (!mode || GameEngine::Instance()->isTest) co_return;  // the server knows nothing of a race without menus
+  if (!mode || GameEngine::Instance()->isTest) co_return;  // the server doesn't know races that were started without the menus
   if (Progress().eGameMode == eGameMode::Challenge && dynamic_cast<DChallenge*>(mode.Get()))
     if (const Shared<ChallengeInfo> info = Progress().GetChallengeInfo(mode)) challengePersonalBest = info->Score();
   Routine finish = mode->SetRaceFinishedAsync(
@@ -268,7 +269,7 @@ Routine GameScreen::RaceEnd() {
   co_await finish;
 }
 
-// Whatever the server answered, the player sees the results.
+// Opens the results whatever the server has answered.
 void GameScreen::OnSetRaceFinishedReturned(Row<DServerCall>, int) {
   Spinner::Hide();
   if (!LevelGoalCheck::DidWinRace()) Progress().wasLastRaceFirstWin = false;
@@ -283,10 +284,10 @@ void GameScreen::OnSetRaceFinishedReturned(Row<DServerCall>, int) {
 static bool IsTimeToAskForARating(int64_t score) { return score >= 301 && score / 10 % 40 == 0; }
 
 Routine GameScreen::ShowResults(float delay) {
-  constexpr float stillSteers = 1.2f;  // s: fingers that go on driving skip nothing
+  constexpr float unskippableTime = 1.2f;  // s; touches of a player who is still steering mustn't skip the delay
   Haste haste;
-  co_await RealSeconds(std::min(delay, stillSteers));
-  co_await haste.Wait(delay - stillSteers);
+  co_await RealSeconds(std::min(delay, unskippableTime));
+  co_await haste.Wait(delay - unskippableTime);
   const Ref<GameEngine> race = GameEngine::Instance();
   const bool didCrashAndLose = race->DidPlayerCrashAndLose();
   GameEndScreen::OpenGameOver(GameEngine::StatsTracking(), race->CarManager()->GetCarsFinishingList(), GameEngine::PlayerCar(),

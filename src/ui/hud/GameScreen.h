@@ -12,19 +12,19 @@ namespace UI {
 class GameHUDModule;
 class PauseScreenModule;
 
-// The screen that stands while a race runs: the HUD, and the pause menu over it. At the race's end it reports the result, waits
-// a little for the finish to be seen, and opens the results. The race is unloaded with it, unless those follow.
+// The screen of a running race: the HUD, and the pause menu above it. When the race ends, it reports the result, waits until the
+// finish has been seen, and opens the results screen. Closing this screen unloads the race, unless the results follow.
 class GameScreen : public UIScreenBase {
  public:
   GameScreen() { screenType = UIScreenType::Game; }
-  void HidePauseMenu();  // and drives on
-  void ReturnToMenu();   // asks first
+  void HidePauseMenu();  // and resumes the race
+  void ReturnToMenu();   // after a confirmation
   void RestartRace();
   engine::Ref<GameHUDModule> Hud() const { return HUDModule; }
 
   void HandleBackButton() override;
   bool TakesKeys() const override;
-  std::string ActivePart() const override;  // a page of the pause menu
+  std::string ActivePart() const override;  // open page of the pause menu
   engine::Routine OnScreenOpen() override;
   engine::Routine OnScreenClose() override;
   void AtCreation() override;
@@ -54,11 +54,11 @@ class GameScreen : public UIScreenBase {
 
   engine::Ref<GameHUDModule> HUDModule;
   engine::Ref<PauseScreenModule> pauseModule;
-  engine::Ref<engine::CanvasGroup> bg, loadingImage;  // over the scene while the race is set up
+  engine::Ref<engine::CanvasGroup> bg, loadingImage;  // cover the scene while the race is set up
   bool mQuitting = false, mFadeFakeLoadingScreen = true, mRaceLoaded = false, mOpen = false;
   int popupContainerSiblingIndexPrePause = -1;  // -1: the pause menu didn't push the popups back
   int64_t challengePersonalBest = 0;            // before this race
-  int64_t runsSince = 0;                        // the frame in which it last went on
+  int64_t lastResumeFrame = 0;                  // frame in which the race last started or resumed
 };
 
 }  // namespace UI

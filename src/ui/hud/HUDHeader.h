@@ -6,8 +6,8 @@ namespace UI {
 
 class HUDWarningSignaler;
 
-// A part of the HUD's top strip. Its coloured overlay pulses to draw the eye, and red while the signaler on its object
-// warns. Widgets find theirs above them: object->Get<HUDHeaderSegment>(Reach::Above).
+// A segment of the HUD's top strip. Its coloured overlay pulses to draw attention, and pulses red while the signaler on the same
+// object warns. A widget finds its segment with object->Get<HUDHeaderSegment>(Reach::Above).
 class HUDHeaderSegment : public engine::Component {
  public:
   void OverlayPulse(engine::Colour color, int pulseCount) { InternalOverlayPulse(color, pulseCount, 0); }

@@ -21,7 +21,7 @@ void HUDPrompt::AtCreation() {
 }
 void HUDPrompt::AtEnable() {
   if (mShowing) return;
-  mAnimator->Rebind();  // or it would do so as it wakes, and bring back what it took away
+  mAnimator->Rebind();  // otherwise the animator rebinds as it wakes, which shows hidden content again
   HideAllContent();
 }
 

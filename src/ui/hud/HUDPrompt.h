@@ -5,19 +5,19 @@
 
 namespace UI {
 
-// A banner with several prepared contents, of which one shows. Its animator has the states "Show" and "Hide"; the latter
-// ends by calling OnHideAnimationComplete. Delays are in seconds of real time; any later call replaces one that waits.
+// A banner that shows one of several prepared contents. Its animator has the states "Show" and "Hide"; "Hide" ends by calling
+// OnHideAnimationComplete. Delays are in seconds of real time; each call cancels a pending one.
 class HUDPrompt : public engine::Component {
  public:
   engine::Ref<HUDPrompt> SetContent(engine::Ref<engine::RectTransform> content);
-  engine::Ref<HUDPrompt> SetContent(const std::string& name);  // a child of the content container; unknown: no content
+  engine::Ref<HUDPrompt> SetContent(const std::string& name);  // name of a child of the content container; shows nothing if unknown
   engine::Ref<engine::RectTransform> Content() const { return mCurrentContent; }
   template <class T> engine::Ref<T> GetContent() const { return mCurrentContent ? mCurrentContent->object->Get<T>() : nullptr; }
   template <class T> engine::Ref<T> GetContentInChildren() const {
     return mCurrentContent ? mCurrentContent->object->Get<T>(engine::Reach::Below) : nullptr;
   }
 
-  void Show(float delay);  // shown already with this content, it stays as it is
+  void Show(float delay);  // no-op if this content is already shown
   void Hide(bool immediate);
   void HideDelayed(float delay);
   void StopShowDelayed();

@@ -33,7 +33,7 @@ void HUDStatistic::Declare(Declaration& d) {
 
 void HUDStatistic::Init(Row<DStatsTracking> row) {
   if (LeftAnchored) AnchorLeft();
-  flarePlace = lensFlare->LocalPosition().x;
+  flareRestX = lensFlare->LocalPosition().x;
   lensFlare->object->SetActive(false);
   unit = row->unit == "s" ? Data_Gameplay::StatsTracking().StatsTracking_s()->copy() : row->unit;
   prefix = row->prefix;
@@ -61,7 +61,7 @@ static Ref<Tween> Timed(Ref<Tween> tween, const AnimationDefinition& timing) {
   return tween->SetDelay(timing.delay)->SetEase(timing.curve)->SetUnscaled();
 }
 
-// One may leave and another come in a moment: the way that is left counts on.
+// Labels may come and go in quick succession: a new move continues from the target of the running one.
 void HUDStatistic::MoveRelativeVertical(float distance, Callback<> callback, float delay) {
   const Ref<UIScreenManager> screens = UIScreenManager::InstanceOrDefault();
   const float pixels =
@@ -82,16 +82,16 @@ void HUDStatistic::AnimateIn(Callback<> callback) {
 
   lensFlare->object->SetActive(true);
   Vector3 flare = lensFlare->LocalPosition();
-  flare.x = flarePlace + rect.Width() * (LeftAnchored ? 1.5f : -1.25f);
+  flare.x = flareRestX + rect.Width() * (LeftAnchored ? 1.5f : -1.25f);
   lensFlare->SetLocalPosition(flare);
-  Timed(Tween::LocalMoveX(lensFlare, flarePlace, animationLensFlare.duration), animationLensFlare)->OnComplete(To(this, [this] {
+  Timed(Tween::LocalMoveX(lensFlare, flareRestX, animationLensFlare.duration), animationLensFlare)->OnComplete(To(this, [this] {
     lensFlare->object->SetActive(false);
   }));
 
-  const Callback<> stands(this, [this] { state = State::Visible; });
-  for (RectTransform* part : {&*bg, &text}) {  // the text, too: the label above it is still on its way down
+  const Callback<> setVisible(this, [this] { state = State::Visible; });
+  for (RectTransform* part : {&*bg, &text}) {  // the text, too, since the label above is still moving down
     part->SetLocalScale({1, 0, 1});
-    Timed(Tween::Scale(part, 1, animationScaledUp.duration), animationScaledUp)->OnComplete(stands);
+    Timed(Tween::Scale(part, 1, animationScaledUp.duration), animationScaledUp)->OnComplete(setVisible);
   }
 
   const float place = text.LocalPosition().x;

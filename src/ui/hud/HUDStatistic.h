@@ -8,24 +8,24 @@ class DStatsTracking;
 
 namespace UI {
 
-// The label of one statistic of the race: slides in, counts, slides out. Its manager says when.
+// The HUD label of one race statistic: slides in, counts up and slides out. Controlled by HUDStatisticsManager.
 class HUDStatistic : public engine::RectPart {
  public:
   ENUM_IN_CLASS(State, Hidden, Visible, AnimatingIn, AnimatingOut)
-  static engine::Static<bool> LeftAnchored;  // the column stands at the left side
+  static engine::Static<bool> LeftAnchored;  // true if the column is at the left edge
 
   void Init(engine::Row<DStatsTracking> row);
   void SetValue(float value);
   void MoveRelativeVertical(float distance, engine::Callback<> callback, float delay);  // units, upwards; s
-  void AnimateIn(engine::Callback<> callback);                                          // when the text stands
-  void AnimateOut(engine::Callback<> callback);                                         // when the text is gone
-  void Reset();                                                                         // gone at once, nothing reported
+  void AnimateIn(engine::Callback<> callback);                                          // called when the text has arrived
+  void AnimateOut(engine::Callback<> callback);                                         // called when the text has left
+  void Reset();  // hides the label at once, without callbacks
   float Height() const { return rect.Height(); }
   State CurrentState() const { return state; }
 
-  float TimeAppeared = 0;  // s of game time of its first report; 0: it doesn't wait
-  float ValueOffset = 0;   // between the race's total and what is shown
-  float CurrentValue = 0;  // as last shown, or first reported
+  float TimeAppeared = 0;  // s of game time at the first report; 0 if the label isn't waiting to appear
+  float ValueOffset = 0;   // race total minus shown value
+  float CurrentValue = 0;  // last shown or first reported value
 
   void Declare(engine::Declaration& d) override;
 
@@ -37,7 +37,7 @@ class HUDStatistic : public engine::RectPart {
   AnimationDefinition animationVerticalMovement, animationLensFlare, animationScaledUp, animationScaledDown, animationTextComesIn,
       animationTextGoesOut;
   State state = State::Hidden;
-  float flarePlace = 0;  // local x
+  float flareRestX = 0;  // local x
   engine::Ref<engine::Tween> move;
   float moveTo = 0;  // pixels from the lower edge
   std::string unit, prefix;

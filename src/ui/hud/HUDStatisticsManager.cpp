@@ -37,7 +37,7 @@ void HUDStatisticsManager::AtEnable() {
   HUDStatisticsTemplate->object->SetActive(false);
   animationInProgress = false;
   GameEvents::EngineHUDEventTriggered.Add<&HUDStatisticsManager::OnHudEvent>(this);
-  statsOnScreen.clear();  // the race may be driven again
+  statsOnScreen.clear();  // the race may have been restarted
   for (auto& [id, label] : HUDStatistics) label->Reset();
 }
 void HUDStatisticsManager::AtDisable() { GameEvents::EngineHUDEventTriggered.Remove<&HUDStatisticsManager::OnHudEvent>(this); }
@@ -49,7 +49,7 @@ void HUDStatisticsManager::OnHudEvent(const EngineHUDEvent& event) {
   if (const auto* stat = std::any_cast<Row<DStatsTracking>>(&event.eventObject)) Report(*stat, event.eventParam);
 }
 
-// A short drift is not worth a word: a label comes once its total has grown enough, and starts from there.
+// Shows a label only once its total has grown by a minimum, so that short drifts aren't mentioned. The label counts from there.
 void HUDStatisticsManager::Report(Row<DStatsTracking> stat, float total) {
   const auto found = HUDStatistics.find(stat->id);
   if (found == HUDStatistics.end()) return;
@@ -105,7 +105,7 @@ template <class F> void HUDStatisticsManager::EachShown(F call) {
 void HUDStatisticsManager::BringIn(HUDStatistic& label) {
   animationInProgress = true;
   EachShown([&](HUDStatistic& other) { other.MoveRelativeVertical(Overlap - other.Height(), nullptr, 0); });
-  label.rect.SetAnchoredPosition(HUDStatisticsTemplate->rect.AnchoredPosition());  // on top, however the device is held
+  label.rect.SetAnchoredPosition(HUDStatisticsTemplate->rect.AnchoredPosition());  // at the top in both orientations
   label.object->SetActive(true);
   label.AnimateIn(To(this, [this] { animationInProgress = false; }));
 }

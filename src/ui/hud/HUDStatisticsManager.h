@@ -5,8 +5,8 @@
 
 namespace UI {
 
-// A column of labels for what the player does well right now: drifts, jumps, near misses. One that grows stays, and leaves a
-// moment after its last change; one at a time comes or goes.
+// A column of labels for the player's current feats: drifts, jumps, near misses. A label leaves a moment after its value last
+// changed. Only one label moves in or out at a time.
 class HUDStatisticsManager : public engine::Component {
  public:
   void AtCreation() override;
@@ -25,7 +25,7 @@ class HUDStatisticsManager : public engine::Component {
   };
   void OnHudEvent(const EngineHUDEvent& event);
   void Report(engine::Row<DStatsTracking> stat, float total);
-  bool Update(StatQueueItem& item, HUDStatistic& label);  // true: it leaves the queue
+  bool Update(StatQueueItem& item, HUDStatistic& label);  // true if the item leaves the queue
   void BringIn(HUDStatistic& label);
   void TakeOut(HUDStatistic& label);
   template <class F> void EachShown(F call);

@@ -24,7 +24,7 @@ template <class F> void HUDSteeringArrows::EachArrow(F call) {
 
 void HUDSteeringArrows::Initialize() { SteeringArrowsContainer->object->SetActive(false); }
 
-// Its host is the one that stays: the arrows themselves may be off for a moment.
+// Runs the routine on Main, since the arrows' own object may be inactive for a moment.
 void HUDSteeringArrows::AnimateSteeringArrows() {
   StopSteeringArrows();
   SteeringArrowsContainer->object->SetActive(true);

@@ -4,7 +4,7 @@
 
 namespace UI {
 
-// Rows of arrows to both sides that light up in waves: drag there.
+// Rows of arrows to the left and right that light up in waves, to show where to drag.
 class HUDSteeringArrows : public engine::Component {
  public:
   void Initialize();
@@ -18,7 +18,7 @@ class HUDSteeringArrows : public engine::Component {
   engine::Routine Wave();
   template <class F> void EachArrow(F call);
   engine::Ref<engine::RectTransform> SteeringArrowsContainer;
-  std::vector<engine::Ref<engine::Image>> SteerLeftArrows, SteerRightArrows;  // the first lights first
+  std::vector<engine::Ref<engine::Image>> SteerLeftArrows, SteerRightArrows;  // in the order in which they light up
   engine::Ref<engine::RunningRoutine> wave;
 };
 

@@ -46,19 +46,19 @@ void HUDSteeringIndicator::KillFades() {
   Kill(fadeThumbTween);
 }
 
-void HUDSteeringIndicator::Rest(float height) { container->SetAnchoredPosition({rect.Width() / 2, height}); }
+void HUDSteeringIndicator::MoveToRest(float height) { container->SetAnchoredPosition({rect.Width() / 2, height}); }
 
 void HUDSteeringIndicator::ResetIndicator() {
   isFingerDown = false;
   KillFades();
-  Rest(RestHeight);
+  MoveToRest(RestHeight);
   thumbIcon->SetSprite(thumbInactiveSprite);
   thumbIcon->SetAlpha(1);
   if (dialContainerGroup) dialContainerGroup->SetAlpha(0);
 }
 void HUDSteeringIndicator::PositionContainerForBrakeTutorial() {
   ResetIndicator();
-  Rest(BrakeLessonHeight);
+  MoveToRest(BrakeLessonHeight);
 }
 
 void HUDSteeringIndicator::SetTutorialThumbFocus(bool isTutorial) {
@@ -71,7 +71,7 @@ void HUDSteeringIndicator::SetTutorialThumbFocus(bool isTutorial) {
 void HUDSteeringIndicator::EachFrame() {
   const auto input = car ? car->CInput() : nullptr;
   if (!input || isLocked) return;
-  const float steering = input->CurrentSteer(), most = ANGLE_MAX * std::abs(steering);
+  const float steering = input->CurrentSteer(), maxAngle = ANGLE_MAX * std::abs(steering);
   bool isTouched = input->HasInput();
   const auto player = input.As<KovraEngine::PlayerCarInput>();
   if (player && player->SteeringDriver() && player->SteeringDriver()->Input()) {
@@ -79,9 +79,9 @@ void HUDSteeringIndicator::EachFrame() {
     if (const Ref<UIScreenManager> screens = UIScreenManager::InstanceOrDefault())
       touchPosition /= screens->Canvas()->ScaleFactor();
   }
-  if (touchPosition.y >= .75f * rect.Height()) isTouched = false;  // the HUD's part of the screen
+  if (touchPosition.y >= .75f * rect.Height()) isTouched = false;  // the top quarter of the screen belongs to the HUD
   FollowFinger(isTouched);
-  angleRotation = Clamp(angleRotation - 5 * steering, -most, most);
+  angleRotation = Clamp(angleRotation - 5 * steering, -maxAngle, maxAngle);
   angleArrow->rect.SetAngle(angleRotation);
 }
 
@@ -108,7 +108,7 @@ void HUDSteeringIndicator::OnFingerUp() {
   KillFades();
   dialTween = Tween::Fade(dialContainerGroup, 0, .5f)->SetUnscaled();
   const Callback<> comeBack(this, [this] {
-    Rest(RestHeight);
+    MoveToRest(RestHeight);
     thumbIcon->SetSprite(thumbInactiveSprite);
     fadeThumbTween = Tween::Fade(thumbIcon, 1, .5f)->SetUnscaled();
   });

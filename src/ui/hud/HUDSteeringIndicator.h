@@ -9,18 +9,18 @@ class DriftCar;
 
 namespace UI {
 
-// Shows where the thumb steers: a dial follows it, with an arrow that leans with the wheels. Lifted, the thumb goes back to its
-// rest. It only looks at the car's input.
+// Shows where the thumb steers: a dial follows the finger, and its arrow turns with the wheels. Without a touch, the thumb icon
+// returns to its rest position. Only reads the car's input.
 class HUDSteeringIndicator : public engine::RectPart {
  public:
   static constexpr float ANGLE_MAX = 45;  // degrees
 
   void Initialize(engine::Ref<KovraEngine::DriftCar> car);
-  void ResetIndicator();                    // at rest, at once
-  void SetLock(bool to) { isLocked = to; }  // it stands still
+  void ResetIndicator();                    // returns to the rest position without animation
+  void SetLock(bool to) { isLocked = to; }  // ignores input while locked
   void StartPulse();
   void StopPulse();
-  void SetTutorialThumbFocus(bool isTutorial);  // without the dial
+  void SetTutorialThumbFocus(bool isTutorial);  // hides the dial
   void PositionContainerForBrakeTutorial();
 
   void AtEnable() override;
@@ -36,7 +36,7 @@ class HUDSteeringIndicator : public engine::RectPart {
   void OnFingerDown();
   void OnFingerUp();
   void FollowFinger(bool isTouched);
-  void Rest(float height);
+  void MoveToRest(float height);
   void KillFades();
 
   engine::Ref<KovraEngine::DriftCar> car;
@@ -47,7 +47,7 @@ class HUDSteeringIndicator : public engine::RectPart {
   float angleRotation = 0;           // degrees
   bool isFingerDown = false, isTutorialThumbOnly = false, isLocked = false;
 
-  engine::Ref<engine::RectTransform> container, dialContainer;  // the first counts from the lower left
+  engine::Ref<engine::RectTransform> container, dialContainer;  // container: anchored to the lower left
   engine::Ref<engine::Image> angleArrow, thumbIcon, thumbPulse;
   engine::SpriteName thumbActiveSprite = "control/thumb-down", thumbInactiveSprite = "control/thumb";
 };

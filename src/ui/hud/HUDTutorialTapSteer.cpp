@@ -36,7 +36,7 @@ void HUDTutorialTapSteer::Initialize() {
   mTouchActive = false;
   Kill(mReminderEnd);
   for (Thumb* thumb : {&left, &right}) {
-    Tween::KillAll(thumb->image);  // it may still be on its way out
+    Tween::KillAll(thumb->image);  // may still be fading out
     thumb->image->object->SetActive(true);
     ShowPicture(*thumb, false);
     thumb->image->SetAlpha(1);
@@ -54,7 +54,7 @@ void HUDTutorialTapSteer::StopPulse() {
   right.pulse.Stop(right.ring);
 }
 
-// The top quarter of the screen doesn't steer.
+// Touches in the top quarter of the screen don't steer.
 bool HUDTutorialTapSteer::IsTouched() const {
   const auto input = GameEngine::PlayerCar()->CInput().As<KovraEngine::PlayerCarInput>();
   return input && input->HasInput() && input->SteeringDriver() &&
@@ -90,7 +90,7 @@ void HUDTutorialTapSteer::AnimateAsReminder() {
   mReminderEnd = Tween::Delay(2.6f, To<&HUDTutorialTapSteer::End>(this))->SetTarget(this)->SetUnscaled();
 }
 void HUDTutorialTapSteer::Remind(Thumb& thumb, float side) {
-  if (Input::IsWithKeys()) side = 1;  // an arrow mustn't be mirrored
+  if (Input::IsWithKeys()) side = 1;  // the arrows on keys mustn't be mirrored
   RectTransform& rect = thumb.image->rect;
   thumb.image->object->SetActive(true);
   ShowPicture(thumb, false);

@@ -4,14 +4,15 @@
 
 namespace UI {
 
-// Two thumbs, left and right: tap there to steer. They go while the player does so. Whoever plays with keys sees two keys.
+// Two thumbs that show where to tap for steering. They fade out while the player touches the screen. Keyboard players see two keys
+// instead.
 class HUDTutorialTapSteer : public engine::Component {
  public:
-  void Initialize();  // on an object that is switched on
+  void Initialize();  // the object has to be active
   void StartPulse();
   void StopPulse();
-  void AnimateAsReminder();  // for a moment, whatever the player does
-  void End();                // fades, and switches its object off
+  void AnimateAsReminder();  // shows the thumbs for a moment, whatever the player does
+  void End();                // fades out, then deactivates the object
 
   void EachFrame() override;
   void Declare(engine::Declaration& d) override;

@@ -4,7 +4,7 @@
 
 namespace UI {
 
-// A flag that a HUD widget raises while it warns; others light up for it.
+// A flag that a HUD widget sets while it warns. Other widgets light up in response.
 class HUDWarningSignaler : public engine::Component {
  public:
   engine::Event<> WarningStarted, WarningStopped;  // on a change only
@@ -21,7 +21,7 @@ class HUDWarningSignaler : public engine::Component {
   bool mSignaled = false;
 };
 
-// The border of the screen, which pulses from any signaler's start to any signaler's stop.
+// The screen's warning border. It pulses from the moment any signaler starts until any signaler stops.
 class HUDWarningBorderOverlay : public engine::Component {
  public:
   void PulseOnce();

@@ -2,7 +2,7 @@
 
 namespace UI {
 
-// A HUD widget that has to begin anew with each race. The HUD module calls it once the widget is switched on.
+// A HUD widget that has to be reset for each race. The HUD module calls Initialize after activating the widget.
 class IHUDInitialize {
  public:
   virtual void Initialize() = 0;

@@ -57,7 +57,7 @@ Ref<Sequence> InstaRespawnButton::StartAnimation() {
 }
 void InstaRespawnButton::StopAnimation() {
   if (!sequence) return;
-  sequence->Rewind();  // to how it looks at rest
+  sequence->Rewind();  // to the look at rest
   sequence->Kill();
 }
 

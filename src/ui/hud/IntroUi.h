@@ -12,20 +12,20 @@ class CinematicShot;
 
 namespace UI {
 
-// Title cards over a shot of a cut-scene. A tap brings the next one, and moves the scene on with it; after the last one the
-// shot is over. Its animators go on by themselves for whoever only watches.
+// Title cards over a shot of a cut-scene. A tap advances cards and scene together; a tap on the last card ends the shot. Without
+// taps the animators advance by themselves.
 class IntroUi : public engine::Component {
  public:
   engine::Ref<engine::Animator> animator_ui, animator_3d;
   engine::Ref<KovraButton> button;
   engine::Ref<KovraEngine::CinematicShot> cinematicShot;
-  std::vector<engine::Ref<engine::TextLabel>> cards;  // show what the race is called, what it is about, and what wins it
+  std::vector<engine::Ref<engine::TextLabel>> cards;  // title, description and objective of the race
   void Tap();
   void Declare(engine::Declaration& d) override;
   void AtFirstFrame() override;
 };
 
-// On a shot: puts the cards over it while it is shown.
+// Component of a shot: shows the cards while the shot is active.
 class IntroUiShot : public engine::Component {
  public:
   void AtEnable() override;

@@ -9,7 +9,7 @@ class SettingsUI;
 }
 class PauseScreenModule;
 
-// A page of the pause menu. It belongs to its module for good; of all pages one is open.
+// A page of the pause menu, bound to its module for good. Only one page is open at a time.
 class PauseScreenMenu : public DataBinderBehaviour<engine::Ref<PauseScreenModule>> {
  public:
   engine::Event<engine::Ref<PauseScreenMenu>> Opened, Closed;
@@ -29,11 +29,11 @@ class PauseScreenMenu : public DataBinderBehaviour<engine::Ref<PauseScreenModule
   bool mOpen = false;
 };
 
-// Drive on, change something, begin anew, or leave.
+// The main page: resume, settings, restart and quit.
 class PauseScreenMenuMain : public PauseScreenMenu {
  public:
-  bool CanQuitRace() const;     // not before the training is done
-  bool CanRestartRace() const;  // nor against rivals who have a result to lose
+  bool CanQuitRace() const;     // false until the training is completed
+  bool CanRestartRace() const;  // false in versus races, too, where a restart would undo a result
   void Declare(engine::Declaration& d) override;
 
  protected:
@@ -43,7 +43,7 @@ class PauseScreenMenuMain : public PauseScreenMenu {
   engine::Ref<KovraButton> m_RestartButton, m_QuitButton;
 };
 
-// How the car is driven. In the very first race only what has been taught can be changed.
+// The page for steering and boost controls. In the very first race, only controls that have been taught can be changed.
 class PauseScreenMenuControls : public PauseScreenMenu {
  public:
   void RefreshSettings();
@@ -57,7 +57,7 @@ class PauseScreenMenuControls : public PauseScreenMenu {
   bool mBoostControlEnabled = true, mSteerControlEnabled = true;
   engine::Ref<Settings::SettingsUI> m_SettingsUI;
   engine::Ref<engine::CanvasGroup> m_SteerControlGroup, m_BoostControlGroup;
-  engine::Ref<engine::SceneObject> m_Keys;  // what each one does, for whoever plays with them
+  engine::Ref<engine::SceneObject> m_Keys;  // list of keys, for keyboard players
 };
 
 class PauseScreenMenuSound : public PauseScreenMenu {

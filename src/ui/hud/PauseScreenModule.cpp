@@ -20,7 +20,7 @@ REGISTER(PauseScreenModule);
 REGISTER(PauseScreenHeader);
 REGISTER(HUDPauseButton);
 
-// ---- which race
+// ---- header
 
 void PauseScreenHeader::Declare(Declaration& d) {
   Component::Declare(d);
@@ -84,7 +84,7 @@ void PauseScreenModule::OpenMainMenu() {
   OpenMenu(m_MainMenu);
 }
 void PauseScreenModule::OpenMenu(Ref<PauseScreenMenu> menu) {
-  if (mActiveMenu && menu != mActiveMenu)  // a page flies in, or back
+  if (mActiveMenu && menu != mActiveMenu)  // sounds of a page opening or closing
     (menu == m_MainMenu ? Data_Audio::sounds().UIFlyoutMenuClose() : Data_Audio::sounds().UIFlyoutMenuOpen())->Play();
   if (mActiveMenu) mActiveMenu->Close();
   mActiveMenu = menu;

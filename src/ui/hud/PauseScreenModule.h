@@ -13,7 +13,7 @@ namespace UI {
 class PauseScreenMenu;
 class PauseScreenMenuMain;
 
-// Names the race that stands still, and what it asks for.
+// Shows the mode and the objective of the paused race.
 class PauseScreenHeader : public DataBinderBehaviour<engine::Row<DRace>> {
  public:
   void UpdateView();
@@ -31,10 +31,10 @@ class PauseScreenHeader : public DataBinderBehaviour<engine::Row<DRace>> {
 // The pause menu over the race. It always opens with its main page.
 class PauseScreenModule : public UIModule {
  public:
-  engine::Row<DRace> CurrentRace() const { return mCurrentRace; }  // as it was opened
-  void OpenMenu(engine::Ref<PauseScreenMenu> menu);                // instead of the one that is open; none: just closes that
-  std::string OpenPage() const;                                    // its name; "": the main one, or none
-  bool GoBack();                                                   // from a page to the main one; false: that is open
+  engine::Row<DRace> CurrentRace() const { return mCurrentRace; }  // set when the menu opens
+  void OpenMenu(engine::Ref<PauseScreenMenu> menu);                // replaces the open page; null only closes it
+  std::string OpenPage() const;                                    // name of the open page; "" for the main page or none
+  bool GoBack();  // returns from a page to the main page; false if that is open already
   void ResumeRace();
   void RestartRace();
   void QuitRace();
@@ -54,10 +54,10 @@ class PauseScreenModule : public UIModule {
   engine::Row<DRace> mCurrentRace;
   engine::Ref<PauseScreenHeader> m_Header;
   engine::Ref<PauseScreenMenuMain> m_MainMenu;
-  std::vector<engine::Ref<PauseScreenMenu>> m_SubMenus;  // the main one too
+  std::vector<engine::Ref<PauseScreenMenu>> m_SubMenus;  // including the main menu
 };
 
-// Stands on the HUD's pause button: does its work, and shows on its icon what a press will do.
+// Component of the HUD's pause button: pauses the race, and shows on its icon what a press will do.
 class HUDPauseButton : public engine::Component, public engine::PointerDown, public engine::PointerUp {
  public:
   void AtPointerDown(engine::PointerEvent&) override;

@@ -97,7 +97,7 @@ void RaceExtenderPopup::ShowThumbnails() {
 
 void RaceExtenderPopup::ShowTime() { countLabel->SetText(FormatNumber(int(std::nearbyint(timerDuration - time)), "D2")); }
 
-// Another message on top stops the time, and so does who turns to another window.
+// The countdown stops while another popup is open or another window has the focus.
 void RaceExtenderPopup::EachFrame() {
   if (!canUpdateTimer || Input::IsAway() || UIPopupManager::Instance()->ActivePopups().size() > 1) return;
   time += Timers::UIDT();
@@ -148,7 +148,8 @@ void RaceExtenderPopup::OnPurchased(Row<DServerCall>, int error) {
     case ErrorCode::SERVER_BUSY:
     case ErrorCode::SERVER_APP_NEEDS_UPDATING:
     case ErrorCode::CALL_ERROR_ID_NORESPONSE: acceptInput = true; break;
-    case ErrorCode::INVENTORY_DECLINED_GOLD_EXCHANGE: acceptInput = canUpdateTimer = true; break;  // the advert is still on offer
+    // The player can still watch the advert.
+    case ErrorCode::INVENTORY_DECLINED_GOLD_EXCHANGE: acceptInput = canUpdateTimer = true; break;
     case ErrorCode::NO_ERROR:
       Track_On_Extend();
       Decide(true, buyRepairValue);

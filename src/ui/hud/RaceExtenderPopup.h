@@ -4,11 +4,12 @@
 
 namespace UI {
 
-// After a crash that ended the race: drive on with a repaired car, for an advert or for gold, before the time is up. Whoever
-// opened it reads the outcome when it has closed.
+// Offers to continue after a crash that ended the race: an advert or gold repairs the car. The offer expires with its countdown.
+// The caller reads the outcome in the close callback.
 class RaceExtenderPopup : public UIPopupBase {
  public:
-  static engine::Ref<RaceExtenderPopup> ShowRaceExtenderPopup(ClosedCallback closeCallback);  // hides the HUD; none: one is open
+  // Hides the HUD. Returns null if the popup is open already.
+  static engine::Ref<RaceExtenderPopup> ShowRaceExtenderPopup(ClosedCallback closeCallback);
   static void TemporarilySetHUDActive(bool state);
   bool hasExtended() const { return extended; }
   float healthRecoveryPercent() const { return healthRecovery; }  // share of the full health

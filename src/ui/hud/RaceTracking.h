@@ -4,10 +4,10 @@
 
 namespace UI {
 
-// What analytics hear of a race's menus.
+// Analytics events of a race's menus.
 struct RaceTracking {
   using Texts = std::vector<std::string>;
-  static Texts Race(Texts before = {});  // and the race's game mode, kind and id behind them
+  static Texts Race(Texts texts = {});  // appends the race's game mode, race mode and id
   static void Log(const Texts& category, const Texts& action, const Texts& label, int64_t value = 0);
 };
 

@@ -4,7 +4,7 @@
 
 namespace UI {
 
-// The ring that spreads from a thumb, again and again, to invite a touch. Real time.
+// The ring that repeatedly spreads from a thumb icon to invite a touch. Runs in real time.
 class ThumbPulse {
  public:
   ThumbPulse() = default;

@@ -4,11 +4,11 @@
 
 namespace UI {
 
-// The arrows of the lessons about boost and brake: the animation beside it calls them up and sends them away. They are back when
-// the HUD returns from a pause.
+// Shows and hides the arrows of the boost and brake lessons, as events of the animation on the same object demand. Visible arrows
+// return when the HUD is enabled again after a pause.
 class TutorialHUDAnimationEvents : public engine::Component {
  public:
-  void Init();  // shows what should be seen now
+  void Init();  // applies the current visibility
   void ShowBoostArrows() { Show(mBoostActive, boostArrrows); }
   void ShowBrakeArrows() { Show(mBrakeActive, brakeArrrows); }
   void FadeOutBoostAnim() { FadeOut(mBoostActive, boostArrrows); }

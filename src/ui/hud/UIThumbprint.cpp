@@ -43,7 +43,7 @@ void UIThumbprint::Initialize() {
 
 void UIThumbprint::Show() {
   if (std::exchange(mActive, true)) return;
-  Tween::KillAll(m_ThumbImage);  // it may still be on its way out
+  Tween::KillAll(m_ThumbImage);  // may still be fading out
   ShowPicture(false);
   ThumbPulse::Hide(m_ThumbPulse);
 }

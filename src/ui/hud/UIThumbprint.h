@@ -5,16 +5,16 @@
 
 namespace UI {
 
-// A thumb with a pulsing ring: touch here. It looks pressed, or goes out of the way, while the player touches the screen. Who
-// plays with keys sees the key that does the same.
+// A thumb with a pulsing ring that shows where to touch. While the player touches the screen, it looks pressed or fades out.
+// Keyboard players see the equivalent key instead.
 class UIThumbprint : public ComponentCachedRectTransform {
  public:
   void Initialize();
-  void Show();        // on an object that is switched on
-  void Hide();        // fades, and switches its object off
-  void StartPulse();  // as soon as the player lets go
+  void Show();        // the object has to be active
+  void Hide();        // fades out, then deactivates the object
+  void StartPulse();  // begins once the screen isn't touched
   void StopPulse();
-  void SetKey(const std::string& picture);  // "key/up"; "": there is none
+  void SetKey(const std::string& picture);  // sprite name, such as "key/up"; "" if there is no equivalent key
   bool IsActive() const { return mActive; }
   engine::Ref<engine::Image> ThumbImage() const { return m_ThumbImage; }
   bool HideOnInput() const { return m_HideThumbOnInput; }

@@ -23,16 +23,16 @@ void LoadingLeaderboardEntry::SetChallengeData(Shared<ChallengeInfo> challenge, 
   score = challengeScore;
 }
 
-// Other views give theirs back while the race loads; this one stays.
+// Keeps the avatar loaded: other views unload theirs while the race loads, but this one stays visible.
 void LoadingLeaderboardEntry::SetAvatar(Ref<Texture> texture, bool isResource) {
   if (isResource) Assets::RegisterKeepTextureLoaded(texture, true);
   LeaderboardEntry::SetAvatar(texture, isResource);
 }
 
 void LoadingLeaderboardEntry::SetUI() {
-  constexpr int lastThatIsTold = 999;
+  constexpr int maxExactRank = 999;
   SetBg();
-  if (rank <= lastThatIsTold) SetRankLabel();
+  if (rank <= maxExactRank) SetRankLabel();
   else SetMaxRankLabel();
   SetOpponentLabel();
   SetCarLabel();
@@ -40,7 +40,7 @@ void LoadingLeaderboardEntry::SetUI() {
   const bool hasScore = HasScore(), hasLevel = !challengeInfo && carData;
   const bool isTakedown = challengeInfo && challengeInfo->DChallenge()->challengeType == DChallenge::eChallengeType::Takedown;
   if (scoreLabel) scoreLabel->object->SetActive(hasScore);
-  if (scoreLabel && piValueLabel) piValueLabel->object->SetActive(!hasScore);  // they share a place
+  if (scoreLabel && piValueLabel) piValueLabel->object->SetActive(!hasScore);  // both labels share a position
   if (modeIcon) {
     modeIcon->object->SetActive(hasScore);
     modeIcon->SetSprite(isTakedown ? "race/Takedown" : "race/Distance");

@@ -2,25 +2,26 @@
 #include "game/meta/events/ChallengeInfo.h"
 #include "ui/events/LeaderboardEntry.h"
 
-// A row of the loading screen, with what the player should know of a driver before the race.
+// A row of the loading screen, with information about a driver.
 class LoadingLeaderboardEntry : public LeaderboardEntry {
  public:
   using LeaderboardEntry::Setup;
-  void SetChallengeData(engine::Shared<ChallengeInfo> challenge, int64_t challengeScore);  // for the next Setup; below 1: no score
+  // Has to be called before Setup. Scores below 1 aren't shown.
+  void SetChallengeData(engine::Shared<ChallengeInfo> challenge, int64_t challengeScore);
   void SetAvatar(engine::Ref<engine::Texture> texture, bool isResource) override;
   void Declare(engine::Declaration& d) override;
 
  protected:
   void SetUI() override;
   bool HasScore() const { return challengeInfo && score > 0; }
-  engine::Shared<ChallengeInfo> challengeInfo;  // none: a race without a score
+  engine::Shared<ChallengeInfo> challengeInfo;  // null for races without a score
 
  private:
   engine::Ref<engine::Image> carRarityIcon, modeIcon;
   engine::Ref<engine::TextLabel> carLevelLabel, scoreLabel;
 };
 
-// The player's own, larger, with a picture of the car. Before a challenge it tells the best run so far, and which place that has.
+// The player's own row, larger and with a picture of the car. Before a challenge it shows the best score so far, and its rank.
 class LoadingLeaderboardEntryPlayer : public LoadingLeaderboardEntry {
  public:
   void Declare(engine::Declaration& d) override;
@@ -30,5 +31,5 @@ class LoadingLeaderboardEntryPlayer : public LoadingLeaderboardEntry {
 
  private:
   engine::Ref<engine::RawImage> carThumb;
-  engine::Ref<engine::Image> bestPB;  // the sign of a record
+  engine::Ref<engine::Image> bestPB;  // badge of a personal best
 };

@@ -91,7 +91,7 @@ bool LoadingRaceModule::ShowChainRace() {
   const auto progress = chain->GetRaceProgress(next);
   nameLabel->SetText(next->GetCopySplit(1, false));
   std::string description = next->GetCopySplit(2, false);
-  if (progress && progress->HasPreviousScore()) {  // to be beaten
+  if (progress && progress->HasPreviousScore()) {  // the player has a score to beat
     const float best = progress->BestScore();
     const std::string score = next->raceMode == Mode::Takedown
         ? StringHelpers::MakeYellow(std::to_string(int(best))) + "  <sprite name=Takedown_Icon>"

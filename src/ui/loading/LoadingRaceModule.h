@@ -7,13 +7,13 @@ namespace UI {
 
 class HotTipsCarousel;
 
-// What a player learns while a race loads: how it is won, where, and against whom, or whose score it is about.
+// Information about a race while it loads: mode, objective and track, and the opponents or the challenge's leaderboard.
 class LoadingRaceModule : public UIModule {
  public:
   static constexpr size_t maxOpponentsShown = 5;
   void SetupData(Row<DRace> to) { race = to; }
-  void Clear();               // its rows
-  void EachFrame() override;  // on an upright screen its texts stand on the list of drivers
+  void Clear();               // removes all rows
+  void EachFrame() override;  // in portrait, keeps the texts above the list of drivers
   void Declare(engine::Declaration& d) override;
 
  protected:
@@ -22,10 +22,10 @@ class LoadingRaceModule : public UIModule {
 
  private:
   void ShowRace();
-  bool ShowChainRace();  // false: there is none to come
+  bool ShowChainRace();  // false if there is no next race
   void ShowPlayer();
   void ShowOpponents();
-  void ShowLeaderboard();  // of a challenge: the first three
+  void ShowLeaderboard();  // the top three of a challenge
   void ShowHeader();
   engine::Ref<LoadingLeaderboardEntry> AddRow(
       int rank, const std::string& name, Row<DCar> car, const DGhost::Descriptor& look, int pi, int64_t score, bool isYou = false);
@@ -40,7 +40,7 @@ class LoadingRaceModule : public UIModule {
   std::vector<engine::Ref<LoadingLeaderboardEntry>> entries;
 
   Row<DRace> race;
-  engine::Shared<ChallengeInfo> currentChallenge;  // none: the race isn't one
+  engine::Shared<ChallengeInfo> currentChallenge;  // null unless the race is a challenge
   bool isTakedownChallenge = false;
 };
 

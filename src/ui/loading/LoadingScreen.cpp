@@ -44,7 +44,7 @@ Routine LoadingScreen::OnScreenOpen() {
   if (isRace) raceModule->SetVisible(true, true);
   const float alpha = canvasGroup->Alpha();
   ForceOpenScreen();
-  canvasGroup->SetAlpha(alpha);  // it fades in from there
+  canvasGroup->SetAlpha(alpha);  // the fade-in continues from the current alpha
   opening = true;
   if (std::exchange(hideNextLoad.value, false)) {
     isTransitioning = false;
@@ -72,7 +72,7 @@ Routine LoadingScreen::OnScreenClose() {
   isRace = isLesson = opening = false;
   isTransitioning = true;
   co_await WaitUntilRead();
-  while (!opening && canvasGroup->Alpha() > 0) {  // another opening may begin meanwhile
+  while (!opening && canvasGroup->Alpha() > 0) {  // the screen may be opened again meanwhile
     canvasGroup->SetAlpha(canvasGroup->Alpha() - Timers::UIDT() * FadeSpeed);
     co_await NextFrame();
   }

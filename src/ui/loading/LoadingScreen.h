@@ -3,21 +3,20 @@
 #include "toolkit/framework/UIScreenBase.h"
 #include "ui/loading/LoadingRaceModule.h"
 
-// Covers what goes on behind it: a switch between screens under a plain spinner, the loading of a race under what the player
-// should know of it.
+// Covers a change of screens with a spinner, or the loading of a race with information about that race.
 class LoadingScreen : public UIScreenBase {
  public:
   static constexpr float FadeSpeed = 2;    // alpha per second of interface time
-  static constexpr float ReadingTime = 2;  // s that a race can be read of once it is ready
+  static constexpr float ReadingTime = 2;  // s; maximum time for which the information stays visible after the race has loaded
 
   LoadingScreen() { screenType = UIScreenType::Loading; }
-  void SetRaceData(Row<DRace> race);  // for the next opening; none, or a tutorial race: the plain spinner
-  static void HideLoaderOnNextScreenTransition(bool hide) { hideNextLoad = hide; }  // it opens without being seen
-  bool IsActive() const { return isActive; }  // from the start of an opening to the end of the closing
+  void SetRaceData(Row<DRace> race);  // for the next opening; null or a tutorial race: only the spinner
+  static void HideLoaderOnNextScreenTransition(bool hide) { hideNextLoad = hide; }  // the next opening is invisible
+  bool IsActive() const { return isActive; }  // from the start of the opening to the end of the closing
   bool IsTransitioning() const { return isTransitioning; }
 
-  void ParseHistoryTag(const std::any& shown) override;  // a Row<DRace>, before it opens
-  engine::Routine WaitUntilRead() override;              // of a race; at once when none shows
+  void ParseHistoryTag(const std::any& shown) override;  // shown: a Row<DRace>; called before the screen opens
+  engine::Routine WaitUntilRead() override;              // returns at once unless race information is shown
   void HandleBackButton() override {}
   engine::Routine OnScreenOpen() override;
   engine::Routine OnScreenClose() override;
@@ -26,11 +25,11 @@ class LoadingScreen : public UIScreenBase {
 
  private:
   static engine::Static<bool> hideNextLoad;
-  engine::Ref<engine::SceneObject> loadingContainer;  // all that there is to see
+  engine::Ref<engine::SceneObject> loadingContainer;  // all visible parts
   engine::Ref<engine::Image> backdrop;
   engine::Ref<engine::RectTransform> spinnerStandard;
   engine::Ref<UI::LoadingRaceModule> raceModule;
   bool isRace = false, opening = false, isTransitioning = false, isActive = false;
-  bool isLesson = false;             // a tutorial race: nothing to read, so it stays as black as before
-  float screenLoadDelayTime = .25f;  // s that it stays once it covers everything
+  bool isLesson = false;             // tutorial races have nothing to read, so the screen stays black
+  float screenLoadDelayTime = .25f;  // s for which the screen stays after the fade-in
 };

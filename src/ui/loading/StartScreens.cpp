@@ -52,7 +52,7 @@ void StartupScreen::OnNeedToRetry() {
   Tween::Delay(.5f, To(this, [this] { Storage::User().InitUserAndServer(To<&StartupScreen::OnServerInit>(this)); }))->SetUnscaled();
 }
 
-// ---- known or new
+// ---- known or new player
 
 Routine UpdatingContentScreen::OnScreenOpen() {
   co_await UIScreenBase::OnScreenOpen();
@@ -67,7 +67,7 @@ void UpdatingContentScreen::GoToGame() {
   GoTo(UIScreenType::AgeGate);
 }
 
-// ---- the player is known
+// ---- start for known players
 
 Routine UserStartScreen::OnScreenOpen() {
   Spinner::Show(true, nullptr);
@@ -91,12 +91,12 @@ void UserStartScreen::OnLatencyCheckPerformed(Row<DServerCall>, int error) {
   }
   OnFinishedLogin();
   if (!Storage::User().StatsData().CheckVersionAndReturningRewards()) return OpenFirstScreen();
-  // The screen of rewards leads on.
+  // The rewards screen continues from there.
   Storage::User().StatsData().ClaimVersionOrUserReward(To(this, [this] { StartRoutine(GoOnWithoutBonus()); }));
 }
 
 Routine UserStartScreen::GoOnWithoutBonus() {
-  while (UIPopupManager::IsAnyPopupOpen()) co_await NextFrame();  // the player reads why
+  while (UIPopupManager::IsAnyPopupOpen()) co_await NextFrame();  // the message that explains the error
   OpenFirstScreen();
 }
 
@@ -110,7 +110,7 @@ void UserStartScreen::OnFinishedLogin() {
 
 void UserStartScreen::OpenFirstScreen() {
   if (Storage::User().TutorialData().CheckTutorialAtStartup()) return;
-  Home::RaceListVersusLeagueItem::PrepareCar();  // while the splash still stands
+  Home::RaceListVersusLeagueItem::PrepareCar();  // while the splash is still visible
   GoTo(UIScreenType::Home);
 }
 

@@ -31,8 +31,8 @@ class UpdatingContentScreen : public UIScreenBase {
   void GoToGame();
 };
 
-// Waits for a good answer from the server, offers what a new version or a return brings, and lets the tutorial choose what
-// comes first.
+// Waits until the server responds, claims rewards for a new version or a returning player, and opens the first screen, which the
+// tutorial may choose.
 class UserStartScreen : public UIScreenBase {
  public:
   UserStartScreen() { screenType = UIScreenType::UserStart; }
@@ -41,7 +41,7 @@ class UserStartScreen : public UIScreenBase {
  private:
   engine::Routine KeepQuerying();
   void OnLatencyCheckPerformed(Row<DServerCall> item, int error);
-  void OnFinishedLogin();  // what the start owes every player, whatever they see next
+  void OnFinishedLogin();  // tasks after each login, whichever screen follows
   engine::Routine GoOnWithoutBonus();
   void OpenFirstScreen();
   bool processingUserStart = false;

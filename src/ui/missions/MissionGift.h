@@ -7,10 +7,10 @@
 
 namespace UI {
 
-// One of the three free gifts of a day: taken, to be taken now or in a while, or a later one.
+// One of the three free gifts of a day: already claimed, the next one (ready, or with a countdown), or a later one.
 class MissionGift : public ComponentCachedRectTransform {
  public:
-  void Init(Row<DFreeGift> set, int slot, engine::Callback<int> onClaim);  // none: the next set isn't there yet
+  void Init(Row<DFreeGift> set, int slot, engine::Callback<int> onClaim);  // set: null while the next one isn't available yet
   void OnClaimPressed() { onClaimCallback(currentSlot); }
   void AtDestruction() override;
   void Declare(engine::Declaration& d) override;

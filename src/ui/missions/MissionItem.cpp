@@ -128,14 +128,14 @@ void MissionItem::ShowRewards() {
 
 void MissionItem::ShowProgress() {
   const DMission& row = *mission->Mission();
-  const bool counts = mission->Required() >= 2 && !row.singleRaceGoal;
-  progressBar->object->SetActive(counts);
-  if (!counts) return;
+  const bool hasBar = mission->Required() >= 2 && !row.singleRaceGoal;
+  progressBar->object->SetActive(hasBar);
+  if (!hasBar) return;
   const bool isDistance = row.condition == DMission::eGoalCondition::DistanceDriven;
   const bool isReached = mission->Progress() >= mission->Required();
-  const float most = isDistance ? mission->GetDistanceRequiredRoundedAmount() : float(mission->Required());
-  progressBar->Setup(most, 0, !isDistance, isDistance ? UserSettingsData::DistanceUnitName() : "");
-  progressBar->SetProgress(isReached ? most
+  const float required = isDistance ? mission->GetDistanceRequiredRoundedAmount() : float(mission->Required());
+  progressBar->Setup(required, 0, !isDistance, isDistance ? UserSettingsData::DistanceUnitName() : "");
+  progressBar->SetProgress(isReached ? required
           : isDistance               ? DzMath::MetersToDistance(float(mission->Progress()))
                                      : float(mission->Progress()));
 }
@@ -147,7 +147,7 @@ void MissionItem::OnPressed() {
   TutorialNotificationPopup::ShowTutorialNotificationPopup(To(this, [this](Ref<UIPopupBase>) { onPressedCallback(this); }));
 }
 
-// ---- coming and going
+// ---- animations
 
 void MissionItem::AnimateFadeIn() {
   Group()->SetAlpha(0);

@@ -9,13 +9,13 @@
 
 namespace UI::Popups {
 
-// One of the player's missions on their board: who wants what, how far it is, and what it pays.
+// One of the player's missions on the board: the character who gives it, its objective, progress and rewards.
 class MissionItem : public ComponentCachedRectTransform {
  public:
   using Answer = engine::Callback<engine::Ref<MissionItem>>;
   Answer onPressedCallback, onSkipCallback;
 
-  void SetData(engine::Shared<MissionData> mission);  // shows it as it is now
+  void SetData(engine::Shared<MissionData> mission);  // shows the mission's current state
   const engine::Shared<MissionData>& Mission() const { return mission; }
   std::string MissionId() const { return mission ? mission->Mission()->id : ""; }
   engine::Ref<engine::RectTransform> Rewards() const { return &rewards->rect; }
@@ -27,16 +27,16 @@ class MissionItem : public ComponentCachedRectTransform {
   void AnimateDisappear(engine::Callback<> onComplete);
   void AnimateGoRight(engine::Callback<> onComplete);
   void AnimateComesFromLeft();
-  void OnPressed();  // the tutorial's first mission asks first whether notices may come
+  void OnPressed();  // the tutorial's first mission asks first whether notifications are allowed
   void OnSkipPressed() { onSkipCallback(this); }
   void Declare(engine::Declaration& d) override;
 
  private:
   void ShowMode();
-  std::pair<std::string, std::string> Mode() const;  // its name and its sign, a sprite; "": none
+  std::pair<std::string, std::string> Mode() const;  // its name and the sprite of its icon; "" for none
   void ShowRewards();
   void ShowProgress();
-  void TriggerResponse(bool isPortrait);  // lying, one that is done only says what it pays
+  void TriggerResponse(bool isPortrait);  // in landscape, a completed mission only shows its rewards
   engine::Ref<engine::CanvasGroup> Group() const { return rect.parts.group; }
 
   engine::Shared<MissionData> mission;

@@ -57,7 +57,7 @@ Ref<MissionPopup> MissionPopup::ShowMissionsPopup(ClosedCallback closed) {
   popup->missionItem->object->SetActive(false);
   popup->nextMissionItem->SetActive(false);
   Storage::User().ProgressData().currentMission = nullptr;
-  popup->OnInitialise(To(popup.Get(), [closed](Ref<UIPopupBase> it) {  // also when a race leads away from it
+  popup->OnInitialise(To(popup.Get(), [closed](Ref<UIPopupBase> it) {  // also called when a race starts from here
     Missions().SetMissionsAsSeen();
     closed(it);
   }));
@@ -103,7 +103,7 @@ MissionPopup::Item MissionPopup::AddItem() {
   return item;
 }
 MissionPopup::Item MissionPopup::ItemOf(const Mission& mission) {
-  for (auto& item : items)  // the skipped one's record has become the next mission
+  for (auto& item : items)  // the record of the skipped mission has become that of the next one
     if (item != skippedMissionItem && item->object->IsSwitchedOn() && item->MissionId() == mission->Mission()->id) return item;
   if (mission->IsClaimed()) return nullptr;
   if (const Item place = std::exchange(skippedMissionItem, nullptr)) {
@@ -137,7 +137,7 @@ void MissionPopup::ShowMissions() {
   CountdownTimersManager::SetTimer(nextMissionTimer, next, nextMissionText, {}, {});
 }
 
-// ---- beginning one
+// ---- starting a mission
 
 void MissionPopup::OnMissionSelected(Item item) {
   if (pendingMission || !item->Mission() || item->Mission()->IsClaimed()) return;
@@ -171,7 +171,7 @@ void MissionPopup::SetupMissionStart(const Mission& mission) {
   }
 }
 
-// ---- claiming one
+// ---- claiming a mission
 
 void MissionPopup::ClaimMission(Item item) {
   Data_Audio::sounds().UIGoalsClaim()->Play();
@@ -186,7 +186,7 @@ void MissionPopup::ClaimMission(Item item) {
 
 void MissionPopup::OnMissionClaimed(Row<DServerCall> item, int error) {
   Spinner::Hide();
-  pendingMission = nullptr;  // also when it failed: it can be tried again
+  pendingMission = nullptr;  // also after a failure, so that the player can try again
   const Item place = std::exchange(pendingMissionItem, nullptr);
   if (error != ErrorCode::NO_ERROR) {
     if (error == ErrorCode::MISSIONS_UNKNOWN_CHARACTER)
@@ -230,13 +230,13 @@ void MissionPopup::CloseGap(Item gone) {
       Tween::AnchorMoveY(rect, rect->AnchoredPosition().y + height, duration)->SetUnscaled();
   }
   Tween::Delay(duration, To(this, [this] {
-    if (--leaving) return;  // the last one lays the list out
+    if (--leaving) return;  // the last one updates the layout
     HoldList(false);
     RefreshAllMissionItems();
   }))->SetUnscaled();
 }
 
-// ---- skipping one
+// ---- skipping a mission
 
 void MissionPopup::SkipMission(Item item) {
   if (pendingMission || !item->Mission()) return;

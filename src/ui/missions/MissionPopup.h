@@ -10,13 +10,13 @@
 
 namespace UI::Popups {
 
-// The player's board: their missions, the case that stars earn, and the free gifts of the day. From here missions are begun,
-// claimed and skipped; whoever opened it does the rest for those that are played in another mode.
+// The player's mission board: the missions, the case that stars earn, and the free gifts of the day. Missions are started, claimed
+// and skipped here. For missions in another game mode, the caller does the rest after closing.
 //   MissionPopup.cpp       the list: beginning, claiming and skipping
 //   MissionPopupCase.cpp   the case for stars, gifts, and the card that shows what was won
 class MissionPopup : public UIPopupBase {
  public:
-  static engine::Ref<MissionPopup> ShowMissionsPopup(ClosedCallback closed);  // none when one is open
+  static engine::Ref<MissionPopup> ShowMissionsPopup(ClosedCallback closed);  // null if one is open
 
   void OnClaimMissionCasePressed();
   void ButtonClose();
@@ -38,8 +38,8 @@ class MissionPopup : public UIPopupBase {
   void SetupMissionStart(const Mission& mission);
   void ClaimMission(Item item);
   void OnMissionClaimed(Row<DServerCall> item, int error);
-  void CloseGap(Item gone);  // what stands below it glides up
-  void HoldList(bool hold);  // so that its entries can move
+  void CloseGap(Item gone);  // moves the entries below it up
+  void HoldList(bool hold);  // disables layout and scrolling, so that entries can be animated
   void SkipMission(Item item);
   void OnMissionSkipPopupClosed(engine::Ref<UIPopupBase> popup);
   static void Track(const std::string& action, const std::vector<std::string>& what);
@@ -59,21 +59,21 @@ class MissionPopup : public UIPopupBase {
   void ShowWonCard(float delay);
   void OnWonCardSeen();
 
-  std::vector<Item> items;                      // made so far; those without a mission are off
-  Item missionItem;                             // from which they are copied
-  Item pendingMissionItem, skippedMissionItem;  // claimed or skipped now; its place is for the new one
+  std::vector<Item> items;                      // created so far; those without a mission are inactive
+  Item missionItem;                             // template for the items
+  Item pendingMissionItem, skippedMissionItem;  // claimed or skipped now; its place is used for the next mission
   Mission pendingMission;
-  int leaving = 0;  // claimed ones that still fade, or whose gap closes
+  int leaving = 0;  // number of claimed items that still fade out, or whose gap closes
   struct {
     int gold, stars, cards;
     Row<DRewardable> card;
     std::string missionId;
-  } pendingReward{};  // noted before the claim: its answer may bring the next mission in the same place
+  } pendingReward{};  // saved before the claim, since the answer may replace the mission with the next one
   Row<DFreeGift> pendingGift;
   int pendingGiftSlot = 0;
 
   engine::Ref<engine::SceneObject> missionsTimerContainer, giftsTimerContainer;
-  engine::Ref<engine::SceneObject> nextMissionItem;  // the last entry, while there is room for another mission
+  engine::Ref<engine::SceneObject> nextMissionItem;  // the last entry, shown while there is room for another mission
   engine::Ref<engine::TextLabel> missionsTimerText, nextMissionText, giftsTimerText, objectiveText;
   engine::Ref<engine::RawImage> missionCaseImage;
   engine::Ref<engine::Image> missionCaseClaimGlow;
@@ -83,7 +83,7 @@ class MissionPopup : public UIPopupBase {
   std::vector<engine::Ref<MissionGift>> giftItems;
   engine::Ref<engine::CanvasGroup> rewardCardContainer;
   engine::Ref<RewardCardView2D> rewardCard;
-  std::deque<RewardItem> wonCards;  // the first of them is being shown
+  std::deque<RewardItem> wonCards;  // the first one is being shown
   CountdownTimersManager::Timer missionsTimer, nextMissionTimer, giftsTimer;
 };
 

@@ -20,7 +20,7 @@ namespace UI::Popups {
 
 static UserGiftsData& Gifts() { return Storage::User().GiftsData(); }
 
-// ---- the case that stars earn
+// ---- the case for stars
 
 static Colour GlowOf(const DCase& of) {
   auto& names = Data_Common::CaseNames();
@@ -37,7 +37,7 @@ void MissionPopup::SetupMissionCase() {
   missionCaseClaimGlow->object->SetActive(isClaimable);
   missionCaseClaimGlow->SetColor(GlowOf(*next));
   missionCaseClaimButton->object->SetActive(isClaimable);
-  if (isClaimable && !wasClaimable) {  // else more stars have come
+  if (isClaimable && !wasClaimable) {  // otherwise only the number of stars has changed
     AnimationHelper::AnimateScale(&missionCaseImage->rect, 1.05f, 1);
     Tween::Fade(missionCaseClaimGlow, 0, .3f)->From()->SetUnscaled();
     missionCaseClaimButton->PlayRevealAnimation();
@@ -50,7 +50,7 @@ void MissionPopup::SetupMissionCase() {
 
 void MissionPopup::OnStarCoinReachedStarBar(CurrencyShowerController::CoinData coin) {
   if (IsGone()) return;
-  const int missing = Storage::User().Stars() - int(missionCaseProgressBar->GetValue());  // the coins of two claims may mix
+  const int missing = Storage::User().Stars() - int(missionCaseProgressBar->GetValue());  // the coins of two claims may overlap
   missionCaseProgressBar->BounceIncrement(std::clamp(missing, 0, coin.coinValue), false);
   if (!coin.lastCoin) return;
   Data_Audio::sounds().UIGameCompleteStarSmash()->Play();
@@ -59,10 +59,10 @@ void MissionPopup::OnStarCoinReachedStarBar(CurrencyShowerController::CoinData c
 
 void MissionPopup::OnClaimMissionCasePressed() {
   Track("Press", {"Claim", "Mission Case"});
-  if (!Cases().IsMissionCaseClaimable()) {  // but what it holds can be seen
+  if (!Cases().IsMissionCaseClaimable()) {  // shows its contents instead
     const engine::RectTransform& picture = missionCaseImage->rect;
-    const Vector3 foot = picture.TransformPoint(Vector3(picture.Rect().At({.5f, 0}), 0));
-    CaseInfoTooltipManager::Show(*Cases().GetNextMissionCase(), foot, object, CaseInfoTooltip::Direction::Down);
+    const Vector3 bottomCentre = picture.TransformPoint(Vector3(picture.Rect().At({.5f, 0}), 0));
+    CaseInfoTooltipManager::Show(*Cases().GetNextMissionCase(), bottomCentre, object, CaseInfoTooltip::Direction::Down);
     return;
   }
   Spinner::Show(false, nullptr);
@@ -70,7 +70,7 @@ void MissionPopup::OnClaimMissionCasePressed() {
 }
 void MissionPopup::OnMissionCaseClaimed(Row<DServerCall>, int error) {
   Spinner::Hide();
-  if (error != ErrorCode::NO_ERROR) return;  // the cases tell of it themselves
+  if (error != ErrorCode::NO_ERROR) return;  // UserCaseData has already reported the error
   Track("Claim", {"Mission Case"});
   Cases().GoToCaseRevealScreenForPendingCases(UIScreenType::None, true, false);
 }
@@ -122,11 +122,11 @@ void MissionPopup::OnFreeGiftClaimed(Row<DServerCall> item, int error) {
   RefreshDailyGifts();
 }
 
-// ---- the card that was won
+// ---- cards that were won
 
 void MissionPopup::AnimateSingleCardClaim(Row<DRewardable> reward, int amount, float delay) {
   wonCards.push_back(MakeShared<RewardItemData>(RewardItemData{reward, amount}));
-  if (wonCards.size() == 1) ShowWonCard(delay);  // others wait for their turn
+  if (wonCards.size() == 1) ShowWonCard(delay);  // others wait in the queue
 }
 
 void MissionPopup::ShowWonCard(float delay) {

@@ -59,7 +59,7 @@ void MissionTextManager::UpdateStates() {
   } else {
     const UserMissionsData& missions = Storage::User().MissionsData();
     Add(earnGold, UICopy::Home_Mission_Default()->copy());
-    const std::string news = Data_UI::NotificationsCopy().notificationMissionsAvailable()->copy();  // its heading
+    const std::string news = Data_UI::NotificationsCopy().notificationMissionsAvailable()->copy();  // the notification's heading
     const bool areMoreComing = missions.AreNewMissionsReady() && !missions.AreAllSlotsFull();
     if (Storage::User().TutorialData().HasCompletedTutorial() && (missions.AreAnyMissionsUnseen() || areMoreComing))
       Add(newMissions, news.substr(0, news.find('\n')));

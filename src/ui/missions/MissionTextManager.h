@@ -3,13 +3,13 @@
 
 namespace UI::Home {
 
-// What the way to the missions promises: things to claim and how many they are; else gold to earn and, if there are any, new
-// missions, in turn.
+// The texts on the button to the missions: the number of rewards to claim; if there are none, the gold to earn, alternating with
+// new missions if there are any.
 class MissionTextManager : public RotatingTextManager {
  public:
   void Init(const std::any&) override { UpdateStates(); }
-  void UpdateStates() override;  // as the profile says
-  void ResetUI();                // nothing to tell
+  void UpdateStates() override;  // reads the profile
+  void ResetUI();                // hides all texts
   void AtDisable() override;
   void Declare(engine::Declaration& d) override;
 

@@ -43,20 +43,21 @@ void RaceListMissionsButton::Declare(Declaration& d) {
 
 void RaceListMissionsButton::AtCreation() {
   UIScreenManager::LanguageChanged.Add<&RaceListMissionsButton::Initialize>(this);
-  Storage::User().OnSessionStarted.Add<&RaceListMissionsButton::OnProfileTold>(this);
+  Storage::User().OnSessionStarted.Add<&RaceListMissionsButton::OnProfileUpdated>(this);
 }
 void RaceListMissionsButton::AtDestruction() {
   UIScreenManager::LanguageChanged.Remove<&RaceListMissionsButton::Initialize>(this);
-  Storage::User().OnSessionStarted.Remove<&RaceListMissionsButton::OnProfileTold>(this);
+  Storage::User().OnSessionStarted.Remove<&RaceListMissionsButton::OnProfileUpdated>(this);
 }
-void RaceListMissionsButton::OnProfileTold() {
+void RaceListMissionsButton::OnProfileUpdated() {
   if (promises->object->IsSwitchedOn()) rotatingTextManager->UpdateStates();
 }
 
 void RaceListMissionsButton::Initialize() {
   EndReveal();
   const bool isOpen = UserTutorialData::AreMissionsUnlocked();
-  SetLocked(!isOpen || Storage::User().TutorialData().IsTutorialInProgress(Tutorial::MissionsPanel));  // its show is to come
+  // During this tutorial, the unlock animation is still to come.
+  SetLocked(!isOpen || Storage::User().TutorialData().IsTutorialInProgress(Tutorial::MissionsPanel));
   shownCharacter = isOpen ? NextCharacter() : Row<DStoryCharacter>(Data_UI::Character().Char_Selvane());
   character->Bind(shownCharacter);
 }
@@ -64,7 +65,7 @@ void RaceListMissionsButton::UncoverName() {
   if (UserTutorialData::AreMissionsUnlocked() && !std::exchange(isNameUncovered, true)) name->Animate(.2f, true);
 }
 
-// Each time somebody else of those whose missions wait
+// Returns a different character each time, among those with open missions.
 Row<DStoryCharacter> RaceListMissionsButton::NextCharacter() const {
   std::vector<Row<DStoryCharacter>> all;
   for (auto& mission : Storage::User().MissionsData().GetMissions())
@@ -90,11 +91,12 @@ void RaceListMissionsButton::SetLocked(bool isLocked) {
 
 void RaceListMissionsButton::ShowFloatingLockedMessage() {
   const std::string text = UICopy::Misc_Tutorial_ReachRespectPoints()->Vars(UserTutorialData::VersusPointsToUnlockMissions);
-  const Vector2 below = rect.Rect().Center() - Vector2(0, 50);  // it rises, and shall not end behind the bar above
+  // Starts lower, since the text rises and would end behind the bar above.
+  const Vector2 below = rect.Rect().Center() - Vector2(0, 50);
   AnimationHelper::AnimateFloatingText("MissionButtonLocked", text, rect.ToScreen()(below), &rect);
 }
 
-// ---- the first time that it is open
+// ---- unlocking
 
 void RaceListMissionsButton::PlayUnlockReveal(float delay) {
   SetLocked(true);
@@ -119,7 +121,7 @@ void RaceListMissionsButton::EndReveal() {
   Tween::Fade(promises, 1, .5f)->SetUnscaled();
 }
 
-// ---- to the board, with all that is new on it. Without new gifts it shows those of before.
+// ---- opening the board with the current missions and gifts. If the gifts can't be updated, it shows the old ones.
 
 void RaceListMissionsButton::OnButtonClicked() {
   Data_Common::Tracking().Event_Race()->LogEvent({}, {"Press"}, {"Missions"});
@@ -143,7 +145,7 @@ void RaceListMissionsButton::OnFreeGiftsUpdated(Row<DServerCall>, int) {
   Data_Audio::sounds().UIGameSetupSelectPanel()->Play();
 }
 
-// A mission that is played in another mode leads on to it.
+// If the player has chosen a mission in another game mode, opens that mode.
 void RaceListMissionsButton::OnMissionPopupClosed(Ref<UIPopupBase>) {
   if (IsGone() || UIScreenManager::Transitioning()) return;
   Initialize();

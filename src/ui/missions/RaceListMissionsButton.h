@@ -11,16 +11,16 @@ namespace UI::Home {
 
 class MissionTextManager;
 
-// The way to the missions on the race tab: who waits there, and how much there is to claim. Until missions are unlocked it says
-// what is missing.
+// The button to the missions on the race tab: shows a character with a mission, and how many rewards can be claimed. Until missions
+// are unlocked, it shows what is required.
 class RaceListMissionsButton : public engine::RectPart {
  public:
-  void Initialize();   // as the profile says
-  void UncoverName();  // the first time that it is seen
+  void Initialize();   // reads the profile
+  void UncoverName();  // animated when the button is first shown
   void OnButtonClicked();
-  void OpenBoard();                    // or tells what is missing
-  void PlayUnlockReveal(float delay);  // s; who starts it locks the input
-  void EndReveal();                    // at once, if it plays
+  void OpenBoard();                    // if missions are locked, shows what is required instead
+  void PlayUnlockReveal(float delay);  // delay in s; the caller has to lock the input
+  void EndReveal();                    // ends the running animation at once
 
   void AtCreation() override;
   void AtEnable() override { Initialize(); }
@@ -31,7 +31,7 @@ class RaceListMissionsButton : public engine::RectPart {
   void SetLocked(bool isLocked);
   Row<DStoryCharacter> NextCharacter() const;
   void ShowFloatingLockedMessage();
-  void OnProfileTold();  // with what a race has done that the server hears of late
+  void OnProfileUpdated();  // the new profile may contain results of a race that reached the server late
   void OnMissionsUpdated(Row<DServerCall> item, int error);
   void OnFreeGiftsUpdated(Row<DServerCall> item, int error);
   void OnMissionPopupClosed(engine::Ref<UIPopupBase> popup);
@@ -41,7 +41,7 @@ class RaceListMissionsButton : public engine::RectPart {
   engine::Ref<StoryCharacterImage> character;
   engine::Ref<engine::Image> padlock, lockedOverlay;
   engine::Ref<engine::TextLabel> padlockLabel;
-  engine::Ref<engine::CanvasGroup> promises;  // its rotating texts
+  engine::Ref<engine::CanvasGroup> promises;  // contains the rotating texts
   engine::Ref<MissionTextManager> rotatingTextManager;
   Row<DStoryCharacter> shownCharacter;
   engine::Ref<engine::Sequence> reveal;

@@ -31,7 +31,7 @@ using Popups::ConversationPopup, Popups::ConversationPopupSettings;
 static auto& Rows() { return Data_UI::TutorialPopup(); }
 static int Progress(Tutorial of) { return Tutorials().GetTutorialProgress(of); }
 
-// Points at it while somebody speaks; only that can be pressed.
+// Settings for a conversation that points at a target. Only the target can be pressed meanwhile.
 static ConversationPopupSettings PointAt(Ref<RectTransform> target, float delay = 0) {
   ConversationPopupSettings settings;
   settings.BlockClickThrough = true;
@@ -44,7 +44,8 @@ Ref<HomeScreen> RaceListTutorial::Home() const { return object->Get<HomeScreen>(
 Ref<RaceListVersusPanel> RaceListTutorial::Versus() const { return object->Get<RaceListVersusPanel>(Reach::Below, true); }
 Ref<RectTransform> RaceListTutorial::RaceButton() const { return &Versus()->GetCurrentVersusLeagueItem()->RaceButton()->rect; }
 
-// A race's lesson ends with its case. If that never came, or was opened just before the game ended, the race is driven again.
+// The tutorial of a race ends with its case. If the case never arrived, or was opened just before the game was closed, the race has
+// to be driven again.
 static void RepeatRaceWithoutCase() {
   const UserCaseData& cases = Storage::User().CaseData();
   if (cases.IsSlotFilled(0) || cases.AreAnySlotCasesPending()) return;
@@ -59,13 +60,13 @@ void RaceListTutorial::Continue() {
   StartRoutine(Lead());
 }
 Routine RaceListTutorial::Lead() {
-  do co_await NextFrame();  // a name is chosen first, a case comes into its slot, a league counts its points
+  do co_await NextFrame();  // the choice of a name, cases flying to their slots, and the league's points come first
   while (UIPopupManager::IsAnyPopupOpen() || Home()->IsShowingCases() || UIScreenManager::Instance()->IsInputLocked());
   if (Tutorials().IsInRestrictedTutorial()) LeadToVersus();
   else ShowWhatIsNew();
 }
 
-// ---- on rails
+// ---- the guided part
 
 void RaceListTutorial::LeadToVersus() {
   using enum Tutorial;
@@ -76,13 +77,13 @@ void RaceListTutorial::LeadToVersus() {
   if (first == 1) StartRoutine(IntroduceVersus());
   else if (isForCase) ShowFingerOnFirstCaseSlot(.75f);
   else if (second == 1) {
-    if (RaceButton()->object->IsActive())  // else the reward of a new league waits in its place
+    if (RaceButton()->object->IsActive())  // otherwise the reward of a new league takes its place
       UIPopupManager::DelayPopupShow(
           ConversationPopup::ShowConversationPopup(Rows().Tutorial_VersusRace2Intro(), PointAt(RaceButton())), 1);
   } else LeadToEvents();
 }
 
-// Why, against whom, and where to press
+// Explains the story and the opponents, then points at the race button.
 Routine RaceListTutorial::IntroduceVersus() {
   static DMissionDialogue file("Unused", true);
   for (const ConversationLine& line : {ConversationLine(Rows().Tutorial_Dossier_Intro()),
@@ -123,19 +124,20 @@ void RaceListTutorial::OnNotificationsClosed(Ref<UIPopupBase>) {
 void RaceListTutorial::LeadToEvents() {
   const int progress = Progress(Tutorial::EndlessTakedown);
   const Ref<RectTransform> tab = Home()->mainNav->GetButtonRT(MainNavModules::Events);
-  if (progress == 1) atEvents = ConversationPopup::ShowConversationPopup(Rows().Tutorial_EndlessTakedown_Start_01(), PointAt(tab));
-  else if (progress == 2) atEvents = ConversationPopup::ShowFingerPopup(true, tab);
+  if (progress == 1)
+    eventsConversation = ConversationPopup::ShowConversationPopup(Rows().Tutorial_EndlessTakedown_Start_01(), PointAt(tab));
+  else if (progress == 2) eventsConversation = ConversationPopup::ShowFingerPopup(true, tab);
 }
 
 void RaceListTutorial::OnShapeChanged() {
-  if (!atEvents) return;
-  UIPopupManager::Instance()->OnPopupClosed(atEvents);
+  if (!eventsConversation) return;
+  UIPopupManager::Instance()->OnPopupClosed(eventsConversation);
   LeadToEvents();
 }
 
-// ---- later
+// ---- later hints
 
-// That of a new league is fetched first.
+// True if the player still has to claim the prize of a new league, which comes first.
 static bool IsPrizeWaiting() {
   const auto versus = Data_Gameplay::Versus().Versus_4p()->GetInfo();
   return versus && versus->PendingPrizeLeague();

@@ -8,13 +8,13 @@ namespace UI::Home {
 
 class RaceListVersusPanel;
 
-// Takes a new player by the hand on the race tab: who they are after, the first versus races, their cases, the events. Each time
-// the tab opens it goes on where the tutorial stands.
+// Guides a new player through the race tab: the story's opponents, the first versus races, their cases, the events. Each time the
+// tab opens, it continues with the tutorial's current step.
 class RaceListTutorial : public engine::Component {
  public:
   void Continue();
-  void OnCaseClosed();    // the popup of a case in a slot has closed
-  void OnShapeChanged();  // the tabs' buttons are others now
+  void OnCaseClosed();    // called when the popup of a case in a slot has closed
+  void OnShapeChanged();  // the buttons of the tabs have been replaced
   void AtDisable() override { StopRoutines(); }
 
  private:
@@ -31,7 +31,7 @@ class RaceListTutorial : public engine::Component {
   engine::Ref<HomeScreen> Home() const;
   engine::Ref<RaceListVersusPanel> Versus() const;
   engine::Ref<engine::RectTransform> RaceButton() const;
-  Talk atEvents;  // points at their tab
+  Talk eventsConversation;  // points at the events tab
 };
 
 }  // namespace UI::Home

@@ -9,17 +9,17 @@ class MissionData;
 
 namespace UI::Popups {
 
-// Offers to skip a mission or a race of a ladder: free once a day, else for gold.
+// Offers to skip a mission, or a race of a ladder: free once a day, otherwise for gold.
 class SkipPopup : public UIPopupBase {
  public:
-  // None when one is open; nobody is called then.
+  // Returns null, without calling back, if one is open.
   static engine::Ref<SkipPopup> ShowSkipPopup(Row<DRace> race, ClosedCallback closed) {
     return Show(race, nullptr, std::move(closed));
   }
   static engine::Ref<SkipPopup> ShowSkipPopup(engine::Shared<MissionData> mission, ClosedCallback closed) {
     return Show(nullptr, mission, std::move(closed));
   }
-  bool DidSkipRace = false;  // or the mission: the server says so
+  bool DidSkipRace = false;  // or the mission; set once the server has confirmed it
 
   void OnPressSkipRace();
   void ButtonClose() { ClosePopup(); }
@@ -31,7 +31,7 @@ class SkipPopup : public UIPopupBase {
   void UpdateState();
   void OnSkipReturned(Row<DServerCall> item, int error);
 
-  Row<DRace> race;  // one of the two
+  Row<DRace> race;  // either race or mission is set
   engine::Shared<MissionData> mission;
   engine::Ref<engine::TextLabel> title, timerText, skipCost, oneFreeSkipPerDay;
   engine::Ref<KovraButton> freeSkipButton, goldSkipButton;

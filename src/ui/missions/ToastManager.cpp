@@ -29,7 +29,7 @@ void ToastManager::AtFirstFrame() {
 }
 void ToastManager::OnDestroyed() { Assets::UnloadResourcesTexture(character); }
 
-// ---- what is told
+// ---- contents
 
 ToastManager::ToastData ToastManager::Describe(MissionData& mission) {
   const DMission& row = *mission.Mission();
@@ -71,14 +71,14 @@ void ToastManager::CanShowToasts(bool to) {
   Instance()->CheckPendingToasts();
 }
 
-// ---- in, a moment, and out
+// ---- animation
 
 void ToastManager::CheckPendingToasts() {
   if (isToastShown || !canShowToasts || pendingToasts.empty() || UI::Header::AreCoinsFlying()) return;
   isToastShown = true;
   currentToastData = pendingToasts.front();
   pendingToasts.pop_front();
-  container->SetAnchoredPosition(anchor);  // turning the device puts it into its place
+  container->SetAnchoredPosition(anchor);  // set each time, since a rotation of the device resets it
   container->object->SetActive(true);
   completeContainer->object->SetActive(false);
   missionTitle->SetText(currentToastData.title);
@@ -86,10 +86,10 @@ void ToastManager::CheckPendingToasts() {
   character->SetTexture(
       currentToastData.character ? currentToastData.character->GetCharacterImage(DStoryCharacter::eMood::Glad) : nullptr);
   character->SetEnabled(bool(currentToastData.character));
-  const bool counts = currentToastData.requiredValue > 1;
-  progressBar->object->SetActive(counts);
-  missionTitle->rect.SetOffsetMin({missionTitle->rect.OffsetMin().x, counts ? 60.f : 12.f});  // above the bar, or in the middle
-  if (counts) {
+  const bool hasBar = currentToastData.requiredValue > 1;
+  progressBar->object->SetActive(hasBar);
+  missionTitle->rect.SetOffsetMin({missionTitle->rect.OffsetMin().x, hasBar ? 60.f : 12.f});  // above the bar, or centred
+  if (hasBar) {
     progressBar->Setup(currentToastData.requiredValue, 0, !currentToastData.valuesAreDistance, currentToastData.progressSuffix);
     progressBar->SetProgress(currentToastData.previousValue);
   }

@@ -6,15 +6,15 @@
 
 class MissionData;
 
-// Tells at the edge of the screen how missions get on, one after another. Screens that mustn't be covered hold them back, and so do
-// coins that fly to the header below. Without one in the scene, reports only count as seen.
+// Reports the progress of missions at the edge of the screen, one after another. Screens that mustn't be covered hold the reports
+// back, as do coins that fly to the header. Without an instance, progress is only marked as seen.
 class ToastManager : public MonoSingleton<ToastManager> {
  public:
   static void ScheduleToastMessage(engine::Shared<MissionData> mission);
   static void ScheduleToastMessage(Row<DCopy> title, Row<DStoryCharacter> character, int current, int max, int previous);
   static bool AnyToastsPending() { return IsInstantiated() && !Instance()->pendingToasts.empty(); }
   static void CanShowToasts(bool to);
-  void OnToastPressed();  // away with it
+  void OnToastPressed();  // closes it
 
   void AtFirstFrame() override;
   void EachFrame() override { CheckPendingToasts(); }
@@ -26,7 +26,7 @@ class ToastManager : public MonoSingleton<ToastManager> {
 
  private:
   struct ToastData {
-    std::string ID;  // of the mission: only one waits for each
+    std::string ID;  // the mission's; only one toast per ID waits in the queue
     Row<DStoryCharacter> character;
     std::string title;
     float requiredValue = 1, currentValue = 0, previousValue = 0;
@@ -36,20 +36,20 @@ class ToastManager : public MonoSingleton<ToastManager> {
   };
   void OnProgress(engine::Shared<MissionData> mission) { ScheduleToastMessage(mission); }
   static ToastData Describe(MissionData& mission);
-  bool Schedule(const ToastData& toast);  // false: one of it waits already
+  bool Schedule(const ToastData& toast);  // false if one with this ID is already waiting
   void CheckPendingToasts();
   void FillBar();
   void KeepOpen();
-  void ShowMark();  // that it is done
+  void ShowMark();  // the mark for completed missions
   void CloseToast();
   void AtClosed();
 
   std::deque<ToastData> pendingToasts;
   ToastData currentToastData;
   bool canShowToasts = true;
-  engine::Vector2 anchor{0, 320};  // where the panel hides
+  engine::Vector2 anchor{0, 320};  // position of the hidden panel
   bool isToastShown = false;
-  engine::Ref<engine::Tween> toastTween;  // its way in or out, or its stay
+  engine::Ref<engine::Tween> toastTween;  // slides in or out, or waits
   engine::Ref<engine::RectTransform> container, completeContainer;
   engine::Ref<engine::TextLabel> missionTitle;
   engine::Ref<ProgressBar> progressBar;

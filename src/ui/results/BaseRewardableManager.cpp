@@ -25,7 +25,7 @@ void RewardableRow::SetupRewardItems() {
 }
 void RewardableRow::SetupRewards(const Rewards& rewardables, const std::vector<int>& counts) {
   BaseRewardableManager::SetupRewards(rewardables, counts);
-  SetupRewardItems();  // there may be more than the last time
+  SetupRewardItems();  // adds tiles if there are more rewards than last time
   for (size_t i = 0; i < rewardItems.size(); ++i) {
     rewardItems[i]->object->SetActive(i < rewards.size());
     if (i < rewards.size()) rewardItems[i]->SetupReward(rewards[i], amounts.at(i), false);

@@ -4,7 +4,7 @@
 
 namespace UI {
 
-// Base of lists of rewards: makes its tiles when it first gets some.
+// Base class of reward lists. Creates its tiles when it first gets rewards.
 class BaseRewardableManager : public engine::RectPart {
  public:
   using Rewards = std::vector<Row<DRewardable>>;
@@ -13,14 +13,14 @@ class BaseRewardableManager : public engine::RectPart {
   void Declare(engine::Declaration& d) override;
 
  protected:
-  virtual void SetupRewardItems() = 0;  // makes rewardItems from rewardTemplate
+  virtual void SetupRewardItems() = 0;  // creates rewardItems from rewardTemplate
   engine::Ref<RewardableItem> rewardTemplate;
   std::vector<engine::Ref<RewardableItem>> rewardItems;
   Rewards rewards;
   std::vector<int> amounts;
 };
 
-// Rewards side by side.
+// A row of rewards.
 class RewardableRow : public BaseRewardableManager {
  public:
   using BaseRewardableManager::SetupRewards;

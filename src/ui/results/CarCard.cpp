@@ -14,19 +14,19 @@ void CarCard::Show(const Images& images, Row<DCar> wanted) {
   car = wanted;
   language = DCopy::Language();
   for (const Ref<RawImage>& image : images) image->SetEnabled(false);
-  // the owner may be switched off
-  if (car && !images.empty()) coming = KovraEngine::Vehicles::VehicleBuilder::Instance()->StartRoutine(Paint(images, car));
+  // The routine doesn't run on the owner, which may be inactive.
+  if (car && !images.empty()) loading = KovraEngine::Vehicles::VehicleBuilder::Instance()->StartRoutine(Paint(images, car));
 }
 
 void CarCard::Drop() {
-  if (coming) coming->Stop();
+  if (loading) loading->Stop();
   else if (car) RewardCardTextures::Unload(car);
-  coming = nullptr;
+  loading = nullptr;
   car = nullptr;
 }
 
 Routine CarCard::Paint(Images images, Row<DCar> car) {
-  static int64_t lastPainted = 0;  // the frame
+  static int64_t lastPainted = 0;  // frame
   const Ref<RawImage> first = images.front();
   CarThumbs::ShowPlayerCar(first, car);
   while (first && (!first->IsEnabled() || lastPainted == Clock::frame)) co_await NextFrame();

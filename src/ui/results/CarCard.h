@@ -6,20 +6,20 @@
 
 namespace UI {
 
-// A car's upgrade card in one or more images of its owner, who drops it before they go. It is painted once there is a picture of
-// the car, which is taken beside the game, and never two cards in one frame; until then the images are off.
+// Shows a car's upgrade card in one or more images. The owner has to call Drop before the images are destroyed. The card is
+// rendered once the car's thumbnail is there, and at most one card per frame; until then the images are disabled.
 class CarCard {
  public:
   using Images = std::vector<engine::Ref<engine::RawImage>>;
-  void Show(const Images& images, Row<DCar> car);  // none: no card; the same as before: nothing happens, but in another language
+  void Show(const Images& images, Row<DCar> car);  // car: null for no card. No-op for the same car, unless the language has changed
   void Drop();
   Row<DCar> Car() const { return car; }
 
  private:
   static engine::Routine Paint(Images images, Row<DCar> car);
-  Row<DCar> car;                               // whose card is shown, or will be
-  DCopy::eLanguage language{};                 // of the words on it
-  engine::Ref<engine::RunningRoutine> coming;  // it waits for the car's picture
+  Row<DCar> car;                                // of the card that is shown or loading
+  DCopy::eLanguage language{};                  // of the texts on the card
+  engine::Ref<engine::RunningRoutine> loading;  // waits for the car's thumbnail
 };
 
 }  // namespace UI

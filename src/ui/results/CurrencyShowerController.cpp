@@ -34,10 +34,10 @@ void CurrencyShowerController::AtCreation() {
 }
 
 void CurrencyShowerController::AtEnable() {
-  ResponsiveOrientationTrigger::OnChanged.Add<&CurrencyShowerController::OnTurned>(this);
+  ResponsiveOrientationTrigger::OnChanged.Add<&CurrencyShowerController::OnOrientationChanged>(this);
 }
 void CurrencyShowerController::AtDisable() {
-  ResponsiveOrientationTrigger::OnChanged.Remove<&CurrencyShowerController::OnTurned>(this);
+  ResponsiveOrientationTrigger::OnChanged.Remove<&CurrencyShowerController::OnOrientationChanged>(this);
   EndShower();
 }
 
@@ -79,11 +79,12 @@ void CurrencyShowerController::PrepareCoins() {
   for (int i = 0; i < coinCount; ++i) {
     if (int(coins.size()) <= i) coins.push_back({coinToClone->object->Copy(coinToClone->object->Parent())->Get<Image>()});
     Coin& coin = coins[size_t(i)];
-    const float angle = RandomNorv::Range(0.f, 2 * Pi, false), far = std::sqrt(RandomNorv::Value()) * initialSpawnRadius * unit;
+    const float angle = RandomNorv::Range(0.f, 2 * Pi, false),
+                distance = std::sqrt(RandomNorv::Value()) * initialSpawnRadius * unit;
     coin.velocity =
-        Vector2(std::cos(angle), std::sin(angle)) * far + Vector2((endPosition.x - startPosition.x) * initialVelocityX, 0);
+        Vector2(std::cos(angle), std::sin(angle)) * distance + Vector2((endPosition.x - startPosition.x) * initialVelocityX, 0);
     coin.flies = true;
-    coin.image->object->SetAsFirstSibling();  // later ones lie behind
+    coin.image->object->SetAsFirstSibling();  // later coins are drawn behind
   }
 }
 
@@ -124,10 +125,10 @@ void CurrencyShowerController::Land(int index) {
     }
     if (isLast) kind.loop->Stop();
   }
-  Tell(isLast);
+  ReportCoin(isLast);
 }
 
-void CurrencyShowerController::Tell(bool lastCoin) {
+void CurrencyShowerController::ReportCoin(bool lastCoin) {
   const CoinCallback callback = onCoinReachedDestination;
   if (lastCoin) onCoinReachedDestination = nullptr;
   callback({currencyType, lastCoin, coinValue});
@@ -139,7 +140,8 @@ void CurrencyShowerController::StartTextAnimation(int amount) {
   Tween::KillAll(txtValue);
   txtValue->object->SetActive(true);
   txtValue->SetText("+" + StringHelpers::FormatValueCommas(amount));
-  const float line = currencyType == eCurrencyType::Gold ? -txtValue->rect.Height() : 0;  // cash may come with it
+  // Gold is written one line lower, since cash may appear at the same time.
+  const float line = currencyType == eCurrencyType::Gold ? -txtValue->rect.Height() : 0;
   text->SetPosition(Vector3(startPosition + Vector2(0, line * text->Parent()->LossyScale().y), 0));
   text->SetLocalScale(Vector3(0));
   txtValue->SetColor(Colour::Hex(kind.text));
@@ -155,7 +157,7 @@ void CurrencyShowerController::EndShower() {
     coin.flies = false;
     coin.image->object->SetActive(false);
   }
-  if (onCoinReachedDestination) Tell(true);
+  if (onCoinReachedDestination) ReportCoin(true);
   if (kind.loop) kind.loop->Stop();
   txtValue->object->SetActive(false);
   object->SetActive(false);

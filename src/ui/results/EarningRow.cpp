@@ -48,7 +48,7 @@ void EarningRow::ShowCash(bool canEarnCash, int cash) {
   else cashBonus->SetText(UICopy::GameEnd_Cap_Reached()->copy());
 }
 
-// ---- the sweep
+// ---- slide-in animation
 
 void EarningRow::Animate(float extraDelay, Callback<> start, Callback<> endCallback) {
   Stop();
@@ -80,7 +80,7 @@ void EarningRow::EndAnimation() {
     if (tween) tween->Complete();
 }
 
-// ---- endless runs
+// ---- endless races
 
 void EarningRowDistance::Init(const std::string& checkpoint, const std::string& number, float cash, bool canEarnCash) {
   label->SetText(checkpoint);

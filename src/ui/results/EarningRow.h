@@ -4,20 +4,20 @@
 #include "game/data/races/DTakedown.h"
 #include "game/race/takedowns/TakedownScores.h"
 
-// A line of what a race has earned: for what, how much of it, and the cash. It sweeps in from the side under a light.
+// A row of a race's earnings: description, value and cash. It slides in from the side, under a lens flare.
 class EarningRow : public engine::RectPart {
  public:
   void Init(const std::string& bonusLabel, const std::string& bonusValue, float cash);
   void SetCashTotal(int cash);
-  static std::string GetTranslationForValue(const std::string& bonusValue);  // "2.0s" with the unit in the player's language
+  static std::string GetTranslationForValue(const std::string& bonusValue);  // translates the unit, such as in "2.0s"
 
   void Animate(float extraDelay, engine::Callback<> onStart, engine::Callback<> endCallback);  // s of real time
-  void EndAnimation();                                                                         // at once
+  void EndAnimation();                                                                         // skips to the end
   void AtDestruction() override { Stop(); }
   void Declare(engine::Declaration& d) override;
 
  protected:
-  void ShowCash(bool canEarnCash, int cash);  // else that the cap is reached
+  void ShowCash(bool canEarnCash, int cash);  // shows that the cap has been reached unless canEarnCash
   engine::Ref<engine::TextLabel> label, value, cashBonus;
   engine::Ref<engine::Image> iconCash, lensFlare;
 
@@ -32,13 +32,13 @@ class EarningRow : public engine::RectPart {
   engine::Callback<> onStart;
 };
 
-// A checkpoint of an endless run.
+// The cash for a checkpoint of an endless race.
 class EarningRowDistance : public EarningRow {
  public:
   void Init(const std::string& checkpoint, const std::string& number, float cash, bool canEarnCash);
 };
 
-// All takedowns of one style, or the points of combos.
+// Points and cash for all takedowns of one style, or for combos.
 class EarningRowTakedown : public EarningRow {
  public:
   void InitTakedown(Row<DTakedown> style, const TakedownScores::ScoreData& scores, bool canEarnCash);
@@ -52,7 +52,7 @@ class EarningRowTakedown : public EarningRow {
   engine::Ref<engine::RawImage> takedownTypeIcon;
 };
 
-// Heads the takedowns of one kind of target.
+// The heading above the takedowns of one target type.
 class EarningRowTakedownTargetType : public EarningRow {
  public:
   void Init(TakedownTargetType type);

@@ -116,7 +116,7 @@ void EndResultsModule::SetOutcomeTitleCopy() {
   const std::string why = GetLoseInfoText();
   const Row<DCopy> title = GetOutcomeTitle();
   outcomeTitle->SetText(title->copy());
-  if (title == UICopy::GameEnd_You_Won() || title == UICopy::GameEnd_Training()) {  // only a victory is golden
+  if (title == UICopy::GameEnd_You_Won() || title == UICopy::GameEnd_Training()) {  // only victories have a golden title
     outcomeTitle->SetColor(colours::Accent);
     outcomeTitle->SetLower(colours::AccentLow);
   }
@@ -157,7 +157,7 @@ std::string EndResultsModule::GetLoseInfoText() const {
   switch (LevelGoalCheck::FailReason()) {
     case Failed::outOftime: {
       const Row<DRace> race = Progress().currentRace;
-      return race && race->IsModeEndless() ? "" : reasons.Lose_TimeLimit()->copy();  // every endless run ends so
+      return race && race->IsModeEndless() ? "" : reasons.Lose_TimeLimit()->copy();  // endless races always end this way
     }
     case Failed::lostRace: return reasons.Lose_RacePosition()->copy();
     case Failed::targetEscaped: return reasons.Lose_TakedownEscape()->copy();
@@ -183,7 +183,7 @@ void EndResultsModule::SetupRetryButton() {
 
 void EndResultsModule::SetContinueButtonEnabled(bool enabled) {
   buttonContinue->SetInteractable(enabled);
-  if (enabled) buttonContinue->object->SetActive(true);  // an offer may have taken its place
+  if (enabled) buttonContinue->object->SetActive(true);  // an offer may have hidden the button
 }
 void EndResultsModule::HideBonusResults() {
   Tween::Fade(bonusesContainer->object->Get<engine::CanvasGroup>(), 0, .4f)->SetUnscaled();
@@ -200,15 +200,15 @@ void EndResultsModule::StartTripleCashShower(int cashTotal, Ref<Transform> from)
 
 void EndResultsModule::FlyCash(int amount, Ref<Transform> from) {
   didCoinShower = true;
-  Header::Shower how;
-  how.start = from;
-  how.showOverPopup = how.withTextAnimation = true;
+  Header::Shower shower;
+  shower.start = from;
+  shower.showOverPopup = shower.withTextAnimation = true;
   const bool isChain = Progress().eGameMode == eGameMode::ChainEvent;
   if (isChain) {
-    how.end = &caseImage->rect;
-    how.OnCoinReachedDestination = To(this, [](CurrencyShowerController::CoinData) {});
+    shower.end = &caseImage->rect;
+    shower.OnCoinReachedDestination = To(this, [](CurrencyShowerController::CoinData) {});
   }
-  Header::CurrencyShower(eCurrencyType::Cash, amount, how);
+  Header::CurrencyShower(eCurrencyType::Cash, amount, shower);
   if (isChain) StartRoutine(PulseCase());
 }
 

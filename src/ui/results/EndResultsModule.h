@@ -15,33 +15,33 @@ namespace UI {
 class HotTipsCarousel;
 class ResultsModuleAnimations;
 
-// What a race came to: title, results, leaderboard and earnings, as its mode and its kind ask for. It builds all of it when it
-// opens; ResultsModuleAnimations shows it bit by bit.
+// The results of a race: title, results, leaderboard and earnings, depending on game mode and race mode. The module sets up all
+// parts when it opens; ResultsModuleAnimations then reveals them one by one.
 //   EndResultsModule.cpp          opening, title, buttons, coins
 //   EndResultsModulePages.cpp     the results of each kind of race
-//   EndResultsModuleEarnings.cpp  what each of them pays
-//   EndResultsModuleDialogue.cpp  what is said afterwards
+//   EndResultsModuleEarnings.cpp  the earnings of the race
+//   EndResultsModuleDialogue.cpp  dialogue and tips after the race
 class EndResultsModule : public UIModule {
  public:
   int EarnedCashTotal() const { return earnedCashTotal; }
-  bool RewardsSentToServer() const { return rewardsSentToServer; }  // it has sent what it earned by itself
+  bool RewardsSentToServer() const { return rewardsSentToServer; }  // true if the module has sent the earnings itself
 
-  void SetContinueButtonEnabled(bool enabled);  // then it is there, too
+  void SetContinueButtonEnabled(bool enabled);  // enabled: also shows the button
   void DisableRetryButton() { buttonRetry->object->SetActive(false); }
-  void HideBonusResults();      // makes room for an offer
-  float FootOfResults() const;  // units: how far down they may reach on an upright screen
+  void HideBonusResults();           // makes room for an offer
+  float LowerEdgeOfResults() const;  // units above the lower edge, down to which the results may reach in portrait
   bool ShowsDrivers() const { return leaderboard->object->IsActive(); }
-  bool HasRoomOnTheLeft() const;  // below the title, on a wide screen: the standings are on the right
+  bool HasRoomOnTheLeft() const;  // true if the area below the title is free in landscape, where the leaderboard is on the right
   void StartCashShower();
   void StartTripleCashShower(int cashTotal, engine::Ref<engine::Transform> from);
 
-  // ---- what is said after the race
+  // ---- dialogue after the race
   bool HasDialogToShow() const { return endRaceDialogue && !endRaceDialogue->object->IsActive(); }
   bool IsRaceEndDialogueMultiPart() const;
-  void ShowEndRaceDialogue();           // instead of the results
-  void LetDialogueBeSeen(bool isSeen);  // not over what the screen offers meanwhile
-  void OnContinueButtonPressed();       // the next line
-  void OnRetryButtonPressed();          // nobody speaks any more
+  void ShowEndRaceDialogue();            // hides the results
+  void SetDialogueVisible(bool isSeen);  // hidden while the screen shows an offer
+  void OnContinueButtonPressed();        // shows the next line
+  void OnRetryButtonPressed();           // closes the dialogue
 
   void AtCreation() override;
   void AtDisable() override;
@@ -57,7 +57,7 @@ class EndResultsModule : public UIModule {
   void ResetUI();
   void SetOutcomeTitleCopy();
   engine::Row<DCopy> GetOutcomeTitle() const;
-  std::string GetLoseInfoText() const;  // "": it was won, or speaks for itself
+  std::string GetLoseInfoText() const;  // "" after a win, or if there is nothing to explain
   void SetupRetryButton();
   void UpdateContinueButtonCopy();
   void FlyCash(int amount, engine::Ref<engine::Transform> from);
@@ -68,7 +68,7 @@ class EndResultsModule : public UIModule {
   void SetupHotTips();
   void SetupEndRaceDialogue();
   void SetupMissionDialogue();
-  void OfferOnlyRetry();  // it looks like the one thing to do here
+  void OfferOnlyRetry();  // hides the continue button, and highlights retry
   void OnEndRaceDialogueClosed(engine::Ref<UIPopupBase>);
   void RevealDialogue();
   engine::Routine ShowFittedDialogue();
@@ -80,7 +80,7 @@ class EndResultsModule : public UIModule {
   void SetChainData(const engine::Shared<ChainEventInfo>& chain);
   void SetTakedownData();
   void SetVersusResults();
-  void CountVersusPoints(int change);  // from 0 to what the race brought
+  void CountVersusPoints(int change);  // from 0
   void SetAirTimeData();
   void SetTimeTrialData(float finishTime);
   void SetSurvivalData();
@@ -88,7 +88,7 @@ class EndResultsModule : public UIModule {
   void Show(engine::Ref<RaceResult> result, const std::string& text);
 
   void SetupBonuses();
-  int AddStatRows();  // the cash of all of them
+  int AddStatRows();  // returns their total cash
   void AddTakedownRows(bool canEarnCash);
   void AddCheckpointRows(const std::vector<int>& cash, bool canEarnCash);
   template <class T> engine::Ref<T> AddRow(engine::Ref<T> rowToClone);
@@ -105,14 +105,14 @@ class EndResultsModule : public UIModule {
   engine::Ref<EarningRowTakedown> earningRowTakedownToClone;
   engine::Ref<EarningRowTakedownTargetType> earningRowTakedownTargetTypeToClone;
   engine::Ref<EarningRowDistance> earningRowDistanceToClone;
-  engine::Ref<LiveEventProgressBar> liveEventProgressBar;  // of a chain event, and its prize
+  engine::Ref<LiveEventProgressBar> liveEventProgressBar;  // for chain events, as caseImage
   engine::Ref<engine::RawImage> caseImage;
-  engine::Ref<engine::RectTransform> convoPlace;  // of the dialogue's panel
+  engine::Ref<engine::RectTransform> convoPlace;  // position of the dialogue's panel
   engine::Ref<HotTipsCarousel> hotTips;
 
   engine::Ref<ResultsModuleAnimations> animations;
-  std::vector<engine::Ref<EarningRow>> earningRows;  // the total comes after them
-  engine::Ref<Convo> endRaceDialogue;                // none: nobody speaks
+  std::vector<engine::Ref<EarningRow>> earningRows;  // without the total
+  engine::Ref<Convo> endRaceDialogue;                // null without a dialogue
   bool rewardsSentToServer = false, didCoinShower = false, victoryOrDailyChallenge = false;
   int earnedCashTotal = 0;
 };

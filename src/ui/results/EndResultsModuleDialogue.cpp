@@ -36,16 +36,17 @@ void EndResultsModule::SetupEndRaceDialogue() {
   const bool isFirstVersus = tutorials.IsTutorialInProgress(Tutorial::VersusRace1);
   if (isFirstVersus || tutorials.IsTutorialInProgress(Tutorial::VersusRace2)) {
     Row<DConvoData> line = won ? steps.Tutorial_VersusEnd() : steps.Tutorial_VersusLose();
-    const bool isVictory = won && GetOutcomeTitle() == UICopy::GameEnd_You_Won();  // a second place wins, but is none
+    // Second place counts as a win, but not as a victory.
+    const bool isVictory = won && GetOutcomeTitle() == UICopy::GameEnd_You_Won();
     if (isVictory && isFirstVersus)
-      line = Data_UI::RaceConvoPopup().Training_Versus1_Win();  // nobody is praised twice in the same words
+      line = Data_UI::RaceConvoPopup().Training_Versus1_Win();  // different praise than after the second versus race
     endRaceDialogue = Convo::ShowConversationPopup(line, settings);
     if (!won) OfferOnlyRetry();
   } else if (tutorials.GetTutorialProgress(Tutorial::EndlessTakedown) == 1) {
     tutorials.SetTutorialProgress(Tutorial::EndlessTakedown, 2, false);
     settings.IgnoreInput = false;
     settings.BlockClickThrough = true;
-    settings.DarkBackground = ConversationDarkenBackground::Off;  // what was won is counted meanwhile
+    settings.DarkBackground = ConversationDarkenBackground::Off;  // keeps the earnings visible while they are counted
     settings.TutorialSettings = TutorialPopupSettings{.TutorialTarget = &buttonContinue->rect, .ButtonEnabled = true};
     settings.OnClosed = To<&EndResultsModule::OnEndRaceDialogueClosed>(this);
     endRaceDialogue = Convo::CacheRaceConvoPopup(steps.Tutorial_EndlessTakedown_Win(), settings);
@@ -79,7 +80,7 @@ void EndResultsModule::SetupEndRaceDialogue() {
 void EndResultsModule::SetupMissionDialogue() {
   constexpr int requiredTakedownTutorial = 5;
   const Shared<MissionData> mission = Progress().currentMission;
-  const bool isWon = LevelGoalCheck::DidWinRace() && mission->Mission()->IsDoneByWinning();  // the server may hear of it later
+  const bool isWon = LevelGoalCheck::DidWinRace() && mission->Mission()->IsDoneByWinning();  // the server may not know about it yet
   const bool isDone = isWon || mission->IsComplete() || (!mission->Mission()->singleRaceGoal && mission->Progress() > 0);
   const Row<DMissionDialogue> line = isDone ? mission->GetMissionWinDialogue() : mission->GetMissionLoseDialogue();
   if (!line) return;
@@ -93,7 +94,8 @@ void EndResultsModule::SetupMissionDialogue() {
     endRaceDialogue = Convo::CacheRaceConvoPopup({mission, line}, settings);
     return;
   }
-  settings.PanelOffset = {0, 275};  // one more try, until the takedowns are done
+  // The player has to retry until the takedowns are done.
+  settings.PanelOffset = {0, 275};
   settings.TutorialSettings = TutorialPopupSettings{.TutorialTarget = &buttonRetry->rect,
       .PointerOffset = {40, 0},
       .ShowPointer = true,
@@ -113,19 +115,20 @@ void EndResultsModule::OfferOnlyRetry() {
   buttonRetryLabel->SetColor(colours::Ink);
 }
 
-// Whoever has lost gets a hint, unless somebody speaks anyway.
+// Shows tips after a lost race, unless there is a dialogue.
 void EndResultsModule::SetupHotTips() {
-  const bool isOnTheirOwn = Progress().eGameMode != eGameMode::Training && !Storage::User().TutorialData().IsInRestrictedTutorial();
-  const bool helps = !endRaceDialogue && !LevelGoalCheck::DidWinRace() && isOnTheirOwn && Progress().currentRace &&
+  const bool isPastTutorials =
+      Progress().eGameMode != eGameMode::Training && !Storage::User().TutorialData().IsInRestrictedTutorial();
+  const bool showsTips = !endRaceDialogue && !LevelGoalCheck::DidWinRace() && isPastTutorials && Progress().currentRace &&
       !Progress().currentRace->IsModeEndless();
-  hotTips->object->SetActive(helps);
-  if (helps) hotTips->InitPostRace(GameEndScreen::Player, *GameEndScreen::StatsFromRace, Progress().currentRace);
+  hotTips->object->SetActive(showsTips);
+  if (showsTips) hotTips->InitPostRace(GameEndScreen::Player, *GameEndScreen::StatsFromRace, Progress().currentRace);
 }
 
-float EndResultsModule::FootOfResults() const {
+float EndResultsModule::LowerEdgeOfResults() const {
   constexpr float aboveButtons = 232, gap = 24;
   const auto above = [](const engine::RectTransform& place) { return place.OffsetMin().y + place.Height() + gap; };
-  if (endRaceDialogue) return above(*convoPlace);  // also before they speak: the earnings would come in behind them
+  if (endRaceDialogue) return above(*convoPlace);  // even before the dialogue opens, since it would cover the earnings
   return hotTips->object->IsSwitchedOn() ? above(hotTips->rect) : aboveButtons;
 }
 
@@ -152,7 +155,7 @@ void EndResultsModule::RevealDialogue() {
   UpdateContinueButtonCopy();
   StartRoutine(ShowFittedDialogue());
 }
-void EndResultsModule::LetDialogueBeSeen(bool isSeen) {
+void EndResultsModule::SetDialogueVisible(bool isSeen) {
   if (endRaceDialogue) endRaceDialogue->object->Get<engine::CanvasGroup>()->SetAlpha(isSeen ? 1 : 0);
 }
 void EndResultsModule::OnContinueButtonPressed() {
@@ -165,7 +168,7 @@ void EndResultsModule::OnRetryButtonPressed() {
   if (const Ref<Convo> open = std::exchange(endRaceDialogue, nullptr)) open->ClosePopup();
 }
 void EndResultsModule::OnEndRaceDialogueClosed(Ref<UIPopupBase>) {
-  if (!std::exchange(endRaceDialogue, nullptr)) return;  // closed for another try
+  if (!std::exchange(endRaceDialogue, nullptr)) return;  // closed by the retry button
   if (const Ref<GameEndScreen> screen = IsGone() ? nullptr : object->Get<GameEndScreen>(Reach::Above)) screen->HandleNextButton();
 }
 
@@ -175,13 +178,13 @@ void EndResultsModule::UpdateContinueButtonCopy() {
   buttonContinueLabel->SetText(answer.empty() ? UICopy::General_Continue()->copy() : answer);
 }
 
-// Only what is there can be fitted; until then it stands elsewhere.
+// The panel can only be fitted when its layout is known, so the dialogue stays hidden until then.
 Routine EndResultsModule::ShowFittedDialogue() {
-  LetDialogueBeSeen(false);
+  SetDialogueVisible(false);
   co_await EndOfFrame();
   FitDialogue();
-  co_await EndOfFrame();  // its panel follows
-  LetDialogueBeSeen(true);
+  co_await EndOfFrame();  // until the panel has been resized
+  SetDialogueVisible(true);
 }
 void EndResultsModule::FitDialogue() {
   const Ref<ConversationPopupBaseModule> panel = endRaceDialogue ? endRaceDialogue->currentPanel : nullptr;

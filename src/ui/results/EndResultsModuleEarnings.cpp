@@ -48,12 +48,12 @@ void EndResultsModule::SetupBonuses() {
     }
   } else if (challenge || chain) {
     earnedCashTotal = AddStatRows();
-    if (challenge) {  // its takedowns and checkpoints were paid on the way
+    if (challenge) {  // cash for takedowns and checkpoints has been sent with the race result
       rewardsSentToServer = true;
       RaceSettlement::SendCash(earnedCashTotal, To<&EndResultsModule::OnBonusesUpdated>(this));
     }
     const bool canEarnCash = !challenge || challenge->CanEarnCashCurrentRace();
-    if (LevelGoalCheck::IsVailid()) {  // else the server hasn't taken it
+    if (LevelGoalCheck::IsVailid()) {  // otherwise the server has rejected the result
       if (race->IsModeEndlessTakedown()) AddTakedownRows(canEarnCash);
       else AddCheckpointRows(Progress().GetCheckpointCash(), canEarnCash);
     }
@@ -91,7 +91,8 @@ void EndResultsModule::AddTakedownRows(bool canEarnCash) {
 void EndResultsModule::AddCheckpointRows(const std::vector<int>& cash, bool canEarnCash) {
   const std::string label = UICopy::General_Checkpoints()->copy();
   for (int i = 1; i <= LevelGoalCheck::NumCheckpointsHit(); ++i) {
-    const int earned = cash.empty() ? 0 : cash[std::min(size_t(i), cash.size()) - 1];  // beyond the last one it stays the same
+    // Further checkpoints earn as much as the last one.
+    const int earned = cash.empty() ? 0 : cash[std::min(size_t(i), cash.size()) - 1];
     AddRow(earningRowDistanceToClone)->Init(label, StringHelpers::TwoDigits(i), float(earned), canEarnCash);
     if (canEarnCash) earnedCashTotal += earned;
   }

@@ -32,12 +32,12 @@ static bool DidPlayerQuit() {
   return race && race->DidQuitRace();
 }
 static bool IsPlayerOut() { return Player().DidCrash || DidPlayerQuit(); }
-static bool IsTimeUp() {  // the clock runs on behind a win
+static bool IsTimeUp() {  // not after a win, since the clock goes on
   const Ref<GameEngine> race = GameEngine::InstanceOrDefault();
   return race && !LevelGoalCheck::DidWinRace() && Progress().currentRace->timeLimit > 0 && race->TimeLeft() <= 0;
 }
 
-static std::string InUnits(float metres) {  // with its unit made small
+static std::string InUnits(float metres) {  // the unit is written smaller
   return StringHelpers::FormatDistance(metres, false, false) + "<sub> " + UserSettingsData::DistanceUnitName() + "</sub>";
 }
 
@@ -125,7 +125,7 @@ void EndResultsModule::SetTakedownData() {
 void EndResultsModule::SetAirTimeData() {
   const bool won = LevelGoalCheck::DidWinRace();
   const float flown = GameEndScreen::StatsFromRace->GetStat(Data_Gameplay::StatsTracking().AirTime(), 0);
-  const double airTime = std::floor(flown * 100) / 100;  // cut, like the gauge's: 3.996 s don't reach 4
+  const double airTime = std::floor(flown * 100) / 100;  // truncated, as on the HUD: 3.996 s don't count as 4
   Show(raceResultTargetTime, FormatValueCommas(Progress().currentRace->requiredAirTime, 2));
   Show(raceResultYourTime, "");
   raceResultYourTime->SetTextAndColorBasedOnSuccess(FormatValueCommas(airTime, 2), won);
@@ -158,7 +158,7 @@ void EndResultsModule::SetSurvivalData() {
   Show(raceResultYourTime, FormatTimeMMSScs(Player().FinishedLaptime()));
 }
 
-// ---- endless runs
+// ---- endless races
 
 void EndResultsModule::SetEndlessData(bool isTakedown, int64_t score, bool isNewRecord) {
   const Ref<RaceResult> main = isTakedown ? raceResultTakedown : raceResultDistance;
@@ -179,7 +179,7 @@ void EndResultsModule::SetChallengeData() {
   if (!challenge || !race->IsModeEndless()) return;
   const bool isTakedown = race->IsModeEndlessTakedown();
   const int64_t score = isTakedown ? LevelGoalCheck::EndlessTakedownScores->TotalPoints() : DChallenge::GetScoreForRace(race);
-  // the server has counted it already, or refused it
+  // The server has already counted the score, or rejected it.
   SetEndlessData(isTakedown, score, score > 0 && challenge->Score() <= score && LevelGoalCheck::IsVailid());
   leaderboard->object->SetActive(true);
   leaderboard->SetupDailyChallenge(*challenge);
@@ -193,7 +193,7 @@ void EndResultsModule::SetChainData(const Shared<ChainEventInfo>& chain) {
   const Row<DCase> prize = DCase::GetCase(chain->Data()->prizeCaseType);
   chainEventElements->object->SetActive(true);
   if (prize) caseImage->SetTexture(prize->GetTexture());
-  Rebuild(RectOf(*chainEventElements->object->Parent()));  // the prizes stand by its width
+  Rebuild(RectOf(*chainEventElements->object->Parent()));  // the prize markers are positioned by its width
   liveEventProgressBar->SetupEventBar(chain, LiveEventProgressBar::Style::Complex);
   if (!race->IsModeEndless()) return;
   const auto progress = chain->GetRaceProgress(dynamic_cast<DChainRace*>(race.Get()));

@@ -76,7 +76,7 @@ void GameEndScreen::EachFrame() {
   place->object->SetActive(std::ranges::none_of(Camera::Running(), [](const Camera* camera) { return !camera->target; }));
 }
 
-// ---- from the race
+// ---- opened after a race
 
 void GameEndScreen::OpenGameOver(StatsTrackingManager& stats, const Cars& racers, Car player, bool didPlayerCrash) {
   UserProgressData& progress = Progress();
@@ -95,7 +95,7 @@ void GameEndScreen::OpenGameOver(StatsTrackingManager& stats, const Cars& racers
 
   const Ref<UIScreenManager> screens = UIScreenManager::Instance();
   if (!screens || UIScreenManager::CurrentScreen() != UIScreenType::Game) return;
-  screens->SetDestroyOnClosed(false);  // the race stays to be seen behind
+  screens->SetDestroyOnClosed(false);  // the race stays visible in the background
   UIScreenManager::SwitchScreen(UIScreenType::GameEnd, false, false, true, false, false);
   screens->SetDestroyOnClosed(true);
 }
@@ -120,14 +120,14 @@ void GameEndScreen::ClearRace() {
   Player = nullptr;
 }
 
-void GameEndScreen::OnTurned(bool) {
+void GameEndScreen::OnOrientationChanged(bool) {
   if (resultsModule->IsOpen()) ShowCarBesideResults();
 }
 
-// ---- open
+// ---- opening and closing
 
 void GameEndScreen::AtCreation() {
-  ResponsiveOrientationTrigger::OnChanged.Add<&GameEndScreen::OnTurned>(this);
+  ResponsiveOrientationTrigger::OnChanged.Add<&GameEndScreen::OnOrientationChanged>(this);
   resultsModule->SetVisible(false, true);
   UIScreenBase::AtCreation();
 }
@@ -152,11 +152,12 @@ Routine GameEndScreen::OnScreenOpen() {
   if (!hasRoundEnded) co_return;
   Progress().raceEndedByGracePeriod = false;
   resultsModule->DisableRetryButton();
-  if (LevelGoalCheck::IsVailid())  // it says that the score was saved
+  if (LevelGoalCheck::IsVailid())  // the message says that the score was saved
     Popups::MessagePopup::ShowMessagePopup(Data_UI::MessagePopup().Race_RoundEnded(), nullptr);
 }
 
-// The car of the scene behind stands where a wide screen has room, out of what darkens the texts; a wreck, where an upright one has.
+// Positions the car of the scene behind the results where the screen has room: in landscape beside the results, out of the shade
+// behind the texts, and in portrait between them if the car is a wreck.
 void GameEndScreen::ShowCarBesideResults() {
   const Ref<GameEngine> race = GameEngine::InstanceOrDefault();
   if (race && race->Camera()) race->Camera()->isBetweenResults = IsPortrait() && resultsModule->ShowsDrivers();
@@ -164,9 +165,9 @@ void GameEndScreen::ShowCarBesideResults() {
   const Ref<KovraEngine::RaceFinishAnimation> scene = scenes ? scenes->ActiveOutroAnimation() : nullptr;
   const Ref<KovraEngine::CameraLook> look = scene ? scene->object->Get<KovraEngine::CameraLook>(Reach::Below) : nullptr;
   if (!look) return;
-  const bool isBeside = !IsPortrait() && resultsModule->HasRoomOnTheLeft();
-  look->SetMirrored(isBeside);
-  if (isBeside) background->object->Get<Image>()->SetSprite("shape/fade-down");
+  const bool isCarBesideResults = !IsPortrait() && resultsModule->HasRoomOnTheLeft();
+  look->SetMirrored(isCarBesideResults);
+  if (isCarBesideResults) background->object->Get<Image>()->SetSprite("shape/fade-down");
 }
 
 Routine GameEndScreen::OnScreenClose() {
@@ -184,12 +185,12 @@ Routine GameEndScreen::OnScreenClose() {
   ToastManager::CanShowToasts(true);
 }
 
-// ---- on
+// ---- leaving
 
-// At once: the player may leave the game here. A chain event's cash goes with the race's end.
+// Sends the cash at once, since the player may quit the game here. In chain events it is part of the race result.
 void GameEndScreen::SendRaceCash() {
   if (resultsModule->RewardsSentToServer() || Progress().eGameMode == eGameMode::ChainEvent) return;
-  Header::SetAllowAnimatedCurrencyUpdate(false);  // it is shown when the coins arrive
+  Header::SetAllowAnimatedCurrencyUpdate(false);  // the header is updated when the coins arrive
   RaceSettlement::SendCash(resultsModule->EarnedCashTotal(), To<&GameEndScreen::OnBonusesUpdated>(this));
 }
 void GameEndScreen::OnBonusesUpdated(Row<DServerCall> item, int error) {
@@ -204,7 +205,7 @@ void GameEndScreen::HandleNextButton() {
   if (!mayAdvertise || hasOffered) return DoNextButton();
   resultsModule->SetContinueButtonEnabled(false);
   hasOffered = true;
-  // the server triples it in the event's case, where it has to be first
+  // In chain events the server triples the cash in the event's case, so it needs the race result first.
   const bool isTooEarly = Progress().eGameMode == eGameMode::ChainEvent && RaceSettlement::IsResultWaiting();
   if (Progress().eGameMode == eGameMode::Challenge || resultsModule->EarnedCashTotal() < 1)
     TryShowInterstitialAd(To<&GameEndScreen::DoNextButton>(this));
@@ -215,8 +216,8 @@ void GameEndScreen::HandleNextButton() {
 void GameEndScreen::DoNextButton() {
   AdvertisingHelpers::LoadInterstitialAd();
   if (const bool begins = resultsModule->HasDialogToShow(); begins || resultsModule->IsRaceEndDialogueMultiPart()) {
-    LetResultsLeadOn();
-    resultsModule->LetDialogueBeSeen(true);
+    ShowContinueButton();
+    resultsModule->SetDialogueVisible(true);
     return begins ? resultsModule->ShowEndRaceDialogue() : resultsModule->OnContinueButtonPressed();
   }
   FinishedRaceEnd();
@@ -227,13 +228,13 @@ void GameEndScreen::FinishedRaceEnd() {
   isLeaving = true;
   if (!Storage::User().TutorialData().CheckTutorialAtStartup()) GoToNextScreen();
   if (UIScreenManager::Transitioning()) return;
-  isLeaving = false;  // it was refused: the player can try again
-  LetResultsLeadOn();
+  isLeaving = false;  // the transition was refused, and the player can try again
+  ShowContinueButton();
   UIScreenManager::LockUIInput(false);
 }
 
-// Instead of an offer that lies over them.
-void GameEndScreen::LetResultsLeadOn() {
+// Replaces an offer above the results by the continue button.
+void GameEndScreen::ShowContinueButton() {
   tripleCashContainer->object->SetActive(false);
   resultsModule->SetContinueButtonEnabled(true);
 }
@@ -255,12 +256,12 @@ void GameEndScreen::GoToNextScreen() {
   LoadingScreen::HideLoaderOnNextScreenTransition(false);
   UIScreenManager::LockUIInput(true);
   const UserCaseData& cases = user.CaseData();
-  const auto lacksSlot = cases.GetCaseWithoutSlot();
-  PendingRewards::Now.raceCase = lacksSlot;
-  if (lacksSlot || user.IsLevelUpPending() || cases.AreAnyInstantCasesPending()) {
+  const auto caseWithoutSlot = cases.GetCaseWithoutSlot();
+  PendingRewards::Now.raceCase = caseWithoutSlot;
+  if (caseWithoutSlot || user.IsLevelUpPending() || cases.AreAnyInstantCasesPending()) {
     LoadingScreen::HideLoaderOnNextScreenTransition(true);
     PendingRewards::OpenWithNavigationTarget(UIScreenType::None, false, false);
-    if (UIScreenManager::Transitioning()) Fader::GotoBlack();  // which then clears: nothing else hides what comes and goes
+    if (UIScreenManager::Transitioning()) Fader::GotoBlack();  // fades back in afterwards; nothing else covers the transition
     return;
   }
   if (cases.AreAnySlotCasesPending()) return UIScreenManager::SwitchScreen(UIScreenType::Home, false, false, MainNavModules::Race);

@@ -9,18 +9,18 @@ class StatsTrackingManager;
 
 namespace UI {
 
-// Follows every race: shows its result over the place where it ended, sends the cash that it earned, and leads on: to rewards,
-// home, another try, or back to where the race was chosen.
+// The screen after each race: shows the results in front of the track, sends the earned cash, and continues with rewards, the home
+// screen, a retry, or the screen where the race was chosen.
 //   GameEndScreen.cpp       from the race to the next screen
-//   GameEndScreenOffer.cpp  adverts, and what watching one brings
-//   GameEndScreenRetry.cpp  the same race again
+//   GameEndScreenOffer.cpp  adverts, and the reward for watching one
+//   GameEndScreenRetry.cpp  retry and leaderboard
 class GameEndScreen : public UIScreenBase {
  public:
   using Car = engine::Ref<KovraEngine::DriftCar>;
   using Cars = std::vector<Car>;
 
   GameEndScreen() { screenType = UIScreenType::GameEnd; }
-  // Once the server knows of the race's end. racers: in the order of the finish; didPlayerCrash: and lost, or gave up.
+  // Called once the server knows the race result. racers: in finishing order. didPlayerCrash: crashed and lost, or quit.
   static void OpenGameOver(StatsTrackingManager& stats, const Cars& racers, Car player, bool didPlayerCrash);
 
   // ---- the race, while the screen is open
@@ -32,7 +32,7 @@ class GameEndScreen : public UIScreenBase {
   static bool DidRaceContainAI();
   static bool RaceWasPositionBased();
 
-  void HandleNextButton() override;  // on: an advert, a dialogue, the next screen
+  void HandleNextButton() override;  // continues with an advert, a dialogue, or the next screen
   static void GoToNextScreen();
   void OnPressRetryButton();
   void OnPressLeaderboardButton();
@@ -40,22 +40,22 @@ class GameEndScreen : public UIScreenBase {
   engine::Routine OnScreenClose() override;
   void AtCreation() override;
   void AtDestruction() override;
-  void EachFrame() override;  // where no camera shows the race, a picture of the place stands in
+  void EachFrame() override;  // shows a picture of the track while no camera renders the race
   void Declare(engine::Declaration& d) override;
 
  private:
-  void OnTurned(bool isPortrait);
+  void OnOrientationChanged(bool isPortrait);
   void ShowCarBesideResults();
   void SendRaceCash();
   void DoNextButton();
   void FinishedRaceEnd();
-  void LetResultsLeadOn();
-  static bool GoToEvent(Row<DGameMode> mode);  // false: it isn't an event that the player takes part in
+  void ShowContinueButton();
+  static bool GoToEvent(Row<DGameMode> mode);  // false if the mode isn't a current event
   static void ClearRace();
   void OnBonusesUpdated(Row<DServerCall> item, int error);
   static void Track(const char* button);
 
-  bool TryShowInterstitialAd(engine::Callback<> onComplete);  // false: none is due; then it goes on at once
+  bool TryShowInterstitialAd(engine::Callback<> onComplete);  // false if none is due; onComplete is called at once then
   void ShowTripleCash();
   void OnWatchTripleCashAdClick();
   void OnMissOutTripleCashAdClick();
@@ -66,19 +66,19 @@ class GameEndScreen : public UIScreenBase {
   void OnAdRewardComplete(Row<DServerCall> item, int error);
 
   void DoPressRetryButton();
-  void ShowRetryChoice(bool open);  // the cars to choose from take the place of the result
+  void ShowRetryChoice(bool open);  // the car selection replaces the results
   void OnRetryPopupClosed() { ShowRetryChoice(false); }
   void OnRoundEndedClosed(engine::Ref<UIPopupBase>) { HandleNextButton(); }
 
   engine::Ref<EndResultsModule> resultsModule;
   engine::Ref<engine::Image> place;
-  engine::Ref<engine::CanvasGroup> background;  // darkens what lies behind the texts
+  engine::Ref<engine::CanvasGroup> background;  // darkens the scene behind the texts
   engine::Ref<engine::RectTransform> tripleCashContainer, marchingAnts;
   engine::Ref<engine::TextLabel> tripleCashValueLabel, totalCashValueLabel;
   engine::Ref<KovraButton> buttonWatchTripleCashAds, buttonMissOut, buttonContinueAfterAd;
-  engine::Shared<ChallengeInfo> challengeData;  // none: the race wasn't one
-  bool hasOffered = false, isLeaving = false;   // an advert, once
-  bool hasAskedAgain = false;                   // for what it pays
+  engine::Shared<ChallengeInfo> challengeData;  // null unless the race was a challenge
+  bool hasOffered = false, isLeaving = false;   // hasOffered: an advert; only once
+  bool hasAskedAgain = false;                   // for the advert's reward; only once
 };
 
 }  // namespace UI

@@ -31,7 +31,7 @@ bool GameEndScreen::TryShowInterstitialAd(Callback<> onComplete) {
   return false;
 }
 
-// ---- three times the cash, for an advert
+// ---- triple cash for watching an advert
 
 void GameEndScreen::ShowTripleCash() {
   const int cash = resultsModule->EarnedCashTotal();
@@ -41,7 +41,7 @@ void GameEndScreen::ShowTripleCash() {
   buttonContinueAfterAd->object->SetActive(false);
   resultsModule->DisableRetryButton();
   resultsModule->HideBonusResults();
-  resultsModule->LetDialogueBeSeen(false);
+  resultsModule->SetDialogueVisible(false);
   for (auto& button : {buttonMissOut, buttonWatchTripleCashAds}) {
     button->object->SetActive(true);
     button->SetInteractable(true);
@@ -63,11 +63,12 @@ void GameEndScreen::OnWatchTripleCashAdClick() {
       To<&GameEndScreen::OnTripleCashAdWatched>(this), "Gameover_Multiplier", To<&GameEndScreen::OnTripleCashAdLeft>(this));
 }
 
-void GameEndScreen::OnTripleCashAdLeft() {  // the offer still stands
+void GameEndScreen::OnTripleCashAdLeft() {  // the offer stays open
   for (auto& button : {buttonMissOut, buttonWatchTripleCashAds}) button->SetInteractable(true);
 }
 
-int GameEndScreen::AdReward() const { return resultsModule->EarnedCashTotal() * (bonusMultiplier - 1); }  // the rest has been paid
+// Returns the bonus without the cash itself, which has been sent already.
+int GameEndScreen::AdReward() const { return resultsModule->EarnedCashTotal() * (bonusMultiplier - 1); }
 
 void GameEndScreen::OnTripleCashAdWatched() {
   resultsModule->HideBonusResults();
@@ -81,11 +82,11 @@ void GameEndScreen::AskForAdReward() {
   const delegateLoaded answered = To<&GameEndScreen::OnAdRewardComplete>(this);
   if (!IsChainEvent())
     return Storage::User().InventoryData().SendRewardsToServer(Data_Common::CurrencyRewards().Cash(), AdReward(), answered);
-  Spinner::Show(false, nullptr);  // the server knows what it is worth
+  Spinner::Show(false, nullptr);  // the server calculates the amount
   Data_Common::ServerCalls().raceReward()->Call({Progress().previousRaceServerID}, answered);
 }
 
-// Where the server says that it has paid nothing it is asked once more.
+// Retries once if the server reports that it has paid nothing.
 void GameEndScreen::OnAdRewardComplete(Row<DServerCall> item, int error) {
   Spinner::Hide();
   if (error == ErrorCode::SUCCESS) return;

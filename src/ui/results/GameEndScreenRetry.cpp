@@ -29,7 +29,7 @@ void GameEndScreen::OnPressRetryButton() {
 
 void GameEndScreen::DoPressRetryButton() {
   UserData& user = Storage::User();
-  AdvertisingHelpers::LoadInterstitialAd();  // the next one
+  AdvertisingHelpers::LoadInterstitialAd();  // for the next time
   resultsModule->OnRetryButtonPressed();
   if (challengeData && challengeData->HasEnded() && !user.TutorialData().IsTutorialInProgress(Tutorial::EndlessTakedown)) {
     Popups::MessagePopup::ShowMessagePopup(Data_UI::MessagePopup().Race_RoundEnded(), To<&GameEndScreen::OnRoundEndedClosed>(this));
@@ -48,7 +48,7 @@ void GameEndScreen::DoPressRetryButton() {
   }
   if (Progress().eGameMode == eGameMode::Versus) {
     const auto versus = Progress().GetVersusInfo(mode);
-    if (!versus) return LogError("GameEndScreen::DoPressRetryButton::versus is null or empty");  // the results stay
+    if (!versus) return LogError("GameEndScreen::DoPressRetryButton::versus is null or empty");  // the results stay open
     Progress().currentRaceServerID = Progress().previousRaceServerID;
     mode = versus->GameMode();
     race = versus->Race();
@@ -58,7 +58,7 @@ void GameEndScreen::DoPressRetryButton() {
   ShowRetryChoice(true);
 }
 
-// Who films what stands behind the results: the scene after the race, or the race's own camera.
+// Returns the camera that renders the background of the results: that of the outro scene, or the race's own.
 static Ref<Camera> CameraBehind(const GameEngine& race) {
   const auto films = KovraEngine::RaceCinematics::InstanceOrDefault();
   const auto outro = films ? films->ActiveOutroAnimation() : nullptr;
@@ -76,7 +76,7 @@ void GameEndScreen::ShowRetryChoice(bool open) {
   if (const Ref<Camera> camera = CameraBehind(*race)) camera->SetEnabled(!open);
 }
 
-// ---- who leads
+// ---- leaderboard
 
 void GameEndScreen::OnPressLeaderboardButton() {
   Track("Leaderboard");

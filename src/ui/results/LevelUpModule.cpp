@@ -50,7 +50,7 @@ void LevelUpNewCar::PlayReveal() {
   Tween::Fade(m_PanelGroup, 0, 2)->From()->SetDelay(2 * duration)->SetUnscaled();
 }
 
-// ---- the show
+// ---- animation
 
 void LevelUpModule::Declare(Declaration& d) {
   UIModule::Declare(d);
@@ -98,7 +98,7 @@ void LevelUpModule::OnOpen() {
 void LevelUpModule::OnClose() {
   UIModule::OnClose();
   StopAnimation();
-  if (lastWords) lastWords->ClosePopup();
+  if (lastDialogue) lastDialogue->ClosePopup();
   if (caseAnimation) caseAnimation->SetLevelUpEffectsVisible(false);
 }
 
@@ -109,7 +109,7 @@ void LevelUpModule::StopAnimation() {
 }
 
 void LevelUpModule::Shake(float strength, float duration) {
-  Kill(shaking, true);  // back in its place: who hurries on is there before the last one has ended
+  Kill(shaking, true);  // resets the position; the last shake may still run if the player skips the pauses
   shaking = Tween::ShakePosition(object->Transform(), duration, Vector3(strength, strength, 0), 20);
   shaking->SetUnscaled();
 }
@@ -141,25 +141,25 @@ Routine LevelUpModule::Play() {
     const UIInputLockScope open(false);
     const Talk talk = Speak(Data_UI::TutorialPopup().Tutorial_LevelUp_1(), wordsOnCars, false);
     while (talk && !talk->IsClosing()) co_await NextFrame();
-    haste.Calm();  // that touch was for the words
+    haste.Calm();  // the touch has closed the dialogue, and shouldn't speed up the animation
   }
   co_await haste.Wait(caseRevealDelay);
   Pop(prizeCase);
   Data_Audio::sounds().UICaseSlam()->Play();
   Shake(14, .4f);
-  if (isTutorial) lastWords = Speak(Data_UI::TutorialPopup().Tutorial_LevelUp_2(), wordsOnCase, true);
+  if (isTutorial) lastDialogue = Speak(Data_UI::TutorialPopup().Tutorial_LevelUp_2(), wordsOnCase, true);
   co_await haste.Wait(buttonRevealDelay);
   buttonCollect->object->SetActive(true);
   buttonCollect->PlayRevealAnimation();
   co_await haste.Wait(.5f);
 }
 
-LevelUpModule::Talk LevelUpModule::Speak(Row<DConvoData> line, Ref<engine::RectTransform> place, bool goesOnByItself) {
+LevelUpModule::Talk LevelUpModule::Speak(Row<DConvoData> line, Ref<engine::RectTransform> place, bool ignoresInput) {
   Popups::ConversationPopupSettings speech;
   speech.DarkBackground = Popups::ConversationDarkenBackground::Off;
   speech.AllowModalClickToClose = false;
-  speech.ButtonRule = goesOnByItself ? Popups::ConversationButtonRule::Never : Popups::ConversationButtonRule::Always;
-  speech.IgnoreInput = goesOnByItself;  // a button of this screen leads on
+  speech.ButtonRule = ignoresInput ? Popups::ConversationButtonRule::Never : Popups::ConversationButtonRule::Always;
+  speech.IgnoreInput = ignoresInput;  // the screen's own button continues
   const Talk talk = Popups::ConversationPopup::ShowConversationPopup(line, speech);
   if (talk && talk->currentPanel) talk->currentPanel->ChangePanelSize(place);
   return talk;
@@ -169,7 +169,8 @@ Routine LevelUpModule::RevealCars() {
   std::vector<Row<DCar>> unlocked = GetNewCarsForLevel(Storage::User().UserLevel() + 1);
   if (unlocked.empty()) co_return;
   newCars->object->SetActive(true);
-  for (size_t i = 0; i < std::min(unlocked.size(), MaxCars); ++i) {  // all have their places before the first one comes
+  // All cards get their positions before the first one is revealed.
+  for (size_t i = 0; i < std::min(unlocked.size(), MaxCars); ++i) {
     cars.push_back(carToClone->object->Copy(newCars->object)->Get<LevelUpNewCar>());
     cars.back()->object->SetActive(true);
     cars.back()->Bind(unlocked[i]);
@@ -187,9 +188,10 @@ void LevelUpModule::OnCollectRewardsClicked() {
 }
 void LevelUpModule::OnLevelClaimed(Row<DServerCall> item, int error) {
   Spinner::Hide();
-  if (error != ErrorCode::SUCCESS) return ShowUnhandledError(item, error, nullptr, nullptr);  // to be pressed again
+  // The player can press the button again.
+  if (error != ErrorCode::SUCCESS) return ShowUnhandledError(item, error, nullptr, nullptr);
   if (IsGone()) return;
-  if (lastWords) lastWords->ClosePopup();  // the next level may be shown at once
+  if (lastDialogue) lastDialogue->ClosePopup();  // another level-up may follow at once
   if (const Ref<UIScreenBase> screen = UIScreenManager::GetCurrentScreenInstance()) screen->HandleNextButton();
 }
 

@@ -13,10 +13,10 @@ class DServerCall;
 
 namespace UI {
 
-// A car that the new level unlocks: who makes it, its name, and how strong it is.
+// The card of a car that the new level unlocks: manufacturer, name and performance.
 class LevelUpNewCar : public DataBinderBehaviour<Row<DCar>> {
  public:
-  void PlayReveal();  // the car, then what there is to know of it
+  void PlayReveal();  // first the car, then its details
   void Declare(engine::Declaration& d) override;
 
  protected:
@@ -31,7 +31,7 @@ class LevelUpNewCar : public DataBinderBehaviour<Row<DCar>> {
   engine::Ref<CarPIBar> m_PiBar;
 };
 
-// Celebrates a new level: its number, the cars that it unlocks, and a case. The button at its end claims it. A touch hurries it on.
+// Celebrates a new level: shows its number, the unlocked cars and a case, then the button that claims it. A touch speeds it up.
 class LevelUpModule : public UIModule {
  public:
   static constexpr size_t MaxCars = 3;
@@ -49,7 +49,7 @@ class LevelUpModule : public UIModule {
   engine::Routine Play();
   engine::Routine RevealCars();
   using Talk = engine::Ref<Popups::ConversationPopup>;
-  static Talk Speak(Row<DConvoData> line, engine::Ref<engine::RectTransform> place, bool goesOnByItself);
+  static Talk Speak(Row<DConvoData> line, engine::Ref<engine::RectTransform> place, bool ignoresInput);
   void StopAnimation();
   void Shake(float strength, float duration);
   void OnLevelClaimed(Row<DServerCall> item, int error);
@@ -57,7 +57,7 @@ class LevelUpModule : public UIModule {
   engine::Ref<CaseAnimation> caseAnimation;
   engine::Ref<LevelUpQdBadge> badge;
   engine::Ref<engine::RectTransform> title, newCars, prizeCase;
-  engine::Ref<engine::RectTransform> wordsOnCars, wordsOnCase;  // where the tutorial speaks
+  engine::Ref<engine::RectTransform> wordsOnCars, wordsOnCase;  // positions of the tutorial's dialogues
   engine::Ref<LevelUpNewCar> carToClone;
   engine::Ref<engine::RawImage> caseImage;
   engine::Ref<KovraButton> buttonCollect;
@@ -65,7 +65,7 @@ class LevelUpModule : public UIModule {
 
   std::vector<engine::Ref<LevelUpNewCar>> cars;
   Haste haste;
-  Talk lastWords;  // of the tutorial
+  Talk lastDialogue;  // of the tutorial
   engine::Ref<engine::RunningRoutine> animationRoutine;
   engine::Ref<engine::Tween> shaking;
 };

@@ -4,11 +4,11 @@
 
 namespace UI {
 
-// The badge with the player's level. It turns, and the next one stands on it.
+// The badge with the player's level. On a level-up it flips over and shows the next level.
 class LevelUpQdBadge : public engine::RectPart {
  public:
-  void SetLevel(int level);                                      // from which it will turn to the next one
-  engine::Ref<engine::Tween> TweenLevelUpRotation(float delay);  // ends when it is seen from the side
+  void SetLevel(int level);                                      // the level before the flip
+  engine::Ref<engine::Tween> TweenLevelUpRotation(float delay);  // first half of the flip, until the badge is edge-on
   void SetCenterOfScreen();
   void TweenToTopOfTheScreen(float delay);
   void AtCreation() override { posCenter = rect.AnchoredPosition(); }
@@ -17,7 +17,7 @@ class LevelUpQdBadge : public engine::RectPart {
  private:
   void TurnNextLevelUp();
   engine::Ref<engine::TextLabel> levelText;
-  engine::Vector2 posCenter{0}, posHigh{0, 400};  // units; the second from the first
+  engine::Vector2 posCenter{0}, posHigh{0, 400};  // units; posHigh: relative to posCenter
   int newLevel = 0;
 };
 

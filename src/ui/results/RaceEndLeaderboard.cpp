@@ -46,7 +46,7 @@ Ref<LeaderboardEntry> RaceEndLeaderboard::AddEntry(Ref<LeaderboardEntry> entryTo
 void RaceEndLeaderboard::SetupRegularRace(const Racers& racers) {
   leaderboardHeader->SetText(UICopy::GameEnd_Results()->copy());
   Ref<LeaderboardEntry> player;
-  for (size_t i = 0; i < std::min(racers.size(), MostEntries); ++i) {
+  for (size_t i = 0; i < std::min(racers.size(), MaxEntries); ++i) {
     if (!racers[i]) continue;
     const Ref<LeaderboardEntry> entry = AddEntry(leaderboardPositionBasedRace);
     entry->Setup(racers[i], int(i) + 1);
@@ -60,9 +60,9 @@ void RaceEndLeaderboard::SetupDailyChallenge(const ChallengeInfo& challenge) {
   const bool isTakedown = challenge.DChallenge()->challengeType == DChallenge::eChallengeType::Takedown;
   const Ref<LeaderboardEntry> entryToClone =
       isTakedown ? Ref<LeaderboardEntry>(leaderboardEntryTakedown) : Ref<LeaderboardEntry>(leaderboardEntryDistance);
-  const bool isInTopFour = challenge.Rank() >= 1 && challenge.Rank() <= int(MostEntries);
+  const bool isInTopFour = challenge.Rank() >= 1 && challenge.Rank() <= int(MaxEntries);
   if (isTakedown || challenge.ShowGhosts())
-    for (size_t i = 0; i < MostEntries - !isInTopFour; ++i) {
+    for (size_t i = 0; i < MaxEntries - !isInTopFour; ++i) {
       const auto& leader = challenge.TopPlayers()[i];
       if (!leader) continue;
       UserProgressData& progress = Storage::User().ProgressData();

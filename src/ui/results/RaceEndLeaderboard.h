@@ -3,14 +3,14 @@
 #include "game/meta/events/ChallengeInfo.h"
 #include "ui/events/LeaderboardEntry.h"
 
-// Who came in first; or, after a challenge, who leads it, with scores that take turns under their heading.
+// The leaderboard of the results screen: the finishing order, or the leaders of a challenge with alternating scores.
 class RaceEndLeaderboard : public engine::RectPart {
  public:
   using Racers = std::vector<engine::Ref<KovraEngine::DriftCar>>;
-  static constexpr size_t MostEntries = 4;
+  static constexpr size_t MaxEntries = 4;
 
   void Clear();
-  void SetupRegularRace(const Racers& racers);  // in the order of the finish
+  void SetupRegularRace(const Racers& racers);  // in finishing order
   void SetupDailyChallenge(const ChallengeInfo& challenge);
   int leadersCount() const { return int(leaderboardEntries.size()); }
 

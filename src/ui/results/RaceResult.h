@@ -1,7 +1,7 @@
 #pragma once
 #include "engine/interface/Graphics.h"
 
-// One result of the race with its heading: the place, a time, a score.
+// A result of the race with its heading: position, time or score.
 class RaceResult : public engine::Component {
  public:
   void SetText(const std::string& text) { value->SetText(text); }
@@ -13,7 +13,7 @@ class RaceResult : public engine::Component {
   }
   void SetVisibilityForRedCross(bool visible) { Show(redCross, visible); }
   void SetVisibilityForGreenTick(bool visible) { Show(greenTick, visible); }
-  void SetVisibilityForBestPB(bool visible) { Show(bestPB, visible); }  // the player's own record
+  void SetVisibilityForBestPB(bool visible) { Show(bestPB, visible); }  // personal best
 
   void AtLoaded() override;
   void Declare(engine::Declaration& d) override;

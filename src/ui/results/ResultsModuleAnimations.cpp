@@ -29,13 +29,15 @@ void ResultsModuleAnimations::Declare(Declaration& d) {
 }
 
 void ResultsModuleAnimations::AtCreation() { module = object->Get<EndResultsModule>(); }
-void ResultsModuleAnimations::AtEnable() { ResponsiveOrientationTrigger::OnChanged.Add<&ResultsModuleAnimations::OnTurned>(this); }
+void ResultsModuleAnimations::AtEnable() {
+  ResponsiveOrientationTrigger::OnChanged.Add<&ResultsModuleAnimations::OnOrientationChanged>(this);
+}
 void ResultsModuleAnimations::AtDisable() {
-  ResponsiveOrientationTrigger::OnChanged.Remove<&ResultsModuleAnimations::OnTurned>(this);
+  ResponsiveOrientationTrigger::OnChanged.Remove<&ResultsModuleAnimations::OnOrientationChanged>(this);
   Kill(mainSequence);
 }
 
-// No higher than its rows, where these fit: the car is seen beside it.
+// The panel is only as high as its rows if they fit, so that the car stays visible beside it.
 float ResultsModuleAnimations::HeightOfEarnings() const {
   constexpr float headingAndTotal = 164, ofCar = 320, ofBoard = 68, ofDriver = 110;
   float height = headingAndTotal, room = columns.back()->rect.Height();
@@ -45,11 +47,11 @@ float ResultsModuleAnimations::HeightOfEarnings() const {
   return height <= room ? height : -1;
 }
 
-// On an upright screen, unless somebody speaks there: then the car is seen between them.
+// True in portrait if the earnings fit between the car and the dialogue or buttons below.
 bool ResultsModuleAnimations::AreEarningsBelowCar() const {
   constexpr float belowCar = .43f;  // of the screen
   const float height = HeightOfEarnings();
-  const float room = belowCar * module->object->Get<RectTransform>()->Height() - module->FootOfResults();
+  const float room = belowCar * module->object->Get<RectTransform>()->Height() - module->LowerEdgeOfResults();
   return Canvas::shape == eShape::Portrait && height > 0 && height <= room;
 }
 
@@ -63,7 +65,7 @@ void ResultsModuleAnimations::FitEarnings() {
   }
 }
 
-// More rows than there is room for rest at the end of the list, and none of them cut in half.
+// If not all rows fit, the list starts lower, so that no row is cut in half when scrolled to the end.
 void ResultsModuleAnimations::ShowWholeRows() {
   constexpr float heading = 64, total = 100;
   if (module->earningRows.empty()) return;
@@ -77,20 +79,20 @@ void ResultsModuleAnimations::ShowWholeRows() {
 
 void ResultsModuleAnimations::HoldPanels(bool hold) {
   if (hold) Rebuild(columns.front()->rect);
-  Stack();
+  StackColumns();
   FitEarnings();
   if (hold) Rebuild(columns.back()->rect);
   for (auto& column : columns) column->SetEnabled(!hold);
 }
 
-void ResultsModuleAnimations::Stack() {
+void ResultsModuleAnimations::StackColumns() {
   const RectTransform &upper = columns.front()->rect, &lower = columns.back()->rect;
   if (Canvas::shape != eShape::Portrait) return;
   columns.back()->rect.SetOffsetMax({lower.OffsetMax().x, upper.AnchoredPosition().y - upper.Height() - 36});
-  columns.back()->rect.SetOffsetMin({lower.OffsetMin().x, module->FootOfResults()});
+  columns.back()->rect.SetOffsetMin({lower.OffsetMin().x, module->LowerEdgeOfResults()});
 }
 
-// The scene behind has it drive in and come to rest where the earnings will lie, unless there is room beside them.
+// True if the earnings will cover the car, which drives in and stops behind them in the outro scene.
 bool ResultsModuleAnimations::WillCoverCar() const {
   const Ref<KovraEngine::RaceCinematics> scenes = KovraEngine::RaceCinematics::InstanceOrDefault();
   const bool hasRoom =
@@ -99,7 +101,7 @@ bool ResultsModuleAnimations::WillCoverCar() const {
 }
 
 void ResultsModuleAnimations::StartAnimation() {
-  constexpr float delayBetweenPanels = .18f, delayAfterDialogue = .4f, titleTime = .4f, carIsThere = 2.4f;  // s
+  constexpr float delayBetweenPanels = .18f, delayAfterDialogue = .4f, titleTime = .4f, carArrival = 2.4f;  // s
   std::vector<Ref<RectTransform>> panels;
   for (const Ref<RectTransform> panel : {module->resultsContainer, module->chainEventElements,
            Ref<RectTransform>(&module->leaderboard->rect), module->bonusesContainer, Ref<RectTransform>(&module->hotTips->rect)})
@@ -125,7 +127,7 @@ void ResultsModuleAnimations::StartAnimation() {
     at += delayAfterDialogue;
   }
   for (const Ref<RectTransform>& panel : panels) {
-    if (panel == module->bonusesContainer && WillCoverCar()) at = std::max(at, carIsThere);
+    if (panel == module->bonusesContainer && WillCoverCar()) at = std::max(at, carArrival);
     mainSequence->Insert(at, AnimationHelper::AnimateInPanel(panel, 0, -100));
     at += delayBetweenPanels;
   }
@@ -167,7 +169,7 @@ void ResultsModuleAnimations::ScrollDown() {
 }
 
 void ResultsModuleAnimations::ShowTotal(int cash) {
-  constexpr int ticks = 14;  // that are heard meanwhile
+  constexpr int ticks = 14;  // ticks to be heard while counting
   const int step = module->earnedCashTotal / ticks + 1;
   if (cash / step > std::exchange(counted, cash) / step) Data_Audio::sounds().UIGameCompleteBonusPointsCountUp()->Play();
   module->earningRowTotal->SetCashTotal(cash);
@@ -179,12 +181,12 @@ void ResultsModuleAnimations::CountTotal() {
   totalCount->SetUnscaled()->SetEase(Ease::Linear);
 }
 
-// ---- the end
+// ---- skipping and completion
 
 void ResultsModuleAnimations::EachFrame() {
   if (mainSequence && Input::IsAnyPressed()) EndAnimation();
   if (!mainSequence) {
-    Stack();
+    StackColumns();
     FitEarnings();
   }
   ShowWholeRows();
@@ -204,11 +206,11 @@ void ResultsModuleAnimations::EndAnimation() {
 
 void ResultsModuleAnimations::RevealButtons() {
   HoldPanels(false);
-  ScrollDown();  // whoever turned the device while the rows came has others in sight
+  ScrollDown();  // a rotation of the device may have scrolled the list
   buttonsContainer->SetAlpha(1);
   for (const Ref<KovraButton> button : {module->buttonRetry, module->buttonContinue})
-    if (button->object->IsActive() && button->object->Parent() == buttonsContainer->object)  // else a speaker points at it
-      button->PlayRevealAnimation();
+    // A button with another parent has been lifted by a tutorial popup.
+    if (button->object->IsActive() && button->object->Parent() == buttonsContainer->object) button->PlayRevealAnimation();
   if (module->endRaceDialogue) module->endRaceDialogue->TriggerTutorialPointer();
   Tween::Delay(.2f, To(this, [this] { buttonsContainer->SetInteractable(true); }))->SetUnscaled();
 }

@@ -7,11 +7,11 @@ namespace UI {
 
 class EndResultsModule;
 
-// Shows the results bit by bit, in real time: title, dialogue, panels, earnings row by row, coins, and in the end the buttons.
-// A touch anywhere skips to the end.
+// Reveals the results one by one, in real time: title, dialogue, panels, earnings row by row, coins, and finally the buttons. Any
+// touch skips to the end.
 class ResultsModuleAnimations : public engine::Component {
  public:
-  void StartAnimation();  // once the module on this object has built its results
+  void StartAnimation();  // called when the module on this object has set up the results
   void EndAnimation();
 
   void AtCreation() override;
@@ -23,25 +23,25 @@ class ResultsModuleAnimations : public engine::Component {
  private:
   void SweepRows();
   void OnRowStarts(size_t index);
-  void OnTurned(bool) { ScrollDown(); }
+  void OnOrientationChanged(bool) { ScrollDown(); }
   void ScrollDown();
   void CountTotal();
   void ShowTotal(int cash);
   void ShowDialogue();
   void RevealButtons();
-  float HeightOfEarnings() const;  // units; -1: as much as there is
+  float HeightOfEarnings() const;  // units; -1: fills the available space
   bool AreEarningsBelowCar() const;
   void FitEarnings();
   void ShowWholeRows();
   bool WillCoverCar() const;
-  void HoldPanels(bool hold);  // out of their groups' hands, so that they can move
-  void Stack();                // on an upright screen the second column lies right below the first
+  void HoldPanels(bool hold);  // disables the layout groups, so that panels can be animated
+  void StackColumns();         // in portrait, places the second column right below the first
 
   float delayBetweenEarningRows = .25f;  // s
   std::vector<engine::Ref<engine::LayoutGroup>> columns;
   engine::Ref<engine::ScrollView> earningsList;
-  engine::Ref<engine::SceneObject> moreAbove;    // tells that its first rows are out of sight
-  engine::Ref<engine::RectTransform> viewOfCar;  // keeps the earnings below it
+  engine::Ref<engine::SceneObject> moreAbove;    // hint that the first rows are scrolled out of sight
+  engine::Ref<engine::RectTransform> viewOfCar;  // spacer that keeps the earnings below the car
   engine::Ref<engine::CanvasGroup> buttonsContainer;
 
   engine::Ref<EndResultsModule> module;

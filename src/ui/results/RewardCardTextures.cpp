@@ -20,11 +20,11 @@ struct Handle {
   int users = 0;
 };
 static Static<std::map<DRewardable*, Handle>> known;
-static constexpr size_t mostKept = 12;  // 1.4 MB each; more only while they are shown
+static constexpr size_t maxCached = 12;  // 1.4 MB each; exceeded only while more cards are in use
 
 RewardCardTextures::Picture RewardCardTextures::Load(Row<DRewardable> rewardable) {
   if (!rewardable) return nullptr;
-  if (known.size() >= mostKept && !known.contains(rewardable.Get())) UnloadUnused();
+  if (known.size() >= maxCached && !known.contains(rewardable.Get())) UnloadUnused();
   Handle& handle = known[rewardable.Get()];
   if (const auto language = DCopy::Language(); !handle.picture || handle.language != language) {
     handle.picture = Render(rewardable);
@@ -47,9 +47,9 @@ void RewardCardTextures::UnloadUnused() {
 }
 void RewardCardTextures::UnloadAll() { known.clear(); }
 
-// A canvas of its own, painted over what a camera without anything to see has drawn.
+// Renders the card on a canvas of its own, with a camera that renders nothing else.
 Owned<Texture> RewardCardTextures::Render(Row<DRewardable> rewardable) {
-  // or the card would be painted before it comes
+  // Loads the thumbnail first: otherwise the card would be rendered without it.
   if (auto* car = dynamic_cast<DCar*>(rewardable.Get())) CarThumbs::GetPlayerCarThumb(car);
   const Ref<SceneObject> studio = SceneObject::Create("CardTextureRenderer");
   const Owned<RenderTexture> target = RenderTexture::Create(TextureSize, TextureSize);

@@ -4,16 +4,16 @@
 
 namespace UI {
 
-// Reward cards as small flat pictures, for buttons and lists: painted once for each reward, shared by all who show it. Whoever
-// loads one unloads it; the picture goes when UnloadUnused finds nobody left.
+// Reward cards rendered to textures, for buttons and lists: one texture for each reward, with a reference count. Each Load needs an
+// Unload; UnloadUnused then deletes the textures that are no longer used.
 class RewardCardTextures {
  public:
-  static constexpr int TextureSize = 512;  // pixels, wide and high: its letters are read in the garage's purchase
+  static constexpr int TextureSize = 512;  // pixels, width and height; enough to read the texts in the garage's purchase popup
   using Picture = engine::Ref<engine::Texture>;
 
-  static Picture Load(Row<DRewardable> rewardable);            // none of none
-  static bool Unload(Row<DRewardable> rewardable);             // false: it isn't known
-  static void UnloadImmediately(Row<DRewardable> rewardable);  // what it shows has changed
+  static Picture Load(Row<DRewardable> rewardable);            // null for null
+  static bool Unload(Row<DRewardable> rewardable);             // false if it isn't loaded
+  static void UnloadImmediately(Row<DRewardable> rewardable);  // for a reward whose card has changed
   static void UnloadUnused();
   static void UnloadAll();
 

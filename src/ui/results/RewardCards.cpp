@@ -52,7 +52,7 @@ void RewardCardView2D::OnUnbinding(RewardItem) {
   Tween::KillAll(rarityPlate, true);
 }
 
-// strength: of the colour against the dark of the card
+// strength: weight of the colour against the card's dark base
 void RewardCardView2D::ShowColours(Colour colour, float strength) {
   background->SetColor(colour.Mix(Colour::Hex(0x1A212B), 1 - strength));
   background->SetLower(Colour::Hex(0x10151C));
@@ -88,15 +88,15 @@ void RewardCardView2D::ShowCurrency(const DCurrency& currency, int amount) {
 void RewardCardView2D::PlayReveal() {
   if (!HasBoundData()) return;
   const eRarity rarity = Data()->Rewardable->rarity;
-  const float stays = rarity == eRarity::Legendary ? .55f : rarity == eRarity::Epic ? .35f : 0;  // the best ones go on glowing
+  const float finalAlpha = rarity == eRarity::Legendary ? .55f : rarity == eRarity::Epic ? .35f : 0;  // rare cards keep glowing
   Tween::KillAll(glow, true);
   Tween::KillAll(rarityPlate, true);
   glow->SetAlpha(1);
-  Tween::Fade(glow, stays, .7f)->SetUnscaled();
+  Tween::Fade(glow, finalAlpha, .7f)->SetUnscaled();
   Tween::Scale(rarityPlate, {0, 1, 1}, .25f)->From()->SetEase(Ease::OutBack)->SetDelay(.2f)->SetUnscaled();
 }
 
-// ---- with a back
+// ---- with front and back
 
 void RewardCardView3D::Declare(Declaration& d) {
   RewardCardView2D::Declare(d);
@@ -105,7 +105,7 @@ void RewardCardView3D::Declare(Declaration& d) {
 }
 
 void RewardCardView3D::Turn(ViewState to, bool instant) {
-  constexpr float half = .16f;  // s to its edge
+  constexpr float half = .16f;  // s until the card is edge-on
   Kill(flip);
   state = to;
   pivot->SetLocalEulerAngles({0, 0, 0});

@@ -11,7 +11,7 @@ class DCurrency;
 
 namespace UI {
 
-// One thing that the player is given.
+// A reward that the player gets.
 struct RewardItemData {
   Row<DRewardable> Rewardable;
   int Amount = 1;
@@ -27,7 +27,7 @@ class RewardCardView2D : public DataBinderBehaviour<RewardItem>, public engine::
   void Bind(RewardItem item) override { DataBinderBehaviour::Bind(std::move(item)); }
   void Bind(Row<DRewardable> rewardable) { Bind(engine::MakeShared<RewardItemData>(RewardItemData{rewardable})); }
   void ShowNamePlate(bool to) { namePlate->SetActive(to); }
-  virtual void PlayReveal();  // a flash in its colour; then a car's card says how rare it is
+  virtual void PlayReveal();  // flashes in the card's colour, and reveals the rarity of a car
   void AtPointerClick(engine::PointerEvent&) override { OnClicked(this); }
   void Declare(engine::Declaration& d) override;
 
@@ -48,7 +48,7 @@ class RewardCardView2D : public DataBinderBehaviour<RewardItem>, public engine::
   engine::Ref<engine::SceneObject> namePlate;
 };
 
-// The same with a back: it lies face down until it is turned.
+// A reward card that lies face down until it is flipped.
 class RewardCardView3D : public RewardCardView2D {
  public:
   ENUM_IN_CLASS(ViewState, Back, Front)
@@ -67,7 +67,7 @@ class RewardCardView3D : public RewardCardView2D {
     if (state == ViewState::Front) RewardCardView2D::PlayReveal();
     else FlipToFront();
   }
-  engine::Event<> RevealStarted;  // on its way to the front it shows what it is
+  engine::Event<> RevealStarted;  // raised during the flip, when the front becomes visible
   engine::Event<> FlippedToFrontComplete, FlippedToBackComplete;
 
   void AtPointerClick(engine::PointerEvent& event) override {
@@ -84,7 +84,7 @@ class RewardCardView3D : public RewardCardView2D {
     else FlippedToBackComplete();
   }
   engine::Ref<engine::SceneObject> back;
-  engine::Ref<engine::RectTransform> pivot;  // is turned
+  engine::Ref<engine::RectTransform> pivot;  // the part that rotates
   engine::Ref<engine::Sequence> flip;
   ViewState state = ViewState::Back;
 };

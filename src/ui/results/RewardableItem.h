@@ -7,10 +7,10 @@ class DCustomiseUnlock;
 
 namespace UI {
 
-// A small tile for lists of rewards: an amount of a currency, cards of a car, or a part for one, paints and decals with a sample.
+// A small tile for reward lists: an amount of a currency, cards of a car, or a car part; paints and decals have a sample.
 class RewardableItem : public engine::Component {
  public:
-  void SetupReward(Row<DRewardable> to, int newAmount, bool isNewCar);  // the same again changes nothing
+  void SetupReward(Row<DRewardable> to, int newAmount, bool isNewCar);  // no-op if nothing changes
   Row<DRewardable> Reward() const { return reward; }
   int Amount() const { return amount; }
   bool IsNewCar() const { return isNew; }

@@ -51,11 +51,11 @@ void RewardsScreen::AtCreation() {
   PendingRewards::OnMore.Add<&RewardsScreen::OnMore>(this);
 }
 
-// ---- open
+// ---- opening and closing
 
 Routine RewardsScreen::OnScreenOpen() {
   isOpen = true;
-  UI::Header::SetCashAndGoldButtonsActive(false);  // the way to the store would begin the opening anew
+  UI::Header::SetCashAndGoldButtonsActive(false);  // a visit to the store would restart the case opening
   if (const auto colours = ColorGradeManager::Instance()) colours->ApplyScheme(COLORGRADE_ENVIRONMENT::cgScheme_garage, false);
   OpponentData::DestroyOpponentAvatarTextures();
   Timers::GameTimeScaleBackToOriginal();
@@ -70,7 +70,7 @@ Routine RewardsScreen::OnScreenOpen() {
   StartRoutine(BeginOnceSeen());
 }
 
-// A case would fall in behind the loading screen's last picture. A new level comes out of the dark by itself.
+// Waits until the loading screen has gone, since it would hide how a case drops in. A level-up fades in from black by itself.
 Routine RewardsScreen::BeginOnceSeen() {
   const auto beginsWithCase = [] { return NextReward() != Next::Level && NextReward() != Next::Nothing; };
   while (beginsWithCase() && UIScreenManager::Transitioning()) co_await NextFrame();
@@ -78,7 +78,7 @@ Routine RewardsScreen::BeginOnceSeen() {
   ProcessPendingRewards();
 }
 void RewardsScreen::OnMore() {
-  if (hasBegun) ProcessPendingRewards();  // else it comes with the others
+  if (hasBegun) ProcessPendingRewards();  // otherwise BeginOnceSeen will process the reward
 }
 
 Routine RewardsScreen::OnScreenClose() {
@@ -96,7 +96,7 @@ void RewardsScreen::EachFrame() {
   if (caseAnimation) caseAnimation->ShowIn(caseImage);
 }
 
-// ---- one thing after another
+// ---- one reward after another
 
 RewardsScreen::Next RewardsScreen::NextReward() {
   const PendingRewards& now = PendingRewards::Now;
@@ -111,9 +111,7 @@ void RewardsScreen::ProcessPendingRewards() {
     case Next::Opened: return SendRewardDataToModule();
     case Next::Level: return levelUpModule->SetVisible(true, false);
     case Next::InstantCase: return ShowPendingCase();
-    case Next::RaceCase:
-      slotCaseModule->SetCaseData(PendingRewards::Now.raceCase);
-      return slotCaseModule->SetVisible(true, false);
+    case Next::RaceCase: slotCaseModule->SetCaseData(PendingRewards::Now.raceCase); return slotCaseModule->SetVisible(true, false);
     case Next::Nothing: return GoToScreen();
   }
 }
@@ -121,11 +119,11 @@ void RewardsScreen::ProcessPendingRewards() {
 void RewardsScreen::ShowPendingCase() {
   const Shared<PendingCase> pending = Cases().GetNextPendingInstantCase();
   slotCaseModule->SetCaseData(pending);
-  Cases().RemovePendingInstantCase(pending);  // the device remembers it until the server has opened it
+  Cases().RemovePendingInstantCase(pending);  // the device stores the case until the server has opened it
   slotCaseModule->SetVisible(true, false);
 }
 
-// Of the last race: the opponent's cash, or their car.
+// True if the last race was won, and was driven for that stake: the opponent's car, or cash.
 static bool HasWonStakes(bool isForCar) {
   const UserProgressData& progress = Progress();
   return progress.currentGameMode && progress.currentGameMode->GameMode() == eGameMode::HighStakes &&
@@ -143,7 +141,8 @@ void RewardsScreen::SendRewardDataToModule() {
   caseOpeningModule->SetData(now.rewards, now.bonus);
   caseOpeningModule->SetVisible(true, false);
   sending = now.rewards;
-  if (HasWonStakes(false)) sending->RemoveReward(Data_Common::CurrencyRewards().Cash(), false);  // came with the race's result
+  // The cash was already paid with the race result.
+  if (HasWonStakes(false)) sending->RemoveReward(Data_Common::CurrencyRewards().Cash(), false);
   if (now.sendToServer) Storage::User().InventoryData().SendRewardsToServer(*sending, To<&RewardsScreen::OnRewardsSent>(this));
   else OnRewardsSent(nullptr, -1);
 }
@@ -178,14 +177,14 @@ void RewardsScreen::HandleBackButton() {
   if (caseOpeningModule->IsVisibleAndNotTransitioning() && !caseOpeningModule->ShowsLastCard()) caseOpeningModule->OnButtonClick();
 }
 
-// ---- and away
+// ---- leaving
 
 void RewardsScreen::GoToScreen() {
   PendingRewards::Now.raceCase = nullptr;
-  if (CarRevealModule::HasCarsToReveal()) return CarRevealScreen::OpenCarReveal(false, false);  // which leads on
+  if (CarRevealModule::HasCarsToReveal()) return CarRevealScreen::OpenCarReveal(false, false);  // which continues from there
   LoadingScreen::HideLoaderOnNextScreenTransition(false);
   UserData& user = Storage::User();
-  // After a bonus at the start there may be another one, or lessons that have to go on.
+  // After a start-up bonus, there may be another one, or a tutorial to be continued.
   if (UIScreenManager::LastScreen() == UIScreenType::UserStart)
     return UIScreenManager::SwitchScreen(UIScreenType::UserStart, true, false);
   if (HasWonStakes(true)) {
@@ -198,9 +197,9 @@ void RewardsScreen::GoToScreen() {
   if (user.StoreData().CanShowNewOffers())
     return UIScreenManager::SwitchScreen(
         UIScreenType::Home, true, false, HomeHistoryTag{MainNavModules::Store, user.StoreData().GetNewOffer()});
-  constexpr UIScreenType notAgain[] = {UIScreenType::None, UIScreenType::UserStart, UIScreenType::Game, UIScreenType::GameEnd};
+  constexpr UIScreenType notToReturnTo[] = {UIScreenType::None, UIScreenType::UserStart, UIScreenType::Game, UIScreenType::GameEnd};
   UIScreenType& next = PendingRewards::Now.target;
-  if (next == UIScreenType::None && std::ranges::count(notAgain, UIScreenManager::LastScreen())) next = UIScreenType::Home;
+  if (next == UIScreenType::None && std::ranges::count(notToReturnTo, UIScreenManager::LastScreen())) next = UIScreenType::Home;
   if (next == UIScreenType::None) UIScreenManager::SwitchToPreviousScreen(true, {}, true);
   else UIScreenManager::SwitchScreen(std::exchange(next, UIScreenType::None), true, false);
 }

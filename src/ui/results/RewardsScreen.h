@@ -15,8 +15,8 @@ namespace UI {
 class LevelUpModule;
 }
 
-// Shows what the player has won and not seen, one thing after another: the contents of an opened case, a new level, cases that
-// wait. PendingRewards says what there is, and where to go afterwards.
+// Shows pending rewards one after another: the contents of an opened case, a new level, further cases. PendingRewards holds them,
+// and the screen to open afterwards.
 class RewardsScreen : public UIScreenBase {
  public:
   RewardsScreen() { screenType = UIScreenType::Rewards; }
@@ -24,11 +24,11 @@ class RewardsScreen : public UIScreenBase {
   static bool IsRewardScreenOpen() { return isOpen; }
   static void Track(const std::vector<std::string>& pressed);  // for analytics
 
-  void ProcessPendingRewards();  // the next thing
+  void ProcessPendingRewards();  // shows the next reward, or leaves if there is none
   void SendRewardDataToModule();
   engine::Ref<CaseAnimation> Presenter() const { return caseAnimation; }
 
-  void HandleBackButton() override;  // the next card; the last one waits for a tap
+  void HandleBackButton() override;  // shows the next card; the last one needs a tap
   void HandleNextButton() override;
   engine::Routine OnScreenOpen() override;
   engine::Routine OnScreenClose() override;
@@ -38,7 +38,7 @@ class RewardsScreen : public UIScreenBase {
 
  private:
   static engine::Static<bool> isOpen;
-  enum class Next { Opened, Level, InstantCase, RaceCase, Nothing };  // the rewards of a case that is open, a new level …
+  enum class Next { Opened, Level, InstantCase, RaceCase, Nothing };  // Opened: the contents of an opened case
   static Next NextReward();
 
   engine::Routine BeginOnceSeen();
@@ -49,12 +49,12 @@ class RewardsScreen : public UIScreenBase {
   void ShowPendingCase();
   void GoToScreen();
 
-  engine::Ref<engine::RawImage> caseImage;  // the hall of the cases
+  engine::Ref<engine::RawImage> caseImage;  // shows the rendered case
   engine::Ref<CaseOpeningModule> caseOpeningModule;
   engine::Ref<SlotCaseModule> slotCaseModule;
   engine::Ref<UI::LevelUpModule> levelUpModule;
   engine::Ref<CaseAnimation> caseAnimation;
-  bool hasBegun = false;               // to show one thing after another
-  engine::Shared<RewardData> sending;  // until the server has it
-  bool tryingToContinue = false;       // as soon as it does
+  bool hasBegun = false;               // the first reward has been shown
+  engine::Shared<RewardData> sending;  // null once the server has received the rewards
+  bool tryingToContinue = false;       // the player waits for the server to receive them
 };

@@ -22,7 +22,7 @@ void AchievementsPopup::OpenWith(const std::any&, ClosedCallback closed) {
   OnInitialise(std::move(closed));
   for (const auto achievement : Data_Common::Achievements()) {
     const Row<DCopy> text = Data_UI::Copy().Item("Achievement_" + achievement->id);
-    if (!text) continue;  // the economy text may have more of them
+    if (!text) continue;  // economy data from the server may contain achievements without a text
     const Ref<SceneObject> made = row->Copy(row->Parent());
     made->Nearest("Name")->Get<TextLabel>()->SetText(text->NameSplit());
     made->Nearest("Goal")->Get<TextLabel>()->SetText(text->DescriptionSplit());

@@ -4,7 +4,7 @@
 
 namespace UI::Popups {
 
-// The player's achievements, and how far they are.
+// Lists the achievements with the player's progress.
 class AchievementsPopup : public UIPopupBase {
  public:
   void OpenWith(const std::any&, ClosedCallback closed) override;

@@ -1,10 +1,10 @@
 #pragma once
 #include "engine/core/Scene.h"
 
-// On a button: it opens the customer support's page on one subject. Where nothing is written about it there is no button.
+// Component of a button that opens an article of the customer support. Without an article, the button is hidden.
 class HelpShiftInfoButton : public engine::Component {
  public:
-  void SetArticle(const std::string& code);  // "": none
+  void SetArticle(const std::string& code);  // "": no article
   void AtCreation() override;
 
  private:

@@ -67,10 +67,11 @@ void SettingsModule::AtCreation() {
   minimapToggle->onChange.Add<&SettingsModule::ToggleChangedMinimap>(this);
   batterySavingModeToggle->onChange.Add<&SettingsModule::ToggleChangedBatterySavingMode>(this);
   Storage::User().OnUserInfoChanged.Add<&SettingsModule::UpdateLanguage>(this);
-  UserSettingsData::OnSettingsChanged.Add<&SettingsModule::RefreshSettings>(this);  // the quality also decides about the battery
+  // A change of quality may also change the battery saving mode.
+  UserSettingsData::OnSettingsChanged.Add<&SettingsModule::RefreshSettings>(this);
   const Ref<SocialSettingsModule> networks = object->Get<SocialSettingsModule>();
   networks->onPressed = To(this, [](const std::string& network) { Settings::Track("Connect", {network}); });
-  networks->onPlayerSwapped = To(this, [] { Tutorials().SetAllTutorialsAsCompleted(); });  // they know the game
+  networks->onPlayerSwapped = To(this, [] { Tutorials().SetAllTutorialsAsCompleted(); });  // the other player knows the game
   networks->onLogoutConfirmed = To<&SettingsModule::OnLogoutConfirmed>(this);
 }
 
@@ -88,13 +89,13 @@ void SettingsModule::RefreshSettings() {
   isRefreshing = true;
   notificationsContainer->SetActive(Storage::User().IsAdult());
   notificationsToggle->SetValue(UserSettingsData::Notifications());
-  unitsToggle->SetValue(!UserSettingsData::MetricUnits());  // it says "Use Imperial Units"
+  unitsToggle->SetValue(!UserSettingsData::MetricUnits());  // the toggle is called "Use Imperial Units"
   minimapToggle->SetValue(UserSettingsData::MinimapPositionInverted());
   batterySavingModeToggle->SetValue(UserSettingsData::BatterySavingMode());
   isRefreshing = false;
 }
 
-// Whoever was known by an account's name needs one of their own.
+// Players who had the name of their social network account have to choose a new one.
 void SettingsModule::OnLogoutConfirmed() {
   if (Storage::User().HasPickedUserName()) return;
   Popups::NameGeneratorPopup::ShowNameGeneratorPopup({}, false);
@@ -104,7 +105,7 @@ void SettingsModule::OnLogoutConfirmed() {
 void SettingsModule::UpdateLanguage() { languageButtonLabel->SetText(DCopy::GetLanguageName(DCopy::Language())); }
 void SettingsModule::UpdateCountry() { countryIcon->SetSprite(CountryFlag(Storage::User().CountryCode())); }
 
-// For notices of the game itself and messages of its makers.
+// Applies to the game's own notifications and to push messages.
 void SettingsModule::ToggleChangedNotification() {
   if (isRefreshing) return;
   const bool isOn = notificationsToggle->Value();
@@ -116,7 +117,7 @@ void SettingsModule::ToggleChangedNotification() {
 }
 void SettingsModule::OnNotificationsChanged(Row<DServerCall> item, int error) {
   Spinner::Hide();
-  if (!UserSettingsData::PushNotifications()) UserSettingsData::SetNotifications(false);  // it couldn't be switched on
+  if (!UserSettingsData::PushNotifications()) UserSettingsData::SetNotifications(false);  // push messages couldn't be enabled
   if (error != ErrorCode::SUCCESS) ShowUnhandledError(item.Get(), error, nullptr, {});
   if (!IsGone()) RefreshSettings();
 }
@@ -137,7 +138,7 @@ void SettingsModule::ToggleChangedBatterySavingMode() {
   UserSettingsData::SetBatterySavingMode(saves);
   UserSettingsData::SetBatterySavingMenus(saves ? 1 : 0);
   Settings::PlayToggleSound(saves);
-  DeviceConfigurator::SetQualityLevel();  // menus run at its frame rate at once
+  DeviceConfigurator::SetQualityLevel();  // applies the frame rate for menus at once
 }
 
 static void LinkOut(const char* name, const DExternalLink& page) {
@@ -193,7 +194,7 @@ void SettingsChoiceModule::Declare(Declaration& d) {
 
 void SettingsChoiceModule::OnOpen() {
   UIModule::OnOpen();
-  for (auto& made : std::exchange(buttons, {})) made.object->Destroy();  // its name may be in another language now
+  for (auto& made : std::exchange(buttons, {})) made.object->Destroy();  // the language may have changed
   for (const Choice& choice : Choices()) {
     const Ref<SceneObject> made = button->Copy(button->Parent());
     made->name = choice.id;
@@ -214,7 +215,7 @@ void SettingsChoiceModule::SelectButton(const std::string& id) {
   for (auto& made : buttons) made.object->Nearest("Mark")->SetActive(made.id == id);
 }
 
-// Names are in their own languages.
+// Each language is listed by its own name.
 std::vector<SettingsChoiceModule::Choice> SettingsLanguageModule::Choices() const {
   std::vector<Choice> choices;
   for (auto& language : EnumNames<DCopy::eLanguage>::All())
@@ -224,10 +225,10 @@ std::vector<SettingsChoiceModule::Choice> SettingsLanguageModule::Choices() cons
 }
 std::string SettingsLanguageModule::Current() const { return std::string(EnumNames<DCopy::eLanguage>::Of(DCopy::Language())); }
 
-// The server writes the news in that language from now on.
+// Tells the server the new language, and reloads the news in it.
 static Routine TellLanguage(std::string id) {
   const Row<DServerCall> call = Data_Common::ServerCalls().sessionSetLanguage();
-  co_await Until([call] { return call->CanStartCall(); });  // the last choice may still be on its way
+  co_await Until([call] { return call->CanStartCall(); });  // an earlier choice may still be on its way
   UserNewsData& news = Storage::User().NewsData();
   call->Call(Value::List{id}, To(&news, [&news](Row<DServerCall>, int error) {
     if (error == ErrorCode::SUCCESS) news.RefreshNewsNow({});

@@ -7,7 +7,7 @@ class TranslationElement;
 
 namespace UI {
 
-// The main panel of the settings: beside what SettingsUI controls, units, language, flag, links and the version.
+// The main panel of the settings: units, language, country, links and version, in addition to the controls of SettingsUI.
 class SettingsModule : public UIModule {
  public:
   void UpdateLanguage();
@@ -18,7 +18,7 @@ class SettingsModule : public UIModule {
   void OnPressEULA();
   void OnPressHelp();
   void OnPressAchievements();
-  void OnPressVersion();  // again and again: shows the way to fetch the profile anew
+  void OnPressVersion();  // repeated presses reveal the button that reloads the profile
   void OnPressResyncUserData();
 
   void AtCreation() override;
@@ -43,11 +43,11 @@ class SettingsModule : public UIModule {
   engine::Ref<engine::Image> countryIcon;
   engine::Ref<TranslationElement> version;
   engine::Ref<engine::SceneObject> resyncContainer;
-  int versionTaps = 0;  // since it was opened
+  int versionTaps = 0;  // since the panel was opened
   bool isRefreshing = false;
 };
 
-// The texts of a sheet, one below the other, to scroll through.
+// A scrollable list of all texts of a sheet.
 class SettingsTextModule : public UIModule {
  public:
   void Declare(engine::Declaration& d) override;
@@ -56,19 +56,19 @@ class SettingsTextModule : public UIModule {
   void OnOpen() override;
 
  private:
-  bool credits = false;  // else the legal texts
+  bool credits = false;  // otherwise the legal texts
   engine::Ref<engine::TextLabel> contentLabel;
 };
 
-// Buttons of which one is selected: a copy of the template for each choice.
+// A list of buttons, of which one is selected.
 class SettingsChoiceModule : public UIModule {
  public:
-  engine::Callback<> OnSelected;  // the choice has been taken over
+  engine::Callback<> OnSelected;  // called when the choice has been applied
   void Declare(engine::Declaration& d) override;
 
  protected:
   struct Choice {
-    std::string id, caption, picture;  // a sprite; either may be ""
+    std::string id, caption, picture;  // picture: a sprite; caption and picture may be ""
   };
   virtual std::vector<Choice> Choices() const = 0;
   virtual std::string Current() const = 0;

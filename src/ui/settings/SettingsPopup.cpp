@@ -67,7 +67,7 @@ void SettingsPopup::HandleBackButton() {
 
 void SettingsPopup::OnPopupClosed() {
   settingsModule->SetVisible(false, false);
-  Storage::User().ProgressData().SendMiscDataIfRequired({});  // settings that follow the player
+  Storage::User().ProgressData().SendMiscDataIfRequired({});  // some settings are stored in the player's profile
   UIPopupBase::OnPopupClosed();
 }
 

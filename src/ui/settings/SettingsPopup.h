@@ -5,10 +5,10 @@
 
 namespace UI::Popups {
 
-// The player's settings. Lists and long texts slide over the main panel; the way back leads there first.
+// The settings popup. Lists and long texts cover the main panel; going back returns there first.
 class SettingsPopup : public UIPopupBase {
  public:
-  static engine::Ref<SettingsPopup> ShowSettingsPopup(const ClosedCallback& callback);  // none: it is open
+  static engine::Ref<SettingsPopup> ShowSettingsPopup(const ClosedCallback& callback);  // null if the popup is open already
   void Initialise(const ClosedCallback& callback);
 
   void ShowLanguage() { Show(settingsLanguageModule); }
@@ -27,7 +27,7 @@ class SettingsPopup : public UIPopupBase {
   void Declare(engine::Declaration& d) override;
 
  private:
-  void Show(engine::Ref<UIModule> panel);  // over the main one; none: only that
+  void Show(engine::Ref<UIModule> panel);  // covers the main panel; null: shows only the main panel
   void OnLanguageSelected();
   void OnCountrySelected();
 
@@ -36,7 +36,7 @@ class SettingsPopup : public UIPopupBase {
   engine::Ref<SettingsCountryModule> settingsCountryModule;
   engine::Ref<SettingsTextModule> settingsLegalModule, settingsCreditsModule;
   engine::Ref<engine::TextLabel> _userLabel;
-  engine::Ref<UIModule> shown;  // over the main panel
+  engine::Ref<UIModule> shown;  // panel that covers the main one; may be null
 };
 
 }  // namespace UI::Popups

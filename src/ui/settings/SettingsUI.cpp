@@ -35,7 +35,7 @@ void SettingsUI::Declare(Declaration& d) {
   OPTIONAL(m_ResolutionLabel);
 }
 
-// The row of a control, with its name.
+// Shows or hides the row of a control, including its label.
 static void ShowRow(Component& control, bool visible) { control.object->Parent()->SetActive(visible); }
 void Track(const char* action, const std::vector<std::string>& label) {
   Data_Common::Tracking().Event_Race()->LogEvent({"Settings"}, {action}, label);
@@ -116,19 +116,19 @@ void SettingsUI::OnSteerControlsChanged(int index) {
   ShowSteering();
   isRefreshing = false;
 }
-static void TellInverted(bool isInverted) {
+static void ReportInverted(bool isInverted) {
   PlayToggleSound(isInverted);
   Track("Toggle", {"Controls", isInverted ? "Inverted" : "Normal"});
 }
 void SettingsUI::OnDragSteerInvertedChanged() {
   if (isRefreshing) return;
   UserSettingsData::SetDragSteeringFlippedControls(m_InvertSteeringDragToggle->Value());
-  TellInverted(m_InvertSteeringDragToggle->Value());
+  ReportInverted(m_InvertSteeringDragToggle->Value());
 }
 void SettingsUI::OnTapSteerInvertedChanged() {
   if (isRefreshing) return;
   UserSettingsData::SetTapSteeringFlippedControls(m_InvertSteeringTapToggle->Value());
-  TellInverted(m_InvertSteeringTapToggle->Value());
+  ReportInverted(m_InvertSteeringTapToggle->Value());
 }
 void SettingsUI::OnSteeringIndicatorChanged() {
   if (isRefreshing) return;
@@ -136,11 +136,12 @@ void SettingsUI::OnSteeringIndicatorChanged() {
   PlayToggleSound(m_SteeringIndicatorToggle->Value());
 }
 
-// ---- lists to choose from
+// ---- selectors
 
-// Shows the items with the stored one selected. One that isn't there any more becomes the first.
+// Fills the selector and selects the stored value. If that is no longer available, the first item is stored instead.
 template <class Items, class Value>
-static void Offer(Ref<ListSelector> selector, const Items& items, Value stored, void (*store)(Value), Callback<int> onChosen) {
+static void SetUpSelector(
+    Ref<ListSelector> selector, const Items& items, Value stored, void (*store)(Value), Callback<int> onChosen) {
   auto chosen = std::ranges::find(items, stored, [](auto& item) { return item.Value; });
   if (chosen == items.end()) store((chosen = items.begin())->Value);
   std::vector<Row<DCopy>> labels;
@@ -149,7 +150,7 @@ static void Offer(Ref<ListSelector> selector, const Items& items, Value stored, 
   ShowRow(*selector, items.size() > 1);
 }
 
-// A screen here doesn't feel how hard it is pressed, so that way to boost isn't offered.
+// Boosting by force touch isn't offered, since screens here don't measure pressure.
 std::vector<SettingsUI::ListSelectorItem<UserSettingsData::Boost>> SettingsUI::BoostControlTypes() {
   if (UserSettingsData::SteerControls() == UserSettingsData::Steering::Tap)
     return {{Boost::SwipeUp, UICopy::Settings_Controls_Boost_SwipeUp()}};
@@ -159,8 +160,8 @@ std::vector<SettingsUI::ListSelectorItem<UserSettingsData::Boost>> SettingsUI::B
 }
 void SettingsUI::UpdateBoostControls() {
   if (m_BoostControlSelector)
-    Offer(m_BoostControlSelector, BoostControlTypes(), UserSettingsData::BoostControls(), &UserSettingsData::SetBoostControls,
-        To<&SettingsUI::OnBoostControlsChanged>(this));
+    SetUpSelector(m_BoostControlSelector, BoostControlTypes(), UserSettingsData::BoostControls(),
+        &UserSettingsData::SetBoostControls, To<&SettingsUI::OnBoostControlsChanged>(this));
 }
 void SettingsUI::OnBoostControlsChanged(int index) {
   const Boost chosen = BoostControlTypes().at(size_t(index)).Value;
@@ -177,7 +178,7 @@ std::vector<SettingsUI::ListSelectorItem<UserSettingsData::Orientation>> Setting
 }
 void SettingsUI::UpdateOrientation() {
   if (m_OrientationSelector)
-    Offer(m_OrientationSelector, ScreenOrientationTypes(), UserSettingsData::SavedScreenOrientation(),
+    SetUpSelector(m_OrientationSelector, ScreenOrientationTypes(), UserSettingsData::SavedScreenOrientation(),
         &UserSettingsData::SetSavedScreenOrientation, To<&SettingsUI::OnScreenOrientationChanged>(this));
 }
 void SettingsUI::OnScreenOrientationChanged(int index) {

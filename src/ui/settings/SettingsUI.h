@@ -5,12 +5,12 @@
 
 namespace UI::Settings {
 
-// The controls for sound, steering and graphics, here and in the pause menu. Each may be absent. What the player changes is
-// stored at once.
+// The controls for sound, steering and graphics, used by the settings popup and the pause menu. Each control may be absent. Changes
+// are stored at once.
 class SettingsUI : public engine::Component {
  public:
   ENUM_IN_CLASS(GraphicsQualityTypes, Low, Medium, High, Ultra)
-  void Refresh();  // as it is stored
+  void Refresh();  // shows the stored settings
 
   void AtCreation() override;
   void AtEnable() override {
@@ -20,14 +20,14 @@ class SettingsUI : public engine::Component {
   void Declare(engine::Declaration& d) override;
 
  private:
-  // One choice of a selector, and what it is called.
+  // An item of a selector, with its label.
   template <class T> struct ListSelectorItem {
     T Value;
     Row<DCopy> Label;
   };
   using Boost = UserSettingsData::Boost;
   using Orientation = UserSettingsData::Orientation;
-  static std::vector<ListSelectorItem<Boost>> BoostControlTypes();  // that the way of steering leaves
+  static std::vector<ListSelectorItem<Boost>> BoostControlTypes();  // depends on the steering control
   static std::vector<ListSelectorItem<Orientation>> ScreenOrientationTypes();
   static GraphicsQualityTypes GetQualitySettings();
   static int GetResolution();  // 50, 75 or 100 %
@@ -49,7 +49,7 @@ class SettingsUI : public engine::Component {
   void OnSteeringIndicatorChanged();
 
   bool m_RefreshOnEnable = true;
-  bool isRefreshing = false;  // what moves now wasn't moved by the player
+  bool isRefreshing = false;  // changes of the controls don't come from the player now
   engine::Ref<engine::Slider> m_SfxVolume, m_MusicVolume, m_SensitivitySlider;
   engine::Ref<engine::Slider> m_GraphicsQualitySlider, m_ResolutionSlider;  // 0 to 3; 0 to 2
   engine::Ref<ListSelector> m_SteerControlSelector, m_BoostControlSelector, m_OrientationSelector;
@@ -58,6 +58,6 @@ class SettingsUI : public engine::Component {
 };
 
 void PlayToggleSound(bool on);
-void Track(const char* action, const std::vector<std::string>& label);  // what the player does with the settings
+void Track(const char* action, const std::vector<std::string>& label);  // analytics
 
 }  // namespace UI::Settings

@@ -3,13 +3,13 @@
 
 namespace UI::Store {
 
-// A flash of light over an entry of the store: it was bought, or is new. Without all of its layers there is none.
+// A flash of light over an entry of the store that was bought, or is new. No-op unless all of its layers are set.
 struct AttentionGlow {
   engine::Ref<engine::Image> highlight, highlightOver, glow, outerGlow;
-  engine::Ref<engine::SceneObject> particles;  // may be absent
+  engine::Ref<engine::SceneObject> particles;  // optional
   engine::Colour colour{1, 1, 1, 1};
   float particlesDelay = .4f;                                          // s
-  float growTime = 2, growDelay = .3f, fadeTime = 1, fadeDelay = .5f;  // s, of the light around it
+  float growTime = 2, growDelay = .3f, fadeTime = 1, fadeDelay = .5f;  // s, for outerGlow
   void Play() const;
 };
 

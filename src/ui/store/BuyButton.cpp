@@ -55,7 +55,7 @@ void BuyButton::SetPressedCallback(const Callback<>& callback) {
   if (button) pressed.push_back(button->onClick.Add([callback] { callback(); }));
 }
 
-// ---- where it hangs
+// ---- position
 
 void LandscapePurchaseButton::Declare(Declaration& d) {
   Component::Declare(d);

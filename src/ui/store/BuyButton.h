@@ -2,15 +2,15 @@
 #include "game/meta/store/StoreItems.h"
 #include "toolkit/widgets/KovraButton.h"
 
-// What something costs, as a button or as a part of one: gold on yellow, cash and money on green. In a sale the old price stands
-// over the new one.
+// The price of something, as a button or as a part of one: gold on yellow, cash and money on green. During a sale, the old price
+// stands above the new one.
 class BuyButton : public engine::RectPart {
  public:
-  void SetPrice(const std::string& cost, eCurrencyType currencyType);  // ends the look of a sale
+  void SetPrice(const std::string& cost, eCurrencyType currencyType);  // also hides the parts for a sale
   void SetPrice(const StoreCostData& cost);
   void SetSale(const std::optional<StoreSaleData>& sale);
   void ShowSaleBanner(const std::optional<StoreSaleData>& sale);  // "20% OFF"
-  void SetPressedCallback(const engine::Callback<>& callback);    // each is called
+  void SetPressedCallback(const engine::Callback<>& callback);    // adds a callback to the previous ones
   void SetInteractable(bool to) {
     if (button) button->SetInteractable(to);
   }
@@ -19,17 +19,17 @@ class BuyButton : public engine::RectPart {
   void Declare(engine::Declaration& d) override;
 
  private:
-  engine::Ref<KovraButton> button;  // none: whatever it lies on is pressed
+  engine::Ref<KovraButton> button;  // null if the item around it takes the press
   engine::Ref<engine::TextLabel> labelCost, saleOriginalCost, saleBannerLabel;
   engine::Ref<engine::SceneObject> goldCurrencyBackground, cashCurrencyBackground, goldCurrencyIcon, cashCurrencyIcon,
       saleContainer, saleBanner;
   std::vector<engine::Subscription> pressed;
 };
 
-// Where the price of a store entry hangs: on its card, and below it in a popup on a wide screen.
+// Positions the price of a store entry: on its card, or below it in a popup on a wide screen.
 class LandscapePurchaseButton : public engine::Component {
  public:
-  void InitPos();  // the entry is shown in a popup
+  void InitPos();  // has to be called for an entry in a popup
   void AtEnable() override;
   void AtDisable() override;
   void Declare(engine::Declaration& d) override;

@@ -54,7 +54,7 @@ void ConfirmStorePurchasePopup::Initialise(Ref<StoreScrollItem> item, ClosedCall
 
 void ConfirmStorePurchasePopup::InitPurchase() {
   currentItem = selectedItem->object->Copy(container)->Get<StoreScrollItem>();
-  const Vector2 size = selectedItem->rect.Size();  // as it is in its list
+  const Vector2 size = selectedItem->rect.Size();  // the same as in its list
   currentItem->rect.SetPlace(
       {.anchorMin = Vector2(.5f), .anchorMax = Vector2(.5f), .pivot = Vector2(.5f), .position = {0, -95}, .size = size});
   currentItem->rect.SetLocalScale(1);
@@ -98,7 +98,7 @@ void ConfirmStorePurchasePopup::OnPurchasesClaimed(Row<DServerCall> call, int er
   else ShowUnhandledError(call, error, nullptr, {});
   if (IsGone()) return;
   currentItem->Button()->SetInteractable(true);
-  if (error != ErrorCode::INVENTORY_DECLINED_GOLD_EXCHANGE) ClosePopup();  // who declined may choose again
+  if (error != ErrorCode::INVENTORY_DECLINED_GOLD_EXCHANGE) ClosePopup();  // a player who has declined may choose again
 }
 
 }  // namespace UI::Popups

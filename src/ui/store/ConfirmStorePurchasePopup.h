@@ -5,7 +5,7 @@
 
 namespace UI::Popups {
 
-// The chosen cash pack once more, to be paid for with gold.
+// Shows the selected cash pack again, and sells it for gold.
 class ConfirmStorePurchasePopup : public UIPopupBase {
  public:
   static engine::Ref<ConfirmStorePurchasePopup> ShowConfirmStorePurchasePopup(
@@ -24,7 +24,7 @@ class ConfirmStorePurchasePopup : public UIPopupBase {
   void Track(const std::string& result) const;
 
   engine::Ref<engine::SceneObject> container;
-  engine::Ref<StoreScrollItem> selectedItem, currentItem;  // in the store; its copy here
+  engine::Ref<StoreScrollItem> selectedItem, currentItem;  // the item in the store, and its copy here
   engine::Shared<StoreCashItemData> data;
   bool hasPurchased = false;
 };

@@ -26,7 +26,7 @@ namespace {
 
 constexpr int declined = ErrorCode::INVENTORY_DECLINED_GOLD_EXCHANGE;
 
-// What the player couldn't pay for. The call forgets both once it has answered.
+// The call that the player couldn't pay for. The call itself forgets its data and its callback once it has answered.
 struct Interrupted {
   Row<DServerCall> call;
   Value::Map sent;
@@ -46,7 +46,7 @@ int GoldNeeded(const Value::Map& sent) {
   return 100;
 }
 
-// To the pack that is enough.
+// Opens the store at the smallest pack that is sufficient.
 void GoToStore(int gold) {
   UIPopupManager::CloseAllActivePopups();
   Cases().ClearGeneratedCase();
@@ -56,15 +56,15 @@ void GoToStore(int gold) {
   UI::Header::OnPressGoToStore(false, true);
 }
 
-// A race, and the cases won in it, can't be left for the store.
-bool MustStay() {
+// The player can't leave a race, nor the cases won in it, for the store.
+bool MustStayOnScreen() {
   const UIScreenType screen = UIScreenManager::CurrentScreen();
   return screen == UIScreenType::Game || screen == UIScreenType::Rewards;
 }
 
 void OfferGold(const Interrupted& action) {
   bool isShown;
-  if (MustStay()) {
+  if (MustStayOnScreen()) {
     isShown = bool(RaceExtenderGoldPurchasePopup::Show(GoldNeeded(action.sent), Then([action](Ref<UIPopupBase> popup) {
       const auto sale = popup.As<RaceExtenderGoldPurchasePopup>();
       if (sale && sale->DidPurchaseGold()) action.call->Call(action.sent, action.answer);
@@ -111,9 +111,9 @@ bool CurrencyPopups::OfferMissingCurrency(Row<DServerCall> call) {
   if ((current && current->PopupType() == UIPopupType::GoldToCash) || (!isGold && !item.ends_with("Cash"))) return false;
 
   const int missingCash = AmountOf(Data_Common::CurrencyRewards().Cash(), call->PassedData()["items"]) - Storage::User().Cash();
-  if (!isGold && missingCash <= 0) return false;  // the server counts less than the game shows
+  if (!isGold && missingCash <= 0) return false;  // the server's balance is lower than the one that the game shows
   const Interrupted action{call, call->PassedData().AsMap(), call->OnLoadedCall()};
-  UI::Spinner::Hide();  // who called waits longer than for an answer
+  UI::Spinner::Hide();  // the caller waits for the player now, not for the server
   if (isGold) OfferGold(action);
   else OfferExchange(action, missingCash);
   return true;

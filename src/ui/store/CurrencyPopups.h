@@ -1,13 +1,13 @@
 #pragma once
 #include "game/profile/server/DServerCall.h"
 
-// Helps a player who can't pay. What was interrupted is done when the player has paid, and hears
-// INVENTORY_DECLINED_GOLD_EXCHANGE when not; only who goes to the store for gold begins anew afterwards.
+// Helps a player who can't pay. The interrupted call continues once the player has paid, otherwise it ends with
+// INVENTORY_DECLINED_GOLD_EXCHANGE. Only a player who goes to the store for gold has to start again afterwards.
 struct CurrencyPopups {
-  // After a call that the server refused for want of gold or cash: offers more, and sends it again with what it costs then. False:
-  // there is nothing to offer, and the caller hears of the error.
+  // For a call that the server refused for lack of gold or cash: offers the missing amount, and sends the call again with its new
+  // costs. Returns false if there is nothing to offer; the caller then gets the error.
   static bool OfferMissingCurrency(Row<DServerCall> call);
-  // Buys the cash that is missing to that amount.
+  // Sells the player the cash that is missing for this amount.
   static void ExchangeGoldForCashAndShowPopup(const delegateLoaded& callback, int cashCost);
   static int GoldFor(int missingCash);
 };

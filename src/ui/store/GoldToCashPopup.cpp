@@ -42,7 +42,7 @@ Ref<GoldToCashPopup> GoldToCashPopup::OpenGoldToCashPopup(
   return popup;
 }
 
-// A call names what it changes under "items"; some have no more than that, without a name.
+// Replaces the missing cash by gold in the data of a call, which lists changes under "items", or directly.
 static void PayInGold(Value::Map& sent, int missingCash, int goldCost) {
   Value::Map& items = sent.contains("items") ? sent["items"].EditMap() : sent;
   for (auto [currency, change] :
@@ -53,9 +53,9 @@ static void PayInGold(Value::Map& sent, int missingCash, int goldCost) {
 }
 
 void GoldToCashPopup::Initialise(int missingCash, int goldCost, ClosedCallback closed) {
-  const bool isLed = Storage::User().TutorialData().IsInRestrictedTutorial();
-  divider->SetActive(!isLed);
-  raceContainer->SetActive(!isLed);
+  const bool isInTutorial = Storage::User().TutorialData().IsInRestrictedTutorial();
+  divider->SetActive(!isInTutorial);
+  raceContainer->SetActive(!isInTutorial);
   callError = ErrorCode::INVENTORY_DECLINED_GOLD_EXCHANGE;
   PayInGold(recallData, missingCash, goldCost);
   cashText->SetText(UICopy::Inline_Cash()->copy() + " " + StringHelpers::FormatValueCommas(missingCash));

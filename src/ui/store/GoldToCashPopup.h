@@ -4,16 +4,16 @@
 
 namespace UI::Popups {
 
-// Cash is short: the player may pay the rest in gold, and the call that the server refused is sent again with it; or goes to win
-// some. Whoever opened it reads the outcome when it has closed.
+// Opens when cash is missing. The player may pay the rest in gold, and the call that the server refused is sent again; or leave to
+// win some cash. The caller reads the outcome once the popup has closed.
 class GoldToCashPopup : public UIPopupBase {
  public:
-  // The call is sent again with what it was sent with, only that the gold pays for the missing cash.
+  // The call is sent again with the same data, except that gold pays for the missing cash.
   static engine::Ref<GoldToCashPopup> OpenGoldToCashPopup(
       int missingCash, int goldCost, Row<DServerCall> recallCall, const engine::Value::Map& passedData, ClosedCallback closed);
   Row<DServerCall> CallResults() const { return recallCall; }
-  int CallError() const { return callError; }                          // declined, or what became of the call
-  const engine::Value::Map& RecallData() const { return recallData; }  // what it was sent with then
+  int CallError() const { return callError; }                          // declined, or the result of the repeated call
+  const engine::Value::Map& RecallData() const { return recallData; }  // data of the repeated call
 
   void OnConfirmPressed();
   void OnRacePressed();
@@ -26,7 +26,7 @@ class GoldToCashPopup : public UIPopupBase {
   void OnCurrencyExchangeSuccessful(Row<DServerCall> call, int error);
 
   engine::Ref<engine::TextLabel> goldText, cashText;
-  engine::Ref<engine::SceneObject> divider, raceContainer;  // the other ways to cash
+  engine::Ref<engine::SceneObject> divider, raceContainer;  // other ways to get cash
   Row<DServerCall> recallCall;
   engine::Value::Map recallData;
   int callError = 0;

@@ -8,11 +8,11 @@ class Image;
 class RawImage;
 }  // namespace engine
 
-// What comes with a hero's car, as its offer shows it in the store and in a popup of its own.
+// What the offer of a hero car contains, as shown in the store and in its own popup.
 struct HeroOfferContents {
-  engine::Ref<engine::Image> carIcon;  // its maker's logo
+  engine::Ref<engine::Image> carIcon;  // the manufacturer's logo
   engine::Ref<TranslationElement> carElement, cardsElement;
-  engine::Ref<engine::RawImage> character, car, caseReward;  // whoever shows them gives them back
+  engine::Ref<engine::RawImage> character, car, caseReward;  // the owner of this struct has to release their textures
 
   void Declare(engine::Declaration& d);
   void Show(const StoreOfferData& offer);

@@ -7,8 +7,8 @@ class KovraButton;
 
 namespace UI::Popups {
 
-// A hero's car in full before it is bought: what comes with it, and what it does for the others. Whoever opened it sells it when it
-// has closed with a "yes".
+// Details of a hero car before its purchase: what the offer contains, and the car's bonus for others. The caller sells it if
+// HasPurchased() is true after closing.
 class HeroOfferPopup : public UIPopupBase {
  public:
   static engine::Ref<HeroOfferPopup> ShowHeroOfferPopup(engine::Shared<StoreOfferData> offerData, ClosedCallback closed);

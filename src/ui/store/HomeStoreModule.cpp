@@ -73,7 +73,7 @@ void HomeStoreModule::OnOpen() {
   }
   HomeScreenModule::OnOpen();
   scroller->UpdateLayout();
-  ClaimPurchases(nullptr);  // of an earlier run
+  ClaimPurchases(nullptr);  // those of an earlier run
   CheckOfferPacksSeen();
   UI::Header::SetInfoPanelVisible(true, false);
 }
@@ -106,7 +106,7 @@ void HomeStoreModule::CreateOfferPacks() {
   if (Store().OffersAvailable().empty()) return;
   AddDivider("Offers", UICopy::Store_StoreOffers());
   for (const Offer& offer : std::vector(Store().OffersAvailable())) {
-    // its time begins when it is seen
+    // Its time begins when it is shown.
     if (offer->Name == Data_Common::OfferPacks().promoOffer1()->id && offer->IsTriggable()) Store().TriggerOffer(offer);
     if (!offer->IsAvailable()) continue;
     if (const Item item = GetOfferItem(*offer)) scroller->AddItem(item, offer);
@@ -135,18 +135,18 @@ void HomeStoreModule::CreateGenerics() {
 }
 
 void HomeStoreModule::CreateCards() {
-  constexpr size_t leastPlaces = 3;
+  constexpr size_t minPlaces = 3;
   const auto& cards = Store().Cards();
   if (cards.empty()) return;
   AddDivider("Cards", UICopy::Store_StoreCards());
   const auto timer =
       scroller->AddItem(storeCardTimer, MakeShared<int64_t>(Store().UpgradeCardsNextRefresh())).As<StoreCardTimerScrollItem>();
   timer->OnTimerExpired = To<&HomeStoreModule::OnCardTimerExpired>(this);
-  for (size_t i = 0; i < std::max(cards.size(), leastPlaces); ++i)
+  for (size_t i = 0; i < std::max(cards.size(), minPlaces); ++i)
     scroller->AddItem(storeCardPanel, i < cards.size() ? ScrollerData(cards[i]) : std::string());
 }
 
-// What the platform's store hasn't told the price of yet can't be offered.
+// False while the platform's store hasn't told the price yet, without which a product can't be offered.
 static bool IsPriceKnown(Row<DIAP> product) {
   if (!product || product->productInfoLoaded()) return true;
   LogInfo("The store leaves out " + product->SKU() + ": its price isn't loaded");
@@ -154,37 +154,37 @@ static bool IsPriceKnown(Row<DIAP> product) {
 }
 
 void HomeStoreModule::CreateCases() {
-  constexpr size_t most = 6;
+  constexpr size_t maxCases = 6;
   const auto& cases = Store().Cases();
   if (cases.empty()) return;
   AddDivider("Cases", UICopy::Store_StoreCases(), true);
   scroller->AddItem(caseBottomDivider, Row<DCopy>(UICopy::Store_StoreCasesOpenImmediately()));
-  for (size_t i = 0; i < std::min(cases.size(), most); ++i)
+  for (size_t i = 0; i < std::min(cases.size(), maxCases); ++i)
     if (IsPriceKnown(cases[i]->Data->iap)) scroller->AddItem(storeCasePanel, cases[i]);
 }
 
 void HomeStoreModule::CreateGold() {
-  constexpr size_t most = 6;
-  constexpr int greyOnes = 3;
+  constexpr size_t maxPacks = 6;
+  constexpr int greyPackCount = 3;
   const auto& packs = Store().Gold();
   if (packs.empty()) return;
   goldDivider = AddDivider("Gold", Data_Common::CurrencyRewards().Gold());
-  for (size_t i = 0; i < std::min(packs.size(), most); ++i) {
+  for (size_t i = 0; i < std::min(packs.size(), maxPacks); ++i) {
     packs[i]->ImageIndex = int(i) + 1;
     if (!IsPriceKnown(packs[i]->Data->iap)) continue;
-    scroller->AddItem(goldPackPanel, packs[i]).As<StoreGoldScrollItem>()->SetGoldBg(int(i) >= greyOnes);
+    scroller->AddItem(goldPackPanel, packs[i]).As<StoreGoldScrollItem>()->SetGoldBg(int(i) >= greyPackCount);
   }
 }
 
 void HomeStoreModule::CreateCash() {
-  constexpr size_t most = 3;
+  constexpr size_t maxPacks = 3;
   const auto& packs = Store().Cash();
   if (packs.empty()) return;
   cashDivider = AddDivider("Cash", Data_Common::CurrencyRewards().Cash());
-  for (size_t i = 0; i < std::min(packs.size(), most); ++i) scroller->AddItem(cashPackPanel, packs[i]);
+  for (size_t i = 0; i < std::min(packs.size(), maxPacks); ++i) scroller->AddItem(cashPackPanel, packs[i]);
 }
 
-// ---- what leaves
+// ---- removing items
 
 void HomeStoreModule::RefreshOfferPacks() {
   for (auto& item : scroller->ItemsOf<StoreOfferPackScrollItem>())
@@ -195,7 +195,7 @@ void HomeStoreModule::RefreshGenerics() {
     if (item->ItemData()->IsPurchased) scroller->RemoveItem(item->Data());
 }
 
-// ---- where it leads the eye
+// ---- highlighting items
 
 void HomeStoreModule::CheckOfferPacksSeen() {
   std::vector<Ref<StoreOfferPackScrollItem>> unseen;
@@ -208,7 +208,7 @@ void HomeStoreModule::CheckOfferPacksSeen() {
   AlertsManager::ForceUpdateAlertStates({AlertType::Store_OfferPack, AlertType::Store_Any});
 }
 
-// Their flash is shorter than the tab's way into the picture.
+// Waits until the tab has slid in, since that takes longer than the flash.
 Routine HomeStoreModule::LightUp(std::vector<Ref<StoreOfferPackScrollItem>> offers) {
   const Ref<HomeScreen> home = object->Get<HomeScreen>(Reach::Above);
   do {
@@ -223,10 +223,10 @@ void HomeStoreModule::ParseHistoryTag(const std::any& tag) {
   if (!currency || !*currency) return;
   const Item divider = (*currency)->currencyType == eCurrencyType::Cash ? cashDivider : goldDivider;
   const auto home = UIScreenManager::GetCurrentScreenInstance<HomeScreen>();
-  if (divider) scroller->FocusOnItem(divider, !home || home->mainNav->IsSliding(), To<&HomeStoreModule::ShowTarget>(this));
+  if (divider) scroller->FocusOnItem(divider, !home || home->mainNav->IsSliding(), To<&HomeStoreModule::HighlightTarget>(this));
 }
 
-void HomeStoreModule::ShowTarget() {
+void HomeStoreModule::HighlightTarget() {
   const auto target = std::exchange(currencyTypeRedirection, StoreScrollerTarget::Else);
   const int gold = std::exchange(goldRequested, 0);
   if (target == StoreScrollerTarget::GoldDivider) goldDivider.As<StoreDividerScrollItem>()->AnimateDividerSheen();
@@ -236,7 +236,7 @@ void HomeStoreModule::ShowTarget() {
     if (pack->ItemData()->Value >= gold) return void(pack->StartRoutine(pack->HighlightPack()));
 }
 
-// ---- other cards each day, and other sales
+// ---- daily change of the cards, and sales
 
 void HomeStoreModule::OnScreenSlidingStarts(bool slideIn) {
   if (slideIn) RefreshCards();
@@ -259,9 +259,9 @@ void HomeStoreModule::OnRefreshStore(Row<DServerCall>, int) {
   }
   constexpr int64_t minute = 60 * Clock::TicksPerSecond;
   const int64_t due = Store().UpgradeCardsNextRefresh(), now = UnbiasedTime::Now();
-  // What didn't come is asked for again in a while; a time that is over would ask at once, and for ever.
+  // If the new cards haven't arrived, asks again after a minute. A time in the past would ask at once, in an endless loop.
   for (auto& timer : scroller->ItemsOf<StoreCardTimerScrollItem>()) timer->Refresh(due > now ? due : now + minute);
-  // a sale may have begun
+  // A sale may have begun.
   for (auto& item : scroller->ItemsOf<StoreCaseScrollItem>())
     if (const auto offered = Store().GetCaseData(item->ItemData()->Data)) item->SetData(offered);
   for (auto& item : scroller->ItemsOf<StoreCashScrollItem>())

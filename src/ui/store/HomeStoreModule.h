@@ -10,20 +10,21 @@ class StoreOfferPackScrollItem;
 }
 
 // The store, a tab of the home screen: special offers, upgrade cards, cases, gold, cash, no more adverts.
-//   HomeStoreModule.cpp           what it shows, and where it leads the eye
-//   HomeStoreModulePurchases.cpp  what a press does
+//   HomeStoreModule.cpp           sections, scrolling and highlights
+//   HomeStoreModulePurchases.cpp  reactions to presses, and purchases
 class HomeStoreModule : public HomeScreenModule {
  public:
   ENUM_IN_CLASS(StoreScrollerTarget, Else, GoldPack, CashDivider, GoldDivider)
-  StoreScrollerTarget currencyTypeRedirection = StoreScrollerTarget::Else;  // what shines when the way there ends; once
-  void SetGoldRequested(int to) { goldRequested = to; }  // what the player lacked: the pack that is enough shines
+  StoreScrollerTarget currencyTypeRedirection = StoreScrollerTarget::Else;  // highlighted once, at the end of the scrolling
+  // The amount that the player lacks. The smallest pack that is sufficient gets highlighted.
+  void SetGoldRequested(int to) { goldRequested = to; }
 
-  bool IsCurrent() const;    // the player is here
-  void RefreshOfferPacks();  // without those bought or over
-  void OnCardsRefreshNow();  // the garage has changed
+  bool IsCurrent() const;    // true while the player is in the store
+  void RefreshOfferPacks();  // removes those that were bought or have expired
+  void OnCardsRefreshNow();  // has to be called when the garage has changed
 
   std::any GetHistoryTag() override { return lastDataPressed; }
-  void ParseHistoryTag(const std::any& tag) override;  // the row of a currency: goes to where it is sold
+  void ParseHistoryTag(const std::any& tag) override;  // tag: the row of a currency, to whose section the store scrolls
   void OnScreenSlidingStarts(bool slideIn) override;
   void AtCreation() override;
   void Declare(engine::Declaration& d) override;
@@ -45,12 +46,12 @@ class HomeStoreModule : public HomeScreenModule {
   void CreateGold();
   void CreateCash();
   engine::Ref<BaseScrollerItem> AddDivider(const char* section, Row<DCopy> title, bool hasInfo = false);
-  Item GetOfferItem(const StoreOfferData& offer) const;  // its template; none for a kind that isn't known
+  Item GetOfferItem(const StoreOfferData& offer) const;  // the template for the offer's kind; null if the kind is unknown
   void CheckOfferPacksSeen();
   engine::Routine LightUp(std::vector<engine::Ref<UI::Store::StoreOfferPackScrollItem>> offers);
-  void ShowTarget();
+  void HighlightTarget();
 
-  // ---- other cards each day
+  // ---- daily change of the cards
   void RefreshCards();
   void OnCardTimerExpired() {
     if (IsCurrent()) RefreshCards();
@@ -69,10 +70,10 @@ class HomeStoreModule : public HomeScreenModule {
   Item offerPackCommonPanel, offerPackVersusPanel, offerPackHeroPanel, offerPackChainVorlanPanel, offerPackChainDreskPanel,
       offerPackChainGoldPanel, offerPackBundlePanel, storeCardPanel, storeCasePanel, goldPackPanel, cashPackPanel, removeAdsPanel,
       dividerPanel, caseBottomDivider, storeCardTimer;
-  Item goldDivider, cashDivider;              // none: nothing of it is sold
-  engine::Ref<StoreScrollItem> selectedItem;  // whose purchase is running
+  Item goldDivider, cashDivider;              // null if nothing of that kind is sold
+  engine::Ref<StoreScrollItem> selectedItem;  // the one being purchased
   ScrollerData lastDataPressed;
   int goldRequested = 0;
-  bool didPurchaseItem = true;         // for money, or came from the rewards screen
-  int goldBefore = 0, cashBefore = 0;  // when the player came
+  bool didPurchaseItem = true;         // for money; also true if the player comes from the rewards screen
+  int goldBefore = 0, cashBefore = 0;  // when the player entered the store
 };

@@ -23,8 +23,8 @@ using namespace UI::Store;
 
 using Labels = std::vector<std::string>;
 
-// What was pressed, as analytics know it; an empty place for cards is nothing.
-static Labels Described(Ref<StoreScrollItem> item) {
+// Returns the item's description for analytics; nothing for a place without a card.
+static Labels GetTrackingLabels(Ref<StoreScrollItem> item) {
   const auto product = [](const DPurchase& sold) { return sold.iap ? sold.iap->id : sold.id; };
   if (const auto cash = item.As<StoreCashScrollItem>()) return {"Cash Pack", cash->ItemData()->Data->id};
   if (const auto gold = item.As<StoreGoldScrollItem>()) return {"Gold Pack", product(*gold->ItemData()->Data)};
@@ -40,7 +40,7 @@ void HomeStoreModule::OnItemPressed(const ScrollerData& data) {
   lastDataPressed = data;
   const auto item = scroller->GetItem(data).As<StoreScrollItem>();
   if (!item) return;
-  if (const Labels labels = Described(item); !labels.empty())
+  if (const Labels labels = GetTrackingLabels(item); !labels.empty())
     Data_Common::Tracking().Event_Store()->LogEvent({}, {"Press"}, labels);
   if (StorePress::Open(item)) return;
   if (const auto gold = item.As<StoreGoldScrollItem>()) Buy(item, gold->ItemData()->Data);
@@ -70,7 +70,7 @@ void HomeStoreModule::OnServerPurchaseConfirmed(Row<DPurchase> purchase, Purchas
   }
   if (const Row<DStoreGeneric> generic = dynamic_cast<DStoreGeneric*>(purchase.Get())) {
     if (const auto item = Storage::User().StoreData().GetGenericData(generic)) item->IsPurchased = true;
-    // What is shown has the record from before: the server may have told of the store anew since.
+    // The item still has its old record if the server has sent the store's contents again since.
     if (const auto item = selectedItem.As<StoreGenericScrollItem>()) item->ItemData()->IsPurchased = true;
     ConversationPopup::ShowConversationPopup(Data_UI::ConvoPopup().RemoveAds());
   }

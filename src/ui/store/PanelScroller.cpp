@@ -11,7 +11,7 @@ REGISTER(PanelScroller);
 
 namespace {
 
-// Where the copies of a template go. An offer has a place of its own, which the way to it leads to.
+// Where the copies of a template go. Each kind of offer has a holder of its own, to which the view can scroll.
 struct Shelf {
   std::string_view kind;
   const char *holder, *section;
@@ -112,7 +112,7 @@ void PanelScroller::UpdateLayout() {
   for (auto& [section, filled] : isFilled) object->Nearest(section)->SetActive(filled);
 }
 
-// ---- the way to one of them
+// ---- scrolling to an item
 
 void PanelScroller::FocusOnItem(Item item, bool waitForSlide, const Callback<>& arrived) {
   if (focusing) focusing->Stop();
@@ -121,30 +121,30 @@ void PanelScroller::FocusOnItem(Item item, bool waitForSlide, const Callback<>& 
 
 Routine PanelScroller::Focus(Item item, bool waitForSlide, Callback<> arrived) {
   if (waitForSlide) co_await RealSeconds(.5f);
-  else co_await EndOfFrame();  // what is new has its place then
+  else co_await EndOfFrame();  // new items are laid out by then
   if (!item) co_return;
   const Shelf* shelf = ShelfOf(*item->object);
   const Ref<SceneObject> section = shelf ? object->Nearest(shelf->section) : nullptr;
   const bool isOffer = shelf && shelf->isOffer;
-  Vector2 way = WayTo(*RectOf(section && !isOffer ? section : item->object->Parent()), isOffer);
-  constexpr float headline = 100;  // units: on the way back, the first offer below it brings it along
+  Vector2 way = ScrollOffsetTo(*RectOf(section && !isOffer ? section : item->object->Parent()), isOffer);
+  constexpr float headline = 100;  // units; when scrolling back, the first offer below the headline shows that, too
   const bool isBack = way.x > 0 || way.y < 0;
-  const Vector2 toSection = section ? WayTo(*RectOf(section), false) : way;
+  const Vector2 toSection = section ? ScrollOffsetTo(*RectOf(section), false) : way;
   if (isBack && Distance(way, toSection) < headline) way = toSection;
-  // for the rim of an offer the first one and the headline would lose theirs
+  // Doesn't scroll for an offer's margin alone, since the first offer and the headline would lose theirs.
   if (isOffer && !isBack && Distance(toSection, Vector2(0)) < 1 && Distance(way, Vector2(0)) < headline) way = Vector2(0);
-  scroller->SetNormalizedPosition(scroller->NormalizedPosition());  // a list that has just come may stand a hair beyond its end
-  constexpr float velocity = 2;                                     // by which the list, slowing down, covers a way of 1
+  scroller->SetNormalizedPosition(scroller->NormalizedPosition());  // a list that was just shown may stand slightly beyond its end
+  constexpr float velocity = 2;  // initial speed per unit of distance with which the list, slowing down, stops at its target
   scroller->SetVelocity(way * velocity);
   co_await RealSeconds(.5f);
-  constexpr float near = 200;  // units from there, it is in the picture
-  while (glm::length(scroller->Velocity()) > near * velocity) co_await NextFrame();
+  constexpr float arrivalDistance = 200;  // units from the target, where the item is already visible
+  while (glm::length(scroller->Velocity()) > arrivalDistance * velocity) co_await NextFrame();
   arrived();
 }
 
-// ---- when the device is turned: the list goes along the other way then, and would stand at its beginning
+// ---- rotation of the device: the list changes its direction, and would return to its beginning
 
-// The first one of which more is to be seen than its end.
+// Returns the first section of which more than the end is visible.
 Ref<SceneObject> PanelScroller::SectionInSight() const {
   const RectTransform& window = scroller->Viewport();
   for (auto& section : scroller->Content()->object->Children()) {
@@ -158,22 +158,22 @@ Ref<SceneObject> PanelScroller::SectionInSight() const {
 void PanelScroller::OnTurned(bool) {
   if (!inSight) return;
   RectTransform& content = *scroller->Content();
-  content.SetAnchoredPosition(content.AnchoredPosition() + WayTo(*RectOf(inSight), false));
+  content.SetAnchoredPosition(content.AnchoredPosition() + ScrollOffsetTo(*RectOf(inSight), false));
 }
 
-Vector2 PanelScroller::WayTo(const RectTransform& part, bool justIntoSight) const {
+Vector2 PanelScroller::ScrollOffsetTo(const RectTransform& part, bool justIntoSight) const {
   const RectTransform &content = *scroller->Content(), &window = scroller->Viewport();
-  const auto edge = [&](const RectTransform& of, bool end) {  // its upper left or lower right corner, as the window sees it
+  const auto edge = [&](const RectTransform& of, bool end) {  // its upper left or lower right corner, in the space of the viewport
     const Box box = of.Rect();
     return window.FromScreen(of.ToScreen()(end ? Vector2(box.max.x, box.min.y) : Vector2(box.min.x, box.max.y)));
   };
-  constexpr float margin = 32;  // beside or above it, as where the list begins
+  constexpr float margin = 32;  // beside or above the part, as at the beginning of the list
   Vector2 way = edge(window, false) - edge(part, false) + Vector2(margin, -margin);
   if (justIntoSight) {
     const Vector2 toEnd = edge(window, true) - edge(part, true) - Vector2(margin, -margin);
     way = {std::clamp(0.f, way.x, std::max(way.x, toEnd.x)), std::clamp(0.f, std::min(way.y, toEnd.y), way.y)};
   }
-  // to the list's ends
+  // Limits the movement to the list's ends.
   const Vector2 back = edge(window, false) - edge(content, false), on = edge(window, true) - edge(content, true);
   if (scroller->IsHorizontal()) return {std::clamp(way.x, std::min(on.x, 0.f), std::max(back.x, 0.f)), 0};
   return {0, std::clamp(way.y, std::min(back.y, 0.f), std::max(on.y, 0.f))};

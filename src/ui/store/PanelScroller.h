@@ -6,17 +6,17 @@
 
 class ScrollRectNoMultiTouch;
 
-// The sections of the store, one after another. Entries are copies of templates, and each goes into the holder of its kind. What
-// holds nothing isn't seen.
+// The sections of the store, one after another. Entries are copies of templates, each in the holder for its kind. Empty sections
+// are hidden.
 class PanelScroller : public engine::RectPart {
  public:
   using Item = engine::Ref<BaseScrollerItem>;
   engine::Callback<const ScrollerData&> onItemSelectedCallback;
 
   Item AddItem(Item itemTemplate, const ScrollerData& data);
-  Item AddDivider(const std::string& section, Item itemTemplate, const ScrollerData& title);  // "Cards"
+  Item AddDivider(const std::string& section, Item itemTemplate, const ScrollerData& title);  // section: such as "Cards"
   void RemoveItem(const ScrollerData& data);
-  Item GetItem(const ScrollerData& data) const;  // none
+  Item GetItem(const ScrollerData& data) const;  // null if there is none
   const std::vector<Item>& Items() const { return items; }
   template <class T> std::vector<engine::Ref<T>> ItemsOf() const {
     std::vector<engine::Ref<T>> all;
@@ -25,9 +25,9 @@ class PanelScroller : public engine::RectPart {
     return all;
   }
   void ForceRefreshData();
-  void UpdateLayout();  // after changes it comes by itself
-  // Glides to the section that the entry belongs to, or until the offer that it is can be seen; from another tab once this one has
-  // come to rest.
+  void UpdateLayout();  // called automatically after changes
+  // Scrolls to the entry's section; for an offer, only until the offer itself is visible. waitForSlide: waits until the tab has
+  // slid in.
   void FocusOnItem(Item item, bool waitForSlide, const engine::Callback<>& arrived = {});
 
   void AtCreation() override;
@@ -42,13 +42,14 @@ class PanelScroller : public engine::RectPart {
   engine::Ref<engine::SceneObject> SectionInSight() const;
   void OnTurned(bool);
   engine::Routine Focus(Item item, bool waitForSlide, engine::Callback<> arrived);
-  // Units that the content has to move: until the part stands at the beginning, or no further than it takes to see all of it.
-  engine::Vector2 WayTo(const engine::RectTransform& part, bool justIntoSight) const;
+  // Returns by how many units the content has to move until the part is at the beginning of the view; justIntoSight: only until all
+  // of the part is visible.
+  engine::Vector2 ScrollOffsetTo(const engine::RectTransform& part, bool justIntoSight) const;
 
   engine::Ref<ScrollRectNoMultiTouch> scroller;
-  std::vector<Item> items;  // in the order in which they came
+  std::vector<Item> items;  // in the order of their creation
   std::vector<engine::Subscription> presses;
   engine::Ref<engine::RunningRoutine> focusing;
-  engine::Ref<engine::SceneObject> inSight;  // the section that the player looks at
+  engine::Ref<engine::SceneObject> inSight;  // the first section in view
   bool layoutChanged = false;
 };

@@ -20,11 +20,11 @@
 using namespace engine;
 using UI::Header;
 
-static Static<std::set<std::string>> refused;  // in this run: the platform's store pays them back
+static Static<std::set<std::string>> refused;  // transactions refused in this run, which the platform's store refunds
 
-// Whoever pays gets the goods, whoever plays on the device meanwhile. What a guest has paid for goes to whoever plays there next,
-// as nothing leads back to a guest.
-static std::string ThisServer() { return Storage::ServerSettings().LastingAddress().empty() ? "own" : "other"; }
+// The player who pays gets the goods, even if somebody else plays on the device meanwhile. What a guest has paid for goes to the
+// next player on the device, since nobody can return to a guest's profile.
+static std::string ThisServer() { return Storage::ServerSettings().PersistentAddress().empty() ? "own" : "other"; }
 static std::string ThisPlayer() { return ThisServer() + " " + std::to_string(Storage::User().UserID()); }
 static std::string ThisBuyer() { return Storage::User().IsGuest() ? ThisServer() : ThisPlayer(); }
 static bool IsForPlayer(const PlatformStore::Payment& payment) {
@@ -46,10 +46,10 @@ namespace {
 struct Claiming {
   Ref<Transform> origin;
   delegateLoaded answer;
-  int cash = Storage::User().Cash(), gold = Storage::User().Gold();  // before
+  int cash = Storage::User().Cash(), gold = Storage::User().Gold();  // before the claim
 };
 
-// Coins fly, unless a case or a car comes on a screen of its own: they would only flash up.
+// Lets coins fly, unless a case or a car opens a screen of its own, where they would only flash up.
 void ShowGoods(const Claiming& claiming) {
   const bool leadsAway = Cases().AreAnyInstantCasesPending() || UI::Garage::CarRevealModule::HasCarsToReveal();
   bool isFlying = false;
@@ -76,7 +76,7 @@ void TakeGoods(Row<DServerCall> call) {
       UI::Garage::CarRevealModule::RegisterRevealCar(own);
 }
 
-// One after another
+// Claims one payment after another.
 void ClaimNext(const Claiming& claiming, Row<DServerCall> last) {
   const auto payments = PlatformStore::Instance().Unfinished();
   const auto next =

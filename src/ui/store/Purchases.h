@@ -4,15 +4,15 @@
 #include "game/data/store/DPurchase.h"
 #include "game/profile/server/DServerCall.h"
 
-// What is bought for money. The platform's store takes the payment, then the game's server gives the goods for it, once. What the
-// game was ended before is claimed at the next start.
+// Purchases for money. The platform's store takes the payment, then the game's server grants the goods, once. If the game ends
+// before that, they are claimed at the next start.
 class Purchases {
  public:
   ENUM_IN_CLASS(Outcome, Paid, Cancelled, Failed)
   using Answer = engine::Callback<Row<DPurchase>, Outcome>;
 
-  static void Buy(Row<DPurchase> purchase, const Answer& answer);  // the payment only; always answers
-  // Gets everything that is paid for, and shows it: coins fly from the origin (none: nothing flies), cases wait to be opened and
-  // cars to be revealed. The last call, or none, and how it ended.
+  static void Buy(Row<DPurchase> purchase, const Answer& answer);  // takes the payment only; always calls back
+  // Requests all goods that are paid for, and shows them: coins fly from the origin (null: none fly), cases wait to be opened, and
+  // cars to be revealed. The callback gets the last call, or null, and its result.
   static void Claim(engine::Ref<engine::Transform> origin, const delegateLoaded& answer);
 };

@@ -5,7 +5,7 @@
 
 namespace UI::Popups {
 
-// A race, or a won case, waits for gold that the player lacks: the two smallest packs that are enough.
+// Offers the two smallest sufficient packs when a race, or a won case, needs gold that the player lacks.
 class RaceExtenderGoldPurchasePopup : public UIPopupBase {
  public:
   static engine::Ref<RaceExtenderGoldPurchasePopup> Show(int goldRequired, ClosedCallback closed);
@@ -29,7 +29,7 @@ class RaceExtenderGoldPurchasePopup : public UIPopupBase {
   void OnPurchasesClaimed(Row<DServerCall> call, int error);
 
   GoldOfferButton specialOffer, offer2;
-  Row<DGoldPack> specialOfferPack, standardOfferPack;  // none: nothing larger is sold
+  Row<DGoldPack> specialOfferPack, standardOfferPack;  // null if no larger pack is sold
   bool didPurchaseGold = false;
 };
 

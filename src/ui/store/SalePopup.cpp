@@ -55,11 +55,11 @@ void SalePopup::Initialize(const Items& items, ClosedCallback closed) {
   ResponsiveOrientationTrigger::OnChanged.Add<&SalePopup::FitPanel>(this);
 }
 
-// Its template has room for as many as there can be.
+// The template's width is that for the maximum number of items.
 void SalePopup::FitPanel(bool) {
-  constexpr float least = 768;  // the title beside the button
+  constexpr float minWidth = 768;  // units; the title has to fit beside the button
   const float width = panel->Width() * float(shown) / maxDisplayedItems;
-  panel->SetSize(0, std::max(width, least));
+  panel->SetSize(0, std::max(width, minWidth));
 }
 
 void SalePopup::ShowSeason(Ref<Texture> picture) {

@@ -14,7 +14,7 @@ class StoreCashScrollItem;
 
 namespace UI::Popups {
 
-// Tells what is cheaper now, up to three things, and sells them.
+// Announces up to three reduced items, and sells them.
 class SalePopup : public UIPopupBase {
  public:
   using Items = std::vector<engine::Shared<StoreItemData>>;
@@ -25,8 +25,8 @@ class SalePopup : public UIPopupBase {
  private:
   static constexpr int maxDisplayedItems = 3;
   void Initialize(const Items& items, ClosedCallback closed);
-  void ShowSeason(engine::Ref<engine::Texture> picture);                          // none: the usual one stays
-  engine::Ref<BaseScrollerItem> Show(const engine::Shared<StoreItemData>& item);  // none: it isn't sold here
+  void ShowSeason(engine::Ref<engine::Texture> picture);                          // null keeps the default picture
+  engine::Ref<BaseScrollerItem> Show(const engine::Shared<StoreItemData>& item);  // null if it isn't sold here
   void FitPanel(bool isPortrait);
   int shown = 0;
   engine::Ref<engine::RectTransform> panel;

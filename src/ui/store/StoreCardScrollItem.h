@@ -7,12 +7,13 @@ class UserCarData;
 
 namespace UI::Store {
 
-// Upgrade cards for one car. Bought, they stay and say so. Its data is a Shared<StoreCardItemData>; "" is a place without an offer.
+// Upgrade cards for one car. After the purchase they stay, marked as purchased. The data is a Shared<StoreCardItemData>; "" stands
+// for a place without an offer.
 class StoreCardScrollItem : public StoreScrollItem {
  public:
   using Item = engine::Shared<StoreCardItemData>;
   Item ItemData() const { return Data<Item>(); }
-  void Refresh(const Item& newData, bool wasPurchased);  // none: an empty place. Purchased: it was, just now
+  void Refresh(const Item& newData, bool wasPurchased);  // newData: null for an empty place; wasPurchased: right after the purchase
   void AtEnable() override;
   void Declare(engine::Declaration& d) override;
 
@@ -30,12 +31,12 @@ class StoreCardScrollItem : public StoreScrollItem {
   engine::Ref<engine::TextLabel> amountLabel;
   engine::Ref<ProgressBar> progress;
   engine::Ref<engine::Image> highlight, highlightOver, glow, outerGlow;
-  engine::Shared<UserCarData> userCar;  // none: the player doesn't have it
+  engine::Shared<UserCarData> userCar;  // null if the player doesn't have the car
   CarCard card;
   bool wasPurchased = false;
 };
 
-// When there will be other cards. Its data is a Shared<int64_t>, ticks.
+// The countdown to the next change of the cards. Its data is a Shared<int64_t>, in ticks.
 class StoreCardTimerScrollItem : public BaseScrollerItem {
  public:
   engine::Callback<> OnTimerExpired;

@@ -23,7 +23,7 @@ REGISTER(StoreOfferPackChainVorlanScrollItem);
 REGISTER(StoreOfferPackChainDreskScrollItem);
 REGISTER(StoreOfferPackChainGoldScrollItem);
 
-// ---- what all offers have
+// ---- common to all offers
 
 void StoreOfferPackScrollItem::Declare(Declaration& d) {
   StoreScrollItem::Declare(d);
@@ -77,7 +77,7 @@ void StoreOfferPackScrollItem::ShowReward(Label label, float amount) {
   label->SetText(StringHelpers::FormatValueCommas(amount));
 }
 
-// ---- the first one
+// ---- the offer for beginners
 
 void StoreOfferPackCommonScrollItem::Declare(Declaration& d) {
   StoreOfferPackScrollItem::Declare(d);
@@ -112,7 +112,7 @@ void StoreOfferPackVersusScrollItem::ShowCases(const std::string& picture, const
   LoadBackground(behind);
 }
 
-// ---- a hero's car
+// ---- hero cars
 
 void StoreOfferPackHeroScrollItem::Declare(Declaration& d) {
   StoreOfferPackScrollItem::Declare(d);

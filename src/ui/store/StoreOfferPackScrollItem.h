@@ -5,7 +5,7 @@
 class DynamicHeadline;
 class TranslationElement;
 
-// Special offers, each kind with a look of its own. They show how long they run, and flash when the player hasn't seen them yet.
+// Special offers, each kind with a layout of its own. They show how long they run, and flash if the player hasn't seen them yet.
 // Their data is a Shared<StoreOfferData>.
 namespace UI::Store {
 
@@ -24,11 +24,11 @@ class StoreOfferPackScrollItem : public StoreScrollItem {
   void InitData() override;
   void UnloadData() override;
   void LoadBackground(const std::string& name);
-  static void ShowPicture(Picture image, engine::Ref<engine::Texture> texture);  // instead of the one it has
-  static void ShowReward(Label label, float amount);                             // without its row when there is none
+  static void ShowPicture(Picture image, engine::Ref<engine::Texture> texture);  // replaces the current picture
+  static void ShowReward(Label label, float amount);                             // hides the label's row if there is no such reward
   const DOfferPack& Pack() const { return *OfferData()->OfferPack; }
 
-  engine::Ref<TranslationElement> valueElement;  // may be absent, like all below
+  engine::Ref<TranslationElement> valueElement;  // optional, like all members below
   Label goldLabel, cashLabel, caseLabel;
 
  private:
@@ -40,7 +40,7 @@ class StoreOfferPackScrollItem : public StoreScrollItem {
   bool isPurchased = false;
 };
 
-// For those who begin
+// For beginners
 class StoreOfferPackCommonScrollItem : public StoreOfferPackScrollItem {
  public:
   void Declare(engine::Declaration& d) override;
@@ -53,7 +53,7 @@ class StoreOfferPackCommonScrollItem : public StoreOfferPackScrollItem {
   engine::Ref<DynamicHeadline> valueHeadline;
 };
 
-// Cases: for a league that was reached
+// Cases, for reaching a league
 class StoreOfferPackVersusScrollItem : public StoreOfferPackScrollItem {
  public:
   void Declare(engine::Declaration& d) override;
@@ -66,13 +66,13 @@ class StoreOfferPackVersusScrollItem : public StoreOfferPackScrollItem {
   Picture caseImage;
 };
 
-// Cases for less than each of them
+// Several cases, cheaper than one by one
 class StoreOfferPackBundleScrollItem : public StoreOfferPackVersusScrollItem {
  protected:
   void InitData() override { ShowCases(Pack().extraImage, Pack().image); }
 };
 
-// A hero's car
+// A hero car
 class StoreOfferPackHeroScrollItem : public StoreOfferPackScrollItem {
  public:
   void Declare(engine::Declaration& d) override;
@@ -84,7 +84,7 @@ class StoreOfferPackHeroScrollItem : public StoreOfferPackScrollItem {
   HeroOfferContents hero;
 };
 
-// From one of the story's people: more of it with each offer
+// A chain of offers from a character of the story, each larger than the previous one
 class StoreOfferPackChainScrollItem : public StoreOfferPackScrollItem {
  public:
   void Declare(engine::Declaration& d) override;

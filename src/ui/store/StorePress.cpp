@@ -28,7 +28,7 @@ bool StorePress::IsTooSoon() {
   return false;
 }
 
-// The card that was bought shows it, with what the store now says of it.
+// After a purchase, updates the item with the store's current data.
 static void OnCardsClosed(Ref<StoreCardScrollItem> item, Ref<UIPopupBase> popup) {
   const auto sale = popup.As<UpgradePurchasePopup>();
   if (!item || !sale || !sale->HasPurchased()) return;

@@ -1,10 +1,10 @@
 #pragma once
 #include "ui/store/StoreScrollItem.h"
 
-// What a press on an entry does that costs the game's own money, in the store and in the sale popup.
+// Handles presses on items that cost the game's own currencies, in the store and in the sale popup.
 namespace StorePress {
 
-bool IsTooSoon();                              // a press was accepted less than 1.74 s ago; if not, this one is
-bool Open(engine::Ref<StoreScrollItem> item);  // the popup that sells it. False: it costs money, or nothing is there
+bool IsTooSoon();                              // true if a press was accepted less than 1.74 s ago; otherwise accepts this one
+bool Open(engine::Ref<StoreScrollItem> item);  // opens the popup that sells the item; false if it costs money, or is null
 
 }  // namespace StorePress

@@ -6,7 +6,7 @@ namespace engine {
 class Animator;
 }
 
-// What the store always has. Each shows a record of its kind: Shared<StoreCaseItemData> and so on.
+// Items that the store always sells. Each shows a record of its kind: Shared<StoreCaseItemData> and so on.
 namespace UI::Store {
 
 class StoreCaseScrollItem : public StoreScrollItem {
@@ -43,8 +43,8 @@ class StoreCashScrollItem : public StoreScrollItem {
 class StoreGoldScrollItem : public StoreScrollItem {
  public:
   engine::Shared<StoreGoldItemData> ItemData() const { return Data<engine::Shared<StoreGoldItemData>>(); }
-  void SetGoldBg(bool isGold);      // larger packs stand on gold
-  engine::Routine HighlightPack();  // it is enough for what the player wants
+  void SetGoldBg(bool isGold);      // larger packs have a golden background
+  engine::Routine HighlightPack();  // for the pack that is sufficient for what the player wants
   void Declare(engine::Declaration& d) override;
 
  protected:
@@ -56,7 +56,7 @@ class StoreGoldScrollItem : public StoreScrollItem {
   float animationDelay = .7f;  // s
 };
 
-// Anything else for money
+// Other items for money
 class StoreGenericScrollItem : public StoreScrollItem {
  public:
   engine::Shared<StoreGenericItemData> ItemData() const { return Data<engine::Shared<StoreGenericItemData>>(); }
@@ -76,11 +76,11 @@ class StoreRemoveAdsScrollItem : public StoreGenericScrollItem {
   Label descriptionLabel;
 };
 
-// The head of a section, or the line below it. Its data is a Row<DCopy>.
+// The heading of a section, or the line below it. Its data is a Row<DCopy>.
 class StoreDividerScrollItem : public BaseScrollerItem {
  public:
   void HideInfoButton();
-  void AnimateDividerSheen();  // leads the eye there
+  void AnimateDividerSheen();  // draws attention to the section
   void OnInfoButtonPressed();
   void Declare(engine::Declaration& d) override;
 

@@ -3,17 +3,17 @@
 #include "toolkit/widgets/CountdownTimersManager.h"
 #include "ui/store/BuyButton.h"
 
-// One thing that the store sells: its name, picture, amount and price, and how long it is cheaper. The store's tab and the sale
-// popup copy it from templates, which may leave out any of its parts.
+// An item that the store sells: its name, picture, amount and price, and how long its sale lasts. The store's tab and the sale
+// popup copy it from templates, in which all of its parts are optional.
 class StoreScrollItem : public BaseScrollerItem {
  public:
-  virtual void OnSaleTimerExpired() {}            // shows the normal price again, where that is what it costs now
-  engine::Ref<engine::Transform> Source() const;  // from where coins fly: its price
+  virtual void OnSaleTimerExpired() {}            // subclasses show the regular price again, if it applies by then
+  engine::Ref<engine::Transform> Source() const;  // where coins start to fly: its price
   void Declare(engine::Declaration& d) override;
 
  protected:
   using Label = engine::Ref<engine::TextLabel>;
-  void UnloadData() override;  // the picture, the countdown
+  void UnloadData() override;  // releases the picture and the countdown
   void SetBaseInfo(const DCopy& name, engine::Ref<engine::Texture> texture, const std::string& price, eCurrencyType currency);
   void SetReward(int amount);
   void SetSale(const std::optional<StoreSaleData>& sale);

@@ -64,7 +64,7 @@ void UpgradePurchasePopup::Initialize(Card cardData, ClosedCallback closed) {
   if (!asksOnly && UnbiasedTime::Now() < end)
     CountdownTimersManager::SetTimer(timer, end, {}, To<&UpgradePurchasePopup::OnOfferEnded>(this));
 }
-// The server would sell what has taken the place of these cards.
+// Closes the popup, since the server would sell the cards that have replaced these.
 void UpgradePurchasePopup::OnOfferEnded() {
   if (!hasPurchased) ClosePopup();
 }

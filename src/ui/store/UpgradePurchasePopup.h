@@ -13,11 +13,11 @@ class UserCarData;
 
 namespace UI::Popups {
 
-// Upgrade cards of one car, with their price. Bought, they are counted into its bar one by one.
+// Upgrade cards for one car, with their price. After the purchase they are added to the car's progress bar one by one.
 class UpgradePurchasePopup : public UIPopupBase {
  public:
   using Card = engine::Shared<StoreCardItemData>;
-  // asksOnly: it buys nothing, and who opened it reads whether the player wants to.
+  // asksOnly: buys nothing; the caller reads from PurchaseConfirmed() whether the player wants to.
   static engine::Ref<UpgradePurchasePopup> ShowUpgradePurchasePopup(Card cardData, ClosedCallback closed, bool asksOnly = false);
   bool HasPurchased() const { return hasPurchased; }
   bool PurchaseConfirmed() const { return purchaseConfirmed; }
@@ -47,7 +47,7 @@ class UpgradePurchasePopup : public UIPopupBase {
   engine::Ref<engine::Image> flash, outerGlow;
 
   Card card;
-  engine::Shared<UserCarData> userCar;  // none: the player doesn't have it
+  engine::Shared<UserCarData> userCar;  // null if the player doesn't have the car
   CountdownTimersManager::Timer timer;
   bool asksOnly = false, purchaseConfirmed = false, hasPurchased = false;
 };

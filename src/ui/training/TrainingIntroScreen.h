@@ -6,14 +6,14 @@
 
 namespace UI {
 
-// The very first screen of a new player: the task in a few lines. A press leads to the first race.
+// The first screen of a new player: introduces the task in a few lines. A press starts the first race.
 class TrainingIntroScreen : public UIScreenBase {
  public:
   TrainingIntroScreen() { screenType = UIScreenType::TrainingIntro; }
-  void PlayDiskRevealAnimation() {  // called by the reveal
+  void PlayDiskRevealAnimation() {  // called by the reveal animation
     if (mBackdropView) mBackdropView->PlayAnimation();
   }
-  void OnClickBypass();  // not before the reveal, nor shortly after it
+  void OnClickBypass();  // ignored until m_BypassTimeout after the reveal
 
   engine::Routine OnScreenOpen() override;
   void AtCreation() override;

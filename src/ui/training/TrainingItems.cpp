@@ -39,7 +39,7 @@ void TrainingMissionItem::PlayCompleteAnimation() {
   Data_Audio::sounds().UITrainingGreenTick()->Play();
 }
 
-// ---- the next one
+// ---- the next race
 
 void TrainingCurrentMissionItem::Declare(Declaration& d) {
   Component::Declare(d);

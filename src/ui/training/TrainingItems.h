@@ -6,13 +6,13 @@
 
 namespace UI {
 
-// A race of the training in their list: to come, next, or done.
+// A race in the list of the training: locked, next or completed.
 class TrainingMissionItem : public ComponentCachedRectTransform {
  public:
   ENUM_IN_CLASS(ViewState, Locked, Unlocked, Completed)
 
   void Bind(Row<DRace> raceData);
-  void SetState(ViewState state);  // at once
+  void SetState(ViewState state);  // without animation
   void PlayCompleteAnimation();
   Row<DRace> RaceData() const { return mRaceData; }
   void Declare(engine::Declaration& d) override;
@@ -23,15 +23,15 @@ class TrainingMissionItem : public ComponentCachedRectTransform {
   engine::Ref<engine::TextLabel> m_TitleText;
 };
 
-// The next race, with whoever sends the player there and the button that starts it.
+// The card of the next race, with the character who assigns it and the button to start it.
 class TrainingCurrentMissionItem : public ComponentCachedRectTransform {
  public:
-  void Bind(Row<DRace> raceData, int raceIndex);  // none: there is no next one
+  void Bind(Row<DRace> raceData, int raceIndex);  // raceData: null if there is no next race
   void PlayUnlockedAnimation();
   void OnPressed();
   Row<DRace> RaceData() const { return mRaceData; }
   int RaceIndex() const { return mRaceIndex; }
-  engine::Ref<engine::RectTransform> FakeRaceButton() const { return fakeRaceButton; }  // at which the finger points
+  engine::Ref<engine::RectTransform> FakeRaceButton() const { return fakeRaceButton; }  // the tutorial's finger points at it
   void Declare(engine::Declaration& d) override;
 
  private:

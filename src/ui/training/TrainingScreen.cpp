@@ -99,7 +99,7 @@ Routine TrainingScreen::EnterScreen(int progress) {
   Fader::GotoBlack();
   const int before = std::exchange(_currentProgress.value, progress);
   const bool isRaceDone = before < progress;
-  m_LayoutRoot->SetAnchoredPosition({0, progress == RaceCount() ? -70.f : 0});  // no race takes more room than the others
+  m_LayoutRoot->SetAnchoredPosition({0, progress == RaceCount() ? -70.f : 0});  // no race is expanded after the last one
   m_CarBadge->SetAlpha(0);
   m_OnLoanBadge->SetAlpha(0);
   m_ProgressBar->Setup(float(RaceCount()));
@@ -115,7 +115,7 @@ Routine TrainingScreen::EnterScreen(int progress) {
   if (isRaceDone) co_await PlayMissionCompleteAnimation(before, progress);
   else if (progress < RaceCount()) CheckTutorial(ConversationPopup::PopupScreenTransitionDelay);
   else {
-    Popups::CriticalNewsPopup::ShowWaiting(this);  // home keeps them back until the lessons are over
+    Popups::CriticalNewsPopup::ShowWaiting(this);  // the home screen holds critical news back during the first tutorials
     while (UIPopupManager::IsAnyPopupOpen()) co_await NextFrame();
     co_await PlayTrainingCompleteAnimation();
   }
@@ -170,7 +170,7 @@ void TrainingScreen::ShowProgress(int progress) {
   m_ProgressBar->SetProgress(float(progress));
 }
 
-// In the place of its row
+// Replaces the row of the next race by its card.
 void TrainingScreen::ShowCard() {
   const Ref<SceneObject> row = mMissionListItems.at(size_t(m_TrainingCurrentMissionItem->RaceIndex()))->object;
   const Ref<SceneObject> card = m_TrainingCurrentMissionItem->object;
@@ -209,9 +209,9 @@ Routine TrainingScreen::PlayTrainingCompleteAnimation() {
   m_ProgressBarCompleteFx->SetActive(true);
   m_HeadlineNormal->SetActive(false);
   m_HeadlineComplete->SetActive(true);
-  m_ListLayoutGroup->SetEnabled(false);  // the rows leave one after another
+  m_ListLayoutGroup->SetEnabled(false);  // so that the rows can be animated
   float delay = m_ItemWipeOutDelay;
-  for (auto& row : mMissionListItems) {  // each is wiped away towards the right, where it is held
+  for (auto& row : mMissionListItems) {  // shrinks each row towards its right edge
     engine::RectTransform& place = row->rect;
     constexpr Vector2 right{1, .5f};
     place.SetAnchoredPosition(place.AnchoredPosition() + (right - place.Pivot()) * place.Size());
@@ -234,13 +234,13 @@ Routine TrainingScreen::PlayTrainingCompleteAnimation() {
   settings.IgnoreInput = true;
   mActivePopup = ConversationPopup::ShowConversationPopup(Data_UI::TutorialPopup().Training_FirstCar(), settings);
   isActivePopupHand = false;
-  PlaceTalk(ResponsiveOrientationTrigger::currentOrientIsPortrait());
+  PlaceDialogue(ResponsiveOrientationTrigger::currentOrientIsPortrait());
   co_await RealSeconds(1);
   UIExtension::Show(m_CompletedElements.ContinueButton);
   m_CompletedElements.ContinueButton->PlayRevealAnimation();
 }
 
-// ---- who points and talks
+// ---- finger and dialogue
 
 void TrainingScreen::CheckTutorial(float delay) {
   mActivePopup = ConversationPopup::ShowFingerPopup(
@@ -249,15 +249,15 @@ void TrainingScreen::CheckTutorial(float delay) {
   UIPopupManager::DelayPopupShow(mActivePopup, delay);
 }
 
-void TrainingScreen::PlaceTalk(bool isPortrait) {
+void TrainingScreen::PlaceDialogue(bool isPortrait) {
   if (mActivePopup && mActivePopup->currentPanel)
     mActivePopup->currentPanel->ChangePanelSize(isPortrait ? conversationPopupPosPortrait : conversationPopupPosLandscape);
 }
 
 void TrainingScreen::TriggerResponse(bool isPortrait) {
   if (!mActivePopup) return;
-  if (!isActivePopupHand) return PlaceTalk(isPortrait);
-  ConversationPopup::CloseFingerPopup();  // the card goes back, and is laid out anew
+  if (!isActivePopupHand) return PlaceDialogue(isPortrait);
+  ConversationPopup::CloseFingerPopup();  // returns the card to the layout, which adapts to the new orientation
   CheckTutorial(.1f);
 }
 
@@ -266,7 +266,7 @@ void TrainingScreen::Track_On_Race_Press() {
   Data_Common::Tracking().Event_Training()->LogEvent({}, {"Press"}, {name});
 }
 
-// ---- on to the player's own car
+// ---- leaving, with the player's first own car
 
 void TrainingScreen::OnClickContinueButton() { StartRoutine(LeaveScreen()); }
 
@@ -276,24 +276,24 @@ Routine TrainingScreen::LeaveScreen() {
   co_await Fader::WaitFadeToBlack(.2f);
   UserGarageData& garage = Storage::User().GarageData();
   if (garage.GetNumberOfCarsInGarage(false) > 0) {
-    GoOn();
+    GoHome();
     co_return;
   }
   Spinner::Show(false, nullptr);
   const Row<DCar> first = Data_Cars::car().Item(Data_Cars::Settings().Globals()->defaultCar);
   const delegateLoaded added(this, [this, first](Row<DServerCall>, int error) {
     Spinner::Hide();
-    if (error != ErrorCode::NO_ERROR) return GoOn();  // the home screen asks for it again
+    if (error != ErrorCode::NO_ERROR) return GoHome();  // the home screen asks for it again
     UIScreenManager::LockUIInput(false);
     UIScreenManager::ClearScreenHistory();
-    // in its own paint
+    // The car from the garage has its own paint.
     Garage::CarRevealModule::RegisterRevealCar(Storage::User().GarageData().GetTypeOfCarFromGarage(first, false));
     Garage::CarRevealScreen::OpenCarRevealInstant(false);
   });
   garage.AddCar(first, added);
 }
 
-void TrainingScreen::GoOn() {
+void TrainingScreen::GoHome() {
   UIScreenManager::LockUIInput(false);
   UIScreenManager::SwitchScreenInstant(UIScreenType::Home, true, {}, true);
   Fader::SetFadeDelay(.01f);

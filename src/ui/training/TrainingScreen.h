@@ -7,18 +7,18 @@
 
 namespace UI {
 
-// Where a new player is between the races of the training: which are done, which is next, and the car that they have on loan.
-// A race just finished is ticked off, and the next one unfolds; after the last one they get their first own car.
+// The screen between the races of the training: shows completed races, the next race, and the loan car. A race that has just been
+// won is ticked off, and the next one expands; after the last race the player gets their first own car.
 class TrainingScreen : public UIScreenBase {
  public:
   TrainingScreen() { screenType = UIScreenType::Training; }
-  static void SetInitialProgress(int progress) { _currentProgress = progress; }  // races done as it was last seen
-  static engine::Static<bool> HasSeenScreenThisSession;                          // the car comes in only the first time
+  static void SetInitialProgress(int progress) { _currentProgress = progress; }  // races completed when the screen was last shown
+  static engine::Static<bool> HasSeenScreenThisSession;                          // the car's entrance is only played the first time
   void Track_On_Race_Press();
 
   engine::Routine OnScreenOpen() override;
   engine::Routine OnScreenClose() override;
-  void HandleBackButton() override {}  // there is nothing behind it
+  void HandleBackButton() override {}  // there is no screen to go back to
   void AtCreation() override;
   void AtEnable() override;
   void AtDisable() override;
@@ -44,22 +44,22 @@ class TrainingScreen : public UIScreenBase {
   void CheckTutorial(float delay);
   void OnClickContinueButton();
   engine::Routine LeaveScreen();
-  void GoOn();
+  void GoHome();
   void TriggerResponse(bool isPortrait);
-  void PlaceTalk(bool isPortrait);
+  void PlaceDialogue(bool isPortrait);
 
   static engine::Static<int> _currentProgress;
   engine::Ref<TrainingBackdropEnvironment> mCarEnvironment;
   std::vector<engine::Ref<TrainingMissionItem>> mMissionListItems;
   engine::Ref<Popups::ConversationPopup> mActivePopup;
-  bool isActivePopupHand = false;  // it points at the next race
+  bool isActivePopupHand = false;  // true if it is the finger that points at the next race
   engine::Ref<engine::RunningRoutine> mEnterCoroutine, mCarAnimationCoroutine;
 
   engine::Ref<engine::RectTransform> m_LayoutRoot;  // the list with its progress
   engine::Ref<engine::LayoutGroup> m_ListLayoutGroup;
   engine::Ref<ProgressBar> m_ProgressBar;
   engine::Ref<TrainingCurrentMissionItem> m_TrainingCurrentMissionItem;
-  engine::Ref<TrainingMissionItem> m_TrainingMissionItem;  // from which the others are copied
+  engine::Ref<TrainingMissionItem> m_TrainingMissionItem;  // template of the rows
   engine::Ref<engine::SceneObject> m_HeadlineNormal, m_HeadlineComplete, m_ProgressBarCompleteFx;
   engine::Ref<engine::TextLabel> m_CarName;
   engine::Ref<engine::CanvasGroup> m_CarBadge, m_OnLoanBadge;

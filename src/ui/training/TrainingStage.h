@@ -5,7 +5,7 @@
 
 namespace UI {
 
-// A car on a stage of its own, seen by a camera into a picture that a screen of the training shows.
+// A 3D stage with its own camera, which renders to a texture for a screen of the training.
 class TrainingStage : public engine::Component {
  public:
   void Connect(engine::Ref<engine::Camera> camera, engine::Ref<engine::Animator> animator) {
@@ -26,20 +26,20 @@ class TrainingStage : public engine::Component {
   engine::Ref<engine::Animator> m_Animator;  // of the car
 
  private:
-  void Connect();  // the camera is on while it has a picture to draw into
-  void Fit();      // the picture to the image, which changes when the player turns the device
+  void Connect();  // enables the camera if there is a texture to render to
+  void Fit();      // adapts the texture to the image's size, which changes when the device is rotated
   engine::Ref<engine::RawImage> shownIn;
   engine::Owned<engine::RenderTexture> picture;
   engine::Ref<engine::Camera> m_Camera;
 };
 
-// Behind the introduction: a disc in the dark that lights up.
+// The background of the introduction: a disc in the dark that lights up.
 class TrainingIntro3DView : public TrainingStage {
  public:
   void PlayAnimation() { m_Animator->SetBool("On", true); }
 };
 
-// Behind the list of races: the car on loan, which slides in when it is seen for the first time.
+// The background of the race list: the loan car, which slides in when the screen opens for the first time.
 class TrainingBackdropEnvironment : public TrainingStage {
  public:
   void PlayReveal() { m_Animator->Play("Reveal"); }

@@ -92,10 +92,10 @@ void RaceListVersusLeagueItem::AtDisable() {
   StopChange();
 }
 
-// ---- what it shows
+// ---- contents
 
 void RaceListVersusLeagueItem::InitData() {
-  const bool hasChangeToPlay = waiting && !waiting->IsDone();  // the device was turned while something lay over the card
+  const bool hasChangeToPlay = waiting && !waiting->IsDone();  // the device was rotated while the card was covered
   StopChange();
   versus = Data_Gameplay::Versus().Versus_4p();
   info = versus->GetInfo();
@@ -151,22 +151,22 @@ void RaceListVersusLeagueItem::SetTier() {
   leagueNameLabel->SetText(League()->Name());
   for (auto& label : {leagueIndex, leagueNameLabel, multiplayerTitle}) label->SetColor(colour);
   leagueMastered->object->SetActive(state == State::Completed);
-  lockedOverlay->object->SetActive(IsShut());
+  lockedOverlay->object->SetActive(HasLockedLook());
   tierIcon->SetFromLeague(League());
-  tierIcon->SetOpacity(IsShut() ? .5f : 1);
-  if (IsShut()) tierIcon->StopIconEdges();
-  tierInfoIcon->object->SetActive(!IsShut());
-  tierButton->SetInteractable(!IsShut());
+  tierIcon->SetOpacity(HasLockedLook() ? .5f : 1);
+  if (HasLockedLook()) tierIcon->StopIconEdges();
+  tierInfoIcon->object->SetActive(!HasLockedLook());
+  tierButton->SetInteractable(!HasLockedLook());
 }
 
 void RaceListVersusLeagueItem::SetInfo() {
-  const bool isHere = state == State::Current || state == State::Previous;
-  respectContainer->object->SetActive(isHere);
+  const bool isPlayersLeague = state == State::Current || state == State::Previous;
+  respectContainer->object->SetActive(isPlayersLeague);
   points->Show(PointsToBegin());
   claimHighlight->object->SetActive(false);
   respectFlash->object->SetActive(false);
-  raceButton->object->SetActive(isHere);
-  leaderboardButton->object->SetActive(isHere);
+  raceButton->object->SetActive(isPlayersLeague);
+  leaderboardButton->object->SetActive(isPlayersLeague);
   raceButton->SetInteractable(state == State::Current);
   object->Get<KovraButton>()->SetEnabled(state == State::Current);
   claimButton->object->SetActive(state == State::Claim);
@@ -191,7 +191,7 @@ void RaceListVersusLeagueItem::SetProgress() {
   }
 }
 
-// The league's colour runs along the top.
+// Colours the tab at the top of the card.
 void RaceListVersusLeagueItem::UpdateTab() {
   tab->SetColor(state == State::Locked || state == State::Reached ? Colour::Hex(0x4A2539) : League()->tabColor);
 }
@@ -233,13 +233,13 @@ void RaceListVersusLeagueItem::PrepareCar() {
 
 void RaceListVersusLeagueItem::ShowCar() {
   const Shared<UserCarData> best = BestCar();
-  const bool isHere = state == State::Current || state == State::Claimed || state == State::Previous;
-  carImage->object->SetActive(best && isHere);
-  if (!best || !isHere) return;
+  const bool showsCar = state == State::Current || state == State::Claimed || state == State::Previous;
+  carImage->object->SetActive(best && showsCar);
+  if (!best || !showsCar) return;
   CarThumbs::ShowLarge(carImage, best->CarCustomiseData());
 }
 
-// ---- its buttons
+// ---- buttons
 
 void RaceListVersusLeagueItem::OnFocused() {
   BaseScrollerItem::OnFocused();

@@ -19,19 +19,19 @@ class ShineBorderImage;
 
 namespace UI::Home {
 
-// The card of one league: how far the player is in it, and the way into its next race; or its prize, or what it takes to get
-// there. After a race the card of the league that the player was in plays what has changed.
-//   RaceListVersusLeagueItem.cpp        what it shows, and its buttons
-//   RaceListVersusLeagueItemChange.cpp  points that come and go, a league that is left, a prize that was claimed
+// The card of a versus league: progress and race button in the current league; otherwise the prize, or the points that are
+// required. After a race, the card of the league that the player was in animates the change.
+//   RaceListVersusLeagueItem.cpp        contents and buttons
+//   RaceListVersusLeagueItemChange.cpp  animations of changed points, a change of league, and a claimed prize
 class RaceListVersusLeagueItem : public BaseScrollerItem {
  public:
   ENUM_IN_CLASS(State, Completed, Current, Locked, Reached, Claim, Claimed, Previous)
   ENUM_IN_CLASS(LeagueProgress, None, Up, Down)
-  static void PrepareCar();  // its picture, which home will show first
+  static void PrepareCar();  // prepares the car's picture for the home screen
   engine::Ref<KovraButton> RaceButton() const { return raceButton; }
   engine::Ref<KovraButton> LeaderboardButton() const { return leaderboardButton; }
 
-  void PlayChange();  // what the last race did, if this is its card: once
+  void PlayChange();  // animates the result of the last race, once; no-op if another card has to do it
   bool IsPlayingChange() const;
 
   void OnRaceClick();
@@ -51,35 +51,35 @@ class RaceListVersusLeagueItem : public BaseScrollerItem {
 
  private:
   Row<DVersusLeague> League() const { return Data<Row<DVersusLeague>>(); }
-  Row<DCase> PrizeCase() const;  // none
+  Row<DCase> PrizeCase() const;  // may be null
   void CheckState();
   bool PlaysTheChange() const { return state == (progress == LeagueProgress::None ? State::Current : State::Previous); }
   int PointsToBegin() const { return PlaysTheChange() ? score - scoreChange : score; }
-  int NextLeaguePoints() const;  // -1: it is the last one
-  bool IsShut() const { return state == State::Locked || state == State::Reached || state == State::Claim; }
+  int NextLeaguePoints() const;  // -1 for the last league
+  bool HasLockedLook() const { return state == State::Locked || state == State::Reached || state == State::Claim; }
   void SetTier();
   void SetInfo();
   void SetProgress();
   void UpdateTab();
   void SetPrizes();
-  void ShowCar();  // the player's strongest one, ready to go
+  void ShowCar();  // the player's best car
   void Track(const char* button) const;
   void OnShapeChanged(bool);
   void OnPrizeClaimed(Row<DServerCall> item, int error);
 
-  // ---- the change
-  engine::Routine PlayChangeOnceSeen();  // nothing lies over the card any more
-  void StopChange();                     // and gives the input back
+  // ---- animation of the last race's result
+  engine::Routine PlayChangeOnceSeen();  // waits until nothing covers the card
+  void StopChange();                     // also unlocks the input
   void HoldInput(bool to);
   void OnPointsShown();
   void TransitionToNextLeague();
   void AnimateClaimed();
 
   Row<DVersus> versus;
-  engine::Shared<VersusInfo> info;  // none: the server has told nothing yet
+  engine::Shared<VersusInfo> info;  // null until the server has sent it
   int index = 0, score = 0, scoreChange = 0;
   State state = State::Locked;
-  LeagueProgress progress = LeagueProgress::None;  // by the last race
+  LeagueProgress progress = LeagueProgress::None;  // change of league by the last race
   bool holdsInput = false;
   engine::Ref<engine::Tween> leaving;
   engine::Ref<engine::RunningRoutine> waiting;

@@ -18,7 +18,7 @@ void RaceListVersusLeagueItem::PlayChange() {
   waiting = StartRoutine(PlayChangeOnceSeen());
 }
 
-static bool IsCovered() {  // by won cases, too, which come first
+static bool IsCovered() {  // also by won cases, which are shown first
   const Ref<HomeScreen> home = UIScreenManager::GetCurrentScreenInstance<HomeScreen>();
   return UIPopupManager::IsAnyPopupOpen() || UIScreenManager::Transitioning() || (home && home->IsShowingCases());
 }
@@ -26,7 +26,7 @@ static bool IsCovered() {  // by won cases, too, which come first
 Routine RaceListVersusLeagueItem::PlayChangeOnceSeen() {
   while (IsCovered()) co_await NextFrame();
   info->ResetScoreChange();
-  HoldInput(progress == LeagueProgress::Down);  // as points that are won do by themselves
+  HoldInput(progress == LeagueProgress::Down);  // won points lock the input themselves
   points->PlayChange(score - scoreChange, score, To<&RaceListVersusLeagueItem::OnPointsShown>(this));
 }
 bool RaceListVersusLeagueItem::IsPlayingChange() const {
@@ -44,7 +44,7 @@ void RaceListVersusLeagueItem::StopChange() {
   HoldInput(false);
 }
 
-// ---- another league
+// ---- change of league
 
 void RaceListVersusLeagueItem::OnPointsShown() {
   if (progress == LeagueProgress::None) return;
@@ -55,7 +55,7 @@ void RaceListVersusLeagueItem::OnPointsShown() {
   leaving = Tween::Delay(isMastered ? 1 : .75f, To<&RaceListVersusLeagueItem::TransitionToNextLeague>(this));
 }
 
-// Filled anew, the card no longer knows of a change that is being played.
+// InitData would forget a change that is being animated, so an animated change of league is completed instead.
 void RaceListVersusLeagueItem::OnShapeChanged(bool) {
   if (!Data()) return;
   const bool isLeaving = progress != LeagueProgress::None && IsPlayingChange() && !info->ScoreChange();
@@ -64,16 +64,16 @@ void RaceListVersusLeagueItem::OnShapeChanged(bool) {
 }
 
 void RaceListVersusLeagueItem::TransitionToNextLeague() {
-  InitData();  // the change is told: from now on the league is done, or once reached
+  InitData();  // the change has been reported, so the card now shows a completed or a reached league
   if (Ref<HomeScreen> home = UIScreenManager::GetCurrentScreenInstance<HomeScreen>())
     home->RaceModule()->RaceListModule()->VersusScrollToCurrent();
 }
 
-// ---- its prize was fetched
+// ---- claimed prize
 
 void RaceListVersusLeagueItem::AnimateClaimed() {
   info->PrizeClaimedLeague = nullptr;
-  InitData();  // as what it is without its prize
+  InitData();  // shows the league's state without the prize
   claimHighlight->object->SetActive(true);
   claimHighlight->SetAlpha(1);
   Tween::KillAll(claimHighlight);

@@ -53,7 +53,7 @@ void RaceListVersusPaginationDot::Highlight(bool to) {
   Tween::Scale(container, !to ? 1 : state == State::League ? 1.26f : 1.31f, .25f)->SetUnscaled();
 }
 
-// ---- all of them
+// ---- all dots
 
 void RaceListVersusPagination::Declare(Declaration& d) {
   RectPart::Declare(d);
@@ -62,7 +62,7 @@ void RaceListVersusPagination::Declare(Declaration& d) {
   FIELD(container);
   FIELD(dotPrefab);
 }
-void RaceListVersusPagination::AtCreation() {  // also while another tab is seen
+void RaceListVersusPagination::AtCreation() {  // not in AtEnable, so that it also works while another tab is open
   ResponsiveOrientationTrigger::OnChanged.Add<&RaceListVersusPagination::OnShapeChanged>(this);
 }
 
@@ -75,7 +75,7 @@ void RaceListVersusPagination::Initialize(int leagues) {
   RepositionDots();
 }
 
-// Joined by lines on an upright screen, close together on a wide one.
+// Connected by lines in portrait, close together in landscape.
 void RaceListVersusPagination::RepositionDots() {
   if (items.empty()) return;
   const bool isPortrait = ResponsiveOrientationTrigger::currentOrientIsPortrait();

@@ -3,12 +3,12 @@
 
 namespace UI::Home {
 
-// A league's dot: blue once it is done, grey while it is closed; the player's own is a badge with its number. The one in front
-// is larger.
+// The pagination dot of a league: blue if completed, grey if locked, and a badge with a number for the player's current league. The
+// dot of the visible card is larger.
 class RaceListVersusPaginationDot : public engine::RectPart {
  public:
   ENUM_IN_CLASS(State, Completed, League, Locked)
-  void Initialize(int league, float lineWidth);  // from 0; 0: the last one has no line
+  void Initialize(int league, float lineWidth);  // league: from 0; lineWidth: 0 for the last dot, which has no line
   void SetState(State to);
   void Highlight(bool to);
   void Declare(engine::Declaration& d) override;
@@ -26,7 +26,7 @@ class RaceListVersusPaginationDot : public engine::RectPart {
 class RaceListVersusPagination : public engine::RectPart {
  public:
   void Initialize(int leagues);
-  void SetIndex(int to) {  // the card in front
+  void SetIndex(int to) {  // index of the visible card
     currentIndex = to;
     RefreshItems();
   }

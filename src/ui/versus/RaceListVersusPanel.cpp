@@ -25,12 +25,12 @@ void RaceListVersusPanel::Declare(Declaration& d) {
 }
 
 void RaceListVersusPanel::AtCreation() {
-  UIScreenManager::LanguageChanged.Add<&RaceListVersusPanel::FillCardsAnew>(this);
-  Storage::User().OnSessionStarted.Add<&RaceListVersusPanel::OnProfileTold>(this);
+  UIScreenManager::LanguageChanged.Add<&RaceListVersusPanel::RefreshCards>(this);
+  Storage::User().OnSessionStarted.Add<&RaceListVersusPanel::OnProfileUpdated>(this);
 }
 void RaceListVersusPanel::AtDestruction() {
-  UIScreenManager::LanguageChanged.Remove<&RaceListVersusPanel::FillCardsAnew>(this);
-  Storage::User().OnSessionStarted.Remove<&RaceListVersusPanel::OnProfileTold>(this);
+  UIScreenManager::LanguageChanged.Remove<&RaceListVersusPanel::RefreshCards>(this);
+  Storage::User().OnSessionStarted.Remove<&RaceListVersusPanel::OnProfileUpdated>(this);
 }
 
 int RaceListVersusPanel::CurrentLeague() {
@@ -41,7 +41,7 @@ int RaceListVersusPanel::CurrentLeague() {
 void RaceListVersusPanel::Initialize() {
   const auto info = Mode()->GetInfo();
   const int now = CurrentLeague(), before = info ? Mode()->ReturnLeagueNumber(int(info->Score() - info->ScoreChange())) : 0;
-  const int first = before < now ? now - 1 : before > now ? now + 1 : now;  // the card that plays the change
+  const int first = before < now ? now - 1 : before > now ? now + 1 : now;  // the card that animates the change
   if (m_Scroller->GetData().empty()) {
     m_Scroller->onFocusedItemChanged = To<&RaceListVersusPanel::OnFocusChanged>(this);
     m_Pagination->Initialize(int(Mode()->leagues.size()));
@@ -55,13 +55,13 @@ void RaceListVersusPanel::Initialize() {
   if (const auto card = GetCurrentVersusLeagueItem()) card->PlayChange();
 }
 
-// The server may have heard of a race only now, and it may have led to another league.
-void RaceListVersusPanel::OnProfileTold() {
+// The server may have received a race result only now, which may have changed the league.
+void RaceListVersusPanel::OnProfileUpdated() {
   const auto card = GetCurrentVersusLeagueItem();
-  const bool wasPlayers = card && card->RaceButton()->object->IsActive();
-  FillCardsAnew();
+  const bool wasPlayersLeague = card && card->RaceButton()->object->IsActive();
+  RefreshCards();
   m_Pagination->SetCurrentLeague(CurrentLeague());
-  if (wasPlayers && !card->IsPlayingChange()) ScrollToCurrentLeague();
+  if (wasPlayersLeague && !card->IsPlayingChange()) ScrollToCurrentLeague();
 }
 
 void RaceListVersusPanel::ScrollToCurrentLeagueWithInt() {
@@ -81,7 +81,7 @@ void RaceListVersusPanel::AtResized() {
   m_Scroller->InstantFocusOnItem(focused);
 }
 
-// The card grows in, then its buttons appear. Until that has ended it can't be swiped.
+// Scales the card in, then reveals its buttons. Swiping is blocked until the animation ends.
 void RaceListVersusPanel::PlayUnlockReveal() {
   const auto card = GetCurrentVersusLeagueItem();
   if (!card) return;

@@ -5,14 +5,14 @@
 
 namespace UI::Home {
 
-// The leagues of the versus races, a card for each, to swipe through. After a race the league that the player was in comes
-// first, since its card plays what has changed.
+// The leagues of the versus mode, as cards to swipe through. After a race it starts with the league that the player was in, whose
+// card animates the change.
 class RaceListVersusPanel : public engine::RectPart {
  public:
-  void Initialize();  // as the profile says
+  void Initialize();  // from the player's profile
   void ScrollToCurrentLeague() { m_Scroller->FocusOnItem(CurrentLeague()); }
-  void ScrollToCurrentLeagueWithInt();  // at once, unless a card plays a change
-  void PlayUnlockReveal();              // versus races are open from now on
+  void ScrollToCurrentLeagueWithInt();  // without animation; no-op while a card animates a change
+  void PlayUnlockReveal();              // for players who have just unlocked versus races
   engine::Ref<RaceListVersusLeagueItem> GetCurrentVersusLeagueItem() const {
     return m_Scroller->GetItem<RaceListVersusLeagueItem>(m_Scroller->CurrentIndex());
   }
@@ -25,9 +25,9 @@ class RaceListVersusPanel : public engine::RectPart {
  private:
   static int CurrentLeague();  // index
   void FitItems();
-  void OnProfileTold();
+  void OnProfileUpdated();
   void OnRevealUnlockAnimationComplete();
-  void FillCardsAnew() { m_Scroller->ForceRefreshData(); }
+  void RefreshCards() { m_Scroller->ForceRefreshData(); }
   void OnFocusChanged() { m_Pagination->SetIndex(m_Scroller->CurrentScrollIndex()); }
   engine::Ref<InfiniteSwipeScroller> m_Scroller;
   engine::Ref<RaceListVersusPagination> m_Pagination;

@@ -6,7 +6,7 @@ class MidPopupAnimation;
 
 namespace UI::Popups {
 
-// Whoever loses this race loses the car: is the player sure? It is closed by whoever has opened it.
+// Asks the player to confirm a race in which the loser's car is at stake. The caller has to close the popup.
 class RacingForPinksPopup : public UIPopupBase {
  public:
   void SetCallback(engine::Callback<> popupClosedCallback) { ImSure = std::move(popupClosedCallback); }

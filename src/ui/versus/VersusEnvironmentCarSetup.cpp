@@ -18,7 +18,7 @@ void VersusEnvironmentCarSetup::Declare(Declaration& d) {
 }
 
 Routine VersusEnvironmentCarSetup::BindAsync(std::string descriptor, Ref<Camera> camera) {
-  DestroyVehicle();  // also what a turn of the device has shown ahead
+  DestroyVehicle();  // also resets a reveal that a rotation of the device has completed early
   const VehicleBuilder::Task task = mTask = VehicleBuilder::BuildAsync(descriptor);
   co_await task;
   if (IsGone() || task->IsCancelled()) co_return;
@@ -31,7 +31,7 @@ Routine VersusEnvironmentCarSetup::BindAsync(std::string descriptor, Ref<Camera>
   PlaceVehicle();
 }
 
-// Also one that is still being built, or that nobody has fetched yet
+// Also cancels a vehicle that is still being built, and destroys one that hasn't been picked up yet.
 void VersusEnvironmentCarSetup::GiveUpVehicle() {
   const VehicleBuilder::Task task = std::exchange(mTask, nullptr);
   if (!task) return;

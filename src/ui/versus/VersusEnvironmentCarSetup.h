@@ -7,20 +7,22 @@ class Vehicle;
 class VehicleBuildTask;
 }  // namespace KovraEngine::Vehicles
 
-// A car's place in the hall of a versus race: has it built, lets it drive in, and keeps it where it belongs when the device turns.
+// A car's place in the versus hall: builds the car, lets it drive in, and repositions it when the device is rotated.
 class VersusEnvironmentCarSetup : public engine::Component {
  public:
-  engine::Routine BindAsync(std::string descriptor, engine::Ref<engine::Camera> camera);  // what can't be built leaves it empty
+  // If the build fails, the place stays empty.
+  engine::Routine BindAsync(std::string descriptor, engine::Ref<engine::Camera> camera);
   void DestroyVehicle();
-  void PlayReveal(bool isPortrait);                                    // it drives in, unless it stands there already
-  void ResetPosition(bool isPortrait);                                 // it stands where it would have come to
-  void SetPose(engine::Ref<engine::Transform> pose, bool isPortrait);  // before it drives in
-  void PlayAudioEvent(const std::string& eventName);                   // while it does
+  void PlayReveal(bool isPortrait);                                    // the car drives in, unless it has already done so
+  void ResetPosition(bool isPortrait);                                 // moves the car to the end of its drive-in
+  void SetPose(engine::Ref<engine::Transform> pose, bool isPortrait);  // before PlayReveal or ResetPosition
+  void PlayAudioEvent(const std::string& eventName);                   // called by the drive-in animation
   void AtDestruction() override { GiveUpVehicle(); }
   void Declare(engine::Declaration& d) override;
 
  private:
-  static constexpr float OFFSET = .14f;  // m that every car stands further back on an upright screen, beside its own measure
+  // How far all cars stand back in portrait, in m, in addition to their own versusOffset.
+  static constexpr float OFFSET = .14f;
   void PlaceVehicle();
   void GiveUpVehicle();
   engine::Shared<KovraEngine::Vehicles::VehicleBuildTask> mTask;

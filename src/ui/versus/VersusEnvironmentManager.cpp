@@ -15,7 +15,7 @@ REGISTER(VersusEnvironmentManager);
 
 void VersusEnvironmentManager::AtEnable() {
   hall = Resources::Load<SceneObject>("GarageEnviros/VersusEnvironment")->Copy(nullptr);
-  hall->Transform()->SetPosition({2000, 0, -2000});  // where the race that is being loaded isn't
+  hall->Transform()->SetPosition({2000, 0, -2000});  // away from the race that is loading meanwhile
   camera = hall->Child("Camera")->Get<Camera>();
   for (int i = 0; i < places; ++i) m_Vehicles[i] = hall->Child("Car" + std::to_string(i + 1))->Add<VersusEnvironmentCarSetup>();
   if (auto colours = ColorGradeManager::Instance()) colours->ApplyScheme(COLORGRADE_ENVIRONMENT::cgScheme_garage, true);
@@ -57,14 +57,14 @@ void VersusEnvironmentManager::SetView(bool isPortrait) {
   const float aspect = rect.Height() > 0 ? rect.Width() / rect.Height() : 1;
   camera->object->Transform()->SetLocalPosition(view->LocalPosition());
   camera->object->Transform()->SetLocalRotation(view->LocalRotation());
-  const float narrow = std::max(0.f, .5625f - aspect);         // a long phone sees as much from side to side
-  const float wide = 2 * std::atan(.394f / aspect) * Rad2Deg;  // on any other, there is room for four cars
+  const float narrow = std::max(0.f, .5625f - aspect);         // keeps the horizontal view on tall phones
+  const float wide = 2 * std::atan(.394f / aspect) * Rad2Deg;  // leaves room for four cars in landscape
   camera->fieldOfView = isPortrait ? 61 + 95 * narrow : Clamp(wide, 25, 32);
 }
 
 float VersusEnvironmentManager::GetHeightBelow(int index) const {
   if (!Place(index)) return 0;
-  constexpr Vector3 edge{0, -.25f, -1.55f};  // m from where the car stands
+  constexpr Vector3 edge{0, -.25f, -1.55f};  // m, relative to the car
   return camera->WorldToViewport(Place(index)->object->Transform()->Position() + edge).y;
 }
 
@@ -80,7 +80,7 @@ void VersusEnvironmentManager::PlayCameraPan() { hall->Get<Animator>()->SetTrigg
 
 void VersusEnvironmentManager::ResetCarPositions(bool isPortrait) {
   if (!hall) return;
-  hall->Get<Animator>()->Play("Initial Wait");  // a pan ends where the camera stood as it began
+  hall->Get<Animator>()->Play("Initial Wait");  // a running pan would return the camera to where the pan began
   SetPlaces(isPortrait);
   SetView(isPortrait);
   for (auto& place : m_Vehicles) place->ResetPosition(isPortrait);

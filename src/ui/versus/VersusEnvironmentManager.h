@@ -5,17 +5,17 @@
 
 class VersusEnvironmentCarSetup;
 
-// The hall in which the cars of a versus race meet, behind the page of the search. Place 0 is the player's, the next ones are
-// the rivals'; the cars drive in. On a wide screen they stand side by side, upright the rivals one above the other.
+// The hall behind the opponent search, where the cars of a versus race drive in. Place 0 is the player's, the others are the
+// opponents'. In landscape the cars stand side by side; in portrait the opponents' cars are one above the other.
 class VersusEnvironmentManager : public engine::RectPart {
  public:
-  engine::Routine BindVehicleAsync(int index, std::string descriptor);  // one that can't be built leaves the place empty
-  void PlayVehicleReveal(int index);                                    // it drives in
+  engine::Routine BindVehicleAsync(int index, std::string descriptor);  // if the build fails, the place stays empty
+  void PlayVehicleReveal(int index);                                    // the car drives in
   void PlayCameraPan();
-  void ResetCarPositions(bool isPortrait);  // the device was turned: all stand where they would have come to
-  void KeepPicture();                       // as it is now: a race that loads brings its own light
+  void ResetCarPositions(bool isPortrait);  // after a rotation of the device: moves all cars to the end of their drive-in
+  void KeepPicture();                       // freezes the picture, since the loading race changes the lighting
   void DestroyVehicles();
-  float GetHeightBelow(int index) const;  // of the edge on which the car stands, as a share of the picture
+  float GetHeightBelow(int index) const;  // height of the floor's edge below the car, as a share of the picture
 
   void AtEnable() override;
   void AtDisable() override;
@@ -23,7 +23,7 @@ class VersusEnvironmentManager : public engine::RectPart {
 
  private:
   static constexpr int places = 4;
-  engine::Ref<VersusEnvironmentCarSetup> Place(int index) const;  // none: there is no such place, or no hall
+  engine::Ref<VersusEnvironmentCarSetup> Place(int index) const;  // null if there is no such place, or no hall
   void SetPlaces(bool isPortrait);
   void SetView(bool isPortrait);
   engine::Ref<engine::SceneObject> hall;

@@ -3,7 +3,7 @@
 
 class OpponentLeaderboardData;
 
-// The card of somebody who drives in a versus race.
+// The card of a driver in a versus race.
 class VersusInfoItem : public VersusPlayerInfo {
  public:
   void ShowOpponent(const OpponentLeaderboardData& opponent);

@@ -22,7 +22,7 @@ REGISTER(VersusLeaguesPopup);
 
 static std::string WithSign(int number) { return (number > 0 ? "+" : "") + std::to_string(number); }
 
-// ---- a place at the finish
+// ---- a finishing position
 
 void VersusLeagueItemPrizeRow::Declare(Declaration& d) {
   RectPart::Declare(d);
@@ -36,7 +36,7 @@ void VersusLeagueItemPrizeRow::Declare(Declaration& d) {
   FIELD(caseImage);
 }
 void VersusLeagueItemPrizeRow::AtCreation() {
-  caseButton->onPressDown.Add<&UI::CaseInfoTooltipManager::MakeWay>();
+  caseButton->onPressDown.Add<&UI::CaseInfoTooltipManager::HideForNextTap>();
   caseButton->onClick.Add<&VersusLeagueItemPrizeRow::OnCaseClick>(this);
 }
 
@@ -56,7 +56,7 @@ void VersusLeagueItemPrizeRow::Show(const DVersusLeague& league, int position, b
   perksLabel->SetText(WithSign(extra));
 }
 
-// On the side of the case on which there is more room.
+// Opens the tooltip above or below the case, where there is more room.
 void VersusLeagueItemPrizeRow::OnCaseClick() {
   if (!prize) return;
   const RectTransform& place = caseButton->rect;
@@ -110,7 +110,7 @@ std::string VersusLeagueItem::GetPointsRange(const DVersus& versus, int index) c
   return StringHelpers::FormatValueCommas(points) + (points ? "+" : "");
 }
 
-// A closed league lies under the look of a done one.
+// Locked leagues use the look of completed ones, below an overlay.
 void VersusLeagueItem::SetLeagueState(State state) {
   const bool isLocked = state == State::Locked;
   currentLeagueElements->SetActive(state == State::Current);
@@ -120,7 +120,7 @@ void VersusLeagueItem::SetLeagueState(State state) {
   sheenBorder->object->SetActive(state == State::Current);
 }
 
-// ---- all leagues
+// ---- the popup
 
 void VersusLeaguesPopup::Declare(Declaration& d) {
   UIPopupBase::Declare(d);

@@ -9,16 +9,16 @@ class VersusTierIcon;
 
 namespace UI::Popups {
 
-// What a place at the finish gives in a league: points, a case, and the cards that the league adds to it.
+// The reward for a finishing position in a league: points, a case, and the league's bonus cards for the case.
 class VersusLeagueItemPrizeRow : public engine::RectPart {
  public:
-  void Show(const DVersusLeague& league, int position, bool isLast);  // from 0
+  void Show(const DVersusLeague& league, int position, bool isLast);  // position: from 0
   void OnCaseClick();
   void AtCreation() override;
   void Declare(engine::Declaration& d) override;
 
  private:
-  Row<DCase> prize;  // none
+  Row<DCase> prize;  // may be null
   Row<DVersusBonus> bonus;
   engine::Ref<engine::RectTransform> divider, caseContainer, perksContainer;
   engine::Ref<engine::TextLabel> positionLabel, pointsLabel, perksLabel;
@@ -26,7 +26,7 @@ class VersusLeagueItemPrizeRow : public engine::RectPart {
   engine::Ref<engine::RawImage> caseImage;
 };
 
-// A league in the list of all.
+// A league in the list.
 class VersusLeagueItem : public engine::RectPart {
  public:
   ENUM_IN_CLASS(State, Locked, Current, Completed)
@@ -42,7 +42,7 @@ class VersusLeagueItem : public engine::RectPart {
   engine::Ref<engine::SceneObject> currentLeagueElements, completedLeagueElements, lockedLeagueElements;
 };
 
-// All leagues of a versus mode. The list glides to the player's own.
+// All leagues of a versus mode. The list scrolls to the player's own.
 class VersusLeaguesPopup : public UIPopupBase {
  public:
   static engine::Ref<VersusLeaguesPopup> Open(Row<DVersus> versus, const engine::Shared<VersusInfo>& info);

@@ -64,7 +64,7 @@ void VersusLoadingModule::AtDisable() {
 }
 void VersusLoadingModule::OnShapeChanged(bool isPortrait) { mVersusEnvironment->ResetCarPositions(isPortrait); }
 
-// ---- opens and closes
+// ---- opening and closing
 
 void VersusLoadingModule::OnOpen() {
   UIModule::OnOpen();
@@ -101,7 +101,7 @@ void VersusLoadingModule::ShowPlayer() {
 Routine VersusLoadingModule::SetUp() {
   const Ref<engine::RectTransform> card = &m_landscapePlayerItem->rect;
   Tween::KillAll(card, true);
-  Tween::Scale(card, 0, .2f)->From()->SetDelay(2.5f)->SetEase(Ease::OutExpo)->SetUnscaled();  // once its car stands there
+  Tween::Scale(card, 0, .2f)->From()->SetDelay(2.5f)->SetEase(Ease::OutExpo)->SetUnscaled();  // when the car has arrived
   object->Get<Animator>()->Play("Reveal");
   mVersusEnvironment->PlayCameraPan();
   co_await Fader::WaitFadeToClear(1);
@@ -109,14 +109,14 @@ Routine VersusLoadingModule::SetUp() {
 }
 
 void VersusLoadingModule::OnClose() {
-  const bool wasOpen = isActive;  // it is also told to close when it isn't
+  const bool wasOpen = isActive;  // OnClose is also called while the module is closed
   UIModule::OnClose();
   if (mSetUp) mSetUp->Stop();
   StopRaceStartup();
-  // An answer that came late would name its race to the server in place of the one that is driven by then.
+  // A late response would otherwise overwrite the server id of the race that is driven by then.
   if (std::exchange(mFindingOpponents, false)) mVersusInfo->StopSearching();
   if (Fader::IsFaderOnScreen()) Fader::FadeToClear(.2f);
-  // Whoever turns back doesn't race for the mission any more, unless it is the race that loads.
+  // A player who goes back no longer races for the mission, unless its race is already loading.
   const Ref<RaceLoader> loader = RaceLoader::InstanceOrDefault();
   const bool isLoading = loader && loader->CurrentMission() && loader->CurrentMission() == Progress().currentMission;
   if (wasOpen && !UIScreenManager::Transitioning() && !isLoading) Progress().currentMission = nullptr;
@@ -152,14 +152,14 @@ Routine VersusLoadingModule::FindOpponents(float delay) {
   if (delay > 0) co_await RealSeconds(delay);
   if (!RaceSettlement::IsSettled()) {
     co_await RaceSettlement::Settle();
-    if (!RaceSettlement::IsSettled()) {  // a search would end the last race for the server
+    if (!RaceSettlement::IsSettled()) {  // a search would make the server end the unsettled race
       while (UIPopupManager::IsAnyPopupOpen()) co_await NextFrame();
       mFindingOpponents = false;
       AskToRetry();
       co_return;
     }
   }
-  if (!mVersusInfo->Race()) mVersusInfo->SetInitialVersusRace();  // the profile has come anew
+  if (!mVersusInfo->Race()) mVersusInfo->SetInitialVersusRace();  // the profile has been reloaded
   mFindOpponentsRetryDelay = std::min(mFindOpponentsRetryDelay + 3, MaxFindOpponentsRetryDelay);
   mVersusInfo->LoadVersusOpponents(To<&VersusLoadingModule::OnFindOpponentsResponse>(this));
 }
@@ -167,12 +167,12 @@ Routine VersusLoadingModule::FindOpponents(float delay) {
 void VersusLoadingModule::OnFindOpponentsResponse(Row<DServerCall> item, int error) {
   mFindingOpponents = false;
   if (IsGone() || !object->IsActive()) return;
-  // Of these the player is told nothing, so nobody would answer.
+  // These errors show no message, so there is no callback to continue the search.
   const bool isSilent = error == ErrorCode::CALL_ERROR_ID_NORESPONSE || error == ErrorCode::CALL_ERROR_ID_CALL_IN_PROGRESS ||
       error == ErrorCode::INVENTORY_DECLINED_GOLD_EXCHANGE;
   if (isSilent) return StartFindingOpponents();
   if (error == ErrorCode::CALL_ERROR_ID_TIMEOUT) return AskToRetry();
-  if (error == ErrorCode::USER_DATA_NOT_READY)  // no race was chosen: none will come
+  if (error == ErrorCode::USER_DATA_NOT_READY)  // no race has been chosen, so a retry wouldn't help
     return ShowUnhandledError(item.Get(), error, nullptr, To<&VersusLoadingModule::Leave>(this));
   if (error != ErrorCode::SUCCESS)
     return ShowUnhandledError(item.Get(), error, nullptr, To<&VersusLoadingModule::StartFindingOpponents>(this));
@@ -185,7 +185,7 @@ void VersusLoadingModule::OnFindOpponentsResponse(Row<DServerCall> item, int err
 void VersusLoadingModule::AskToRetry() {
   const Ref<MessagePopup> question = MessagePopup::ShowMessagePopup(
       Data_UI::MessagePopup().Versus_CannotLoadOpponent(), To<&VersusLoadingModule::OnOpponentSearchRetry>(this));
-  if (!question) StartFindingOpponents();  // once the message that is open has been read
+  if (!question) StartFindingOpponents();  // waits until the open message is closed
 }
 void VersusLoadingModule::OnOpponentSearchRetry(Ref<UIPopupBase> popup) {
   const Ref<MessagePopup> message = popup.As<MessagePopup>();
@@ -204,11 +204,11 @@ void VersusLoadingModule::StopRaceStartup() {
   mVersusEnvironment->DestroyVehicles();
 }
 
-Routine VersusLoadingModule::BringIn() {
+Routine VersusLoadingModule::IntroduceDrivers() {
   constexpr float betweenCars = 1.2f;  // s
   VersusEnvironmentManager& hall = *mVersusEnvironment;
   haste.Calm();
-  std::vector<Ref<RunningRoutine>> cars;  // built while the first one drives in
+  std::vector<Ref<RunningRoutine>> cars;  // further cars are built while the first one drives in
   const auto build = [&](const auto& look) { return hall.StartRoutine(hall.BindVehicleAsync(int(cars.size()), look.Serialize())); };
   cars.push_back(mPlayerCarData ? build(mPlayerCarData->CarCustomiseData()) : nullptr);
   for (const VersusInfo::Opponent& opponent : mVersusInfo->Opponents())
@@ -227,13 +227,13 @@ Routine VersusLoadingModule::BringIn() {
       cards->back()->ShowOpponent(*opponent);
     }
   }
-  RacePreparation::Begin(Progress().currentRace);  // while its drivers are looked at
+  RacePreparation::Begin(Progress().currentRace);  // loads the race while the drivers are introduced
   for (size_t i = 0; i < mOpponentItems.size(); ++i) {
     VersusInfoItem &row = *mOpponentItems[i], &card = *mUserItems[i];
     row.object->SetActive(true);
     card.object->SetActive(true);
     PlaceRows();
-    Data_Audio::sounds().UIVersusLoader()->Play();  // it swells until the name is there
+    Data_Audio::sounds().UIVersusLoader()->Play();  // swells until the name appears
     Tween::AnchorMoveX(&row.rect, -row.rect.Width() * 1.2f, .2f)->From()->SetDelay(.7f)->SetEase(Ease::OutExpo)->SetUnscaled();
     Tween::Scale(&card.rect, 0, .2f)->From()->SetDelay(.7f)->SetEase(Ease::OutExpo)->SetUnscaled();
     hall.PlayVehicleReveal(int(i) + 1);
@@ -247,22 +247,22 @@ void VersusLoadingModule::EachFrame() {
 }
 void VersusLoadingModule::PlaceRows() {
   if (mOpponentItems.empty() || !ResponsiveOrientationTrigger::currentOrientIsPortrait()) return;
-  const float height = RectOf(*object).Height(), least = 420;  // units: above the player's own card
+  const float height = RectOf(*object).Height(), minY = 420;  // units; stays above the player's own card
   for (size_t i = 0; i < mOpponentItems.size(); ++i) {
     engine::RectTransform& row = mOpponentItems[i]->rect;
     const float y = mVersusEnvironment->GetHeightBelow(int(i) + 1) * height - row.Height();
-    row.SetAnchoredPosition({row.AnchoredPosition().x, std::max(y, least)});
+    row.SetAnchoredPosition({row.AnchoredPosition().x, std::max(y, minY)});
   }
 }
 
 Routine VersusLoadingModule::StartRace() {
-  co_await BringIn();
-  haste.Calm();  // the names that have come all at once can be read until the next touch
+  co_await IntroduceDrivers();
+  haste.Calm();  // if the player has skipped the pauses, the names stay until the next touch
   co_await haste.Wait(.5f);
   m_StateText->SetText(UICopy::Setup_Versus_RaceLoading()->copy());
   m_StateText->SetColor(UIColors::HUD_Yellow);
   co_await RealSeconds(1);
-  mStartRace = nullptr;  // from here on nothing stops it
+  mStartRace = nullptr;  // can't be stopped from here on
   m_BackButton->SetActive(false);
   mVersusEnvironment->KeepPicture();
   RaceLoadOptions options = RaceLoadOptions::Default();

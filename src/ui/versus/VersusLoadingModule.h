@@ -11,8 +11,8 @@ class VersusInfoItem;
 class VersusTierIcon;
 class UserCarData;
 
-// Between the choice of a car and a versus race: looks for opponents, again and again if it must, lets them drive in, each with a
-// card, and starts the race.
+// The page between car selection and versus race: searches for opponents with retries, introduces them with their cars, and starts
+// the race.
 class VersusLoadingModule : public UIModule {
  public:
   static constexpr float MaxFindOpponentsRetryDelay = 10;  // s
@@ -21,7 +21,7 @@ class VersusLoadingModule : public UIModule {
   void AtEnable() override;
   void AtDisable() override;
   void Declare(engine::Declaration& d) override;
-  void OnBackPressed();  // as long as the race doesn't load
+  void OnBackPressed();  // no-op once the race is loading
 
  protected:
   void OnOpen() override;
@@ -43,20 +43,20 @@ class VersusLoadingModule : public UIModule {
   // ---- the race
   void StopRaceStartup();
   engine::Routine StartRace();
-  engine::Routine BringIn();  // cars and cards, one after the other
-  void PlaceRows();           // each below its car
+  engine::Routine IntroduceDrivers();  // cars and cards, one after another
+  void PlaceRows();                    // positions each card below its car
 
   engine::Shared<VersusInfo> mVersusInfo;
-  engine::Shared<UserCarData> mPlayerCarData;  // none: the race lends one
+  engine::Shared<UserCarData> mPlayerCarData;  // null if the race provides the car
   engine::Ref<VersusEnvironmentManager> mVersusEnvironment;
   engine::Ref<VersusTierIcon> m_LeagueTierIcon;
   engine::Ref<engine::TextLabel> m_StateText;
   engine::Ref<engine::SceneObject> m_BackButton;
   engine::Ref<VersusInfoItem> m_PlayerItem, m_landscapePlayerItem, m_OpponentItemTemplate, m_landscapeItemTemplate;
-  engine::Ref<engine::RawImage> m_CarImage;                             // the player's, on an upright screen
-  std::vector<engine::Ref<VersusInfoItem>> mOpponentItems, mUserItems;  // upright; wide
+  engine::Ref<engine::RawImage> m_CarImage;                             // the player's car, for portrait
+  std::vector<engine::Ref<VersusInfoItem>> mOpponentItems, mUserItems;  // for portrait and for landscape
   engine::Ref<engine::RunningRoutine> mSetUp, mStartRace;
-  Haste haste;                         // a touch has all of them drive in at once
+  Haste haste;                         // a touch skips the pauses between the cars
   float mFindOpponentsRetryDelay = 0;  // s
   bool mFindingOpponents = false;
 };

@@ -5,11 +5,11 @@
 class MarqueeText;
 class UserCarData;
 
-// A driver's card: flag, face, name, car and how strong it is. The car's name stands still until it is told to run.
+// A driver's card: flag, avatar, name, car and performance. The car's name doesn't scroll until StartMarqueeText.
 class VersusPlayerInfo : public engine::RectPart {
  public:
   void SetInfo(const std::string& name, UserCarData& car, const std::string& countryCode);
-  void SetOpponentInfo(const std::string& name, Row<::DCar> car, int pi, const std::string& countryCode);  // no car: not known
+  void SetOpponentInfo(const std::string& name, Row<::DCar> car, int pi, const std::string& countryCode);  // car: null if unknown
   void SetCountry(const std::string& countryCode);
   void SetAvatarTexture(engine::Ref<engine::Texture> texture);
   void StartMarqueeText();

@@ -80,19 +80,19 @@ void VersusPoints::OnPointsReachedBar(CurrencyShowerController::CoinData coin) {
 }
 
 void VersusPoints::PlayLoss() {
-  constexpr float begins = .75f;  // s
+  constexpr float startDelay = .75f;  // s
   RectTransform& label = pointsLostLabel->rect;
   const Vector2 at = pointsLabel->rect.AnchoredPosition() + Vector2(pointsLabel->rect.Width(), label.Height()) * .25f;
   pointsLostLabel->SetText(std::to_string(to - from));
   pointsLostLabel->SetAlpha(1);
   label.SetAnchoredPosition(at);
   label.SetLocalScale(0.f);
-  tweens.push_back(Tween::AnchorMoveY(&label, at.y + 100, 2)->SetDelay(begins)->OnStart(To(this, [this] {
+  tweens.push_back(Tween::AnchorMoveY(&label, at.y + 100, 2)->SetDelay(startDelay)->OnStart(To(this, [this] {
     pointsLostLabel->object->SetActive(true);
   })));
-  tweens.push_back(Tween::Fade(pointsLostLabel, 0, 2)->SetEase(Ease::InQuad)->SetDelay(begins));
-  tweens.push_back(Tween::Scale(&label, 1, 2)->SetEase(Ease::OutExpo)->SetDelay(begins));
-  tweens.push_back(AnimationHelper::AnimateNumber(pointsLabel, from, to, false, .75f, {}, "", begins + .5f));
+  tweens.push_back(Tween::Fade(pointsLostLabel, 0, 2)->SetEase(Ease::InQuad)->SetDelay(startDelay));
+  tweens.push_back(Tween::Scale(&label, 1, 2)->SetEase(Ease::OutExpo)->SetDelay(startDelay));
+  tweens.push_back(AnimationHelper::AnimateNumber(pointsLabel, from, to, false, .75f, {}, "", startDelay + .5f));
   tweens.push_back(Tween::Delay(
-      begins + .25f, To(this, [this] { respectProgress->AnimateToValue(float(to), To<&VersusPoints::End>(this), .75f); })));
+      startDelay + .25f, To(this, [this] { respectProgress->AnimateToValue(float(to), To<&VersusPoints::End>(this), .75f); })));
 }

@@ -5,14 +5,15 @@
 
 class ProgressBar;
 
-// The player's versus points with their bar, and the play of what a race has changed: coins that fly into the bar, or points that
-// rise from the number and fade while the bar drains. While coins fly nothing can be pressed; a touch or a key ends it at once.
+// The player's versus points with a progress bar. Animates the change after a race: won points fly into the bar as coins; lost
+// points rise from the number and fade while the bar drains. The input is locked while coins fly; a touch or a key skips the
+// animation.
 class VersusPoints : public engine::RectPart {
  public:
   void Show(int points);
   void PlayChange(int from, int to, engine::Callback<> done);
   bool IsPlaying() const { return isPlaying; }
-  void Stop();  // gives the input back; nobody is told
+  void Stop();  // unlocks the input, without calling the callback
   void EachFrame() override;
   void AtDisable() override { Stop(); }
   void Declare(engine::Declaration& d) override;
@@ -29,7 +30,7 @@ class VersusPoints : public engine::RectPart {
   engine::Ref<ProgressBar> respectProgress;
   int from = 0, to = 0;
   bool isPlaying = false, holdsInput = false;
-  engine::Ref<CurrencyShowerController> coins;  // on their way
+  engine::Ref<CurrencyShowerController> coins;  // flying coins
   engine::Callback<> done;
   std::vector<engine::Ref<engine::Tween>> tweens;
 };

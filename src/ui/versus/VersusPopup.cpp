@@ -33,7 +33,7 @@ namespace UI::Popups {
 REGISTER(VersusPopup);
 REGISTER(VersusEnterPopup);
 
-static std::string Percentage(int of) { return "+" + std::to_string(of) + "<sup>%</sup>"; }
+static std::string Percentage(int percent) { return "+" + std::to_string(percent) + "<sup>%</sup>"; }
 static int BonusOf(Row<DVersusLeague> league) { return league->bonus ? league->bonus->bonusSummary : 0; }
 static void ShowRaceList() {
   if (Ref<HomeScreen> home = UIScreenManager::GetCurrentScreenInstance<HomeScreen>())
@@ -111,7 +111,7 @@ void VersusPopup::SetProgress(Row<DVersusLeague> league, int from) {
   respectProgress->SetProgress(float(from));
 }
 
-// ---- another league takes its place
+// ---- change of league
 
 void VersusPopup::OnPointsShown() {
   if (progress != LeagueProgress::None) TransitionToNextLeague();
@@ -119,18 +119,18 @@ void VersusPopup::OnPointsShown() {
 
 void VersusPopup::TransitionToNextLeague() {
   const Ref<Sequence> steps = Sequence::Create();
-  const bool isUp = progress == LeagueProgress::Up;
-  if (isUp) TurnIcon();
+  const bool isPromotion = progress == LeagueProgress::Up;
+  if (isPromotion) TurnIcon();
   else FadeIcon();
   steps->Insert(.15f, Tween::Fade(headerHeadline, 0, .3f));
   steps->InsertCallback(1.15f, To(this, [this] { SetLeague(currentLeague); }));
   steps->Insert(1.15f, Tween::Fade(headerHeadline, 1, .3f));
-  steps->InsertCallback(2, To(this, [this, isUp] {
+  steps->InsertCallback(2, To(this, [this, isPromotion] {
     const size_t next = size_t(versus->GetLeagueIndex(currentLeague)) + 1;
     SetProgress(currentLeague,
-        isUp || next >= versus->leagues.size() ? currentLeague->pointsToReach : versus->leagues[next]->pointsToReach);
+        isPromotion || next >= versus->leagues.size() ? currentLeague->pointsToReach : versus->leagues[next]->pointsToReach);
     respectProgress->AnimateToValue(float(score), .5f);
-    if (!isUp) return;
+    if (!isPromotion) return;
     respectFlash->object->SetActive(true);
     respectFlash->SetAlpha(1);
     this->steps.push_back(Tween::Fade(respectFlash, 0, .3f)->SetUnscaled());
@@ -144,7 +144,7 @@ void VersusPopup::TransitionToNextLeague() {
   this->steps.push_back(steps);
 }
 
-// Up: it flares, lights up and turns, and is another one when it comes round.
+// Promotion: the badge flashes and flips over to the new league.
 void VersusPopup::TurnIcon() {
   embers->Play();
   iconGlow->SetTexture(tierIcon->Picture());
@@ -168,7 +168,7 @@ void VersusPopup::TurnIcon() {
   steps.push_back(turn);
 }
 
-// Down: it shrinks away, and the lower one comes after a while.
+// Relegation: the badge shrinks away, and the lower league's appears after a while.
 void VersusPopup::FadeIcon() {
   const Ref<Sequence> fall = Sequence::Create();
   fall->Append(Tween::Scale(&tierIcon->rect, 0, .35f)->SetEase(Ease::InQuint));
@@ -179,7 +179,7 @@ void VersusPopup::FadeIcon() {
   steps.push_back(fall);
 }
 
-// ---- its buttons
+// ---- buttons
 
 void VersusPopup::OnCloseClick() {
   Data_Common::Tracking().Event_Race()->LogEvent({"Versus"}, {"Exit"}, {});
@@ -204,7 +204,7 @@ void VersusPopup::OnRaceClick() {
     const auto message = popup.As<MessagePopup>();
     if (!message) return;
     if (message->Response() == MessagePopup::MessageResponse::Other) ChooseCarForVersus(versus);
-    // the race list has the cases
+    // The race list shows the case slots.
     if (message->Response() == MessagePopup::MessageResponse::Confirm) UIPopupManager::CloseAllActivePopups();
   }));
 }

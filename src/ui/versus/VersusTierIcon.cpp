@@ -43,11 +43,11 @@ void VersusTierIcon::StopIconEdges() {
     if (mask) mask->object->SetActive(false);
 }
 
-// Each light crosses the badge and waits until all three have; badges that stand side by side don't shine in step.
+// Lights cross the badge one after another, then pause. A random delay keeps neighbouring badges from shining in step.
 void VersusTierIcon::AnimateIconEdges() {
-  constexpr float round = 6.5f, drawnFor = 200;  // s; units: the size that the ways below are meant for
+  constexpr float loopDuration = 6.5f, designSize = 200;  // s; units for which the positions below are meant
   StopIconEdges();
-  const Vector2 size = rect.Size() / drawnFor;
+  const Vector2 size = rect.Size() / designSize;
   const float delay = 2 * Random::Value();
   struct {
     Ref<Mask> mask;
@@ -66,7 +66,7 @@ void VersusTierIcon::AnimateIconEdges() {
     if (way.turns)
       run->Insert(
           way.starts, Tween::LocalRotate(way.light, {0, 0, -360}, way.takes, RotateMode::LocalAxisAdd)->SetEase(Ease::InOutCubic));
-    run->AppendInterval(round - way.starts - way.takes);
+    run->AppendInterval(loopDuration - way.starts - way.takes);
     run->SetLoops(-1)->SetDelay(delay);
     glows.push_back(run);
   }

@@ -6,10 +6,10 @@ namespace engine {
 class Tween;
 }
 
-// A league's badge. Three lights run over its rim and its sign.
+// The badge of a league. Three lights run over its edges and its symbol.
 class VersusTierIcon : public engine::RectPart {
  public:
-  void SetFromLeague(Row<DVersusLeague> league);  // none: an empty place
+  void SetFromLeague(Row<DVersusLeague> league);  // null: no badge
   void SetOpacity(float alpha);
   engine::Ref<engine::Texture> Picture() const { return icon->GetTexture(); }
   void AnimateIconEdges();

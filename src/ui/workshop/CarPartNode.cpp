@@ -28,13 +28,13 @@ void CarPartNode::OnClicked() {
 }
 
 void CarPartNode::OnBinding(Ref<GarageCarNode> node) {
-  if (!node->handleIsUp && !std::exchange(hangsDown, true)) HangDown();
+  if (!node->handleIsUp && !std::exchange(hangsDown, true)) PointDownwards();
   partTypeText->SetText(DPart::GetNameOfPartType(node->partType));
   sign->SetSprite(DPart::GetIconOfPartType(node->partType));
 }
 
-// The template stands upwards.
-void CarPartNode::HangDown() {
+// In the template, the handle points upwards.
+void CarPartNode::PointDownwards() {
   auto place = [](RectTransform& part, Vector2 anchor, Vector2 pivot, Vector2 at) {
     Placement to = part.Place();
     to.anchorMin = to.anchorMax = anchor;
@@ -50,13 +50,13 @@ void CarPartNode::HangDown() {
 
 void CarPartNode::SetAlpha(float to) {
   object->SetActive(IsActivated() && to > 0);
-  object->Get<CanvasGroup>()->SetAlpha(Evaluate(Ease::OutCubic, to));  // it can be read early
+  object->Get<CanvasGroup>()->SetAlpha(Evaluate(Ease::OutCubic, to));  // legible early in the fade
 }
 
 Vector2 CarPartNode::SignSize() const { return content->rect.Size(); }
 
-// Where the sign stands aside, the handle has a bend: the further aside, the nearer to the part, so that it passes below the bends of
-// signs that are closer to theirs.
+// The handle of a sign that stands aside has a bend. The further aside, the closer the bend is to the part, so that the handle
+// passes below the bends of signs that are closer to their parts.
 void CarPartNode::SetPosition(Vector2 part, Vector2 sign) {
   RectOf(*object).SetAnchoredPosition(part);
   const float way = hangsDown ? -1 : 1, aside = sign.x - part.x, reach = way * (sign.y - part.y) - SignSize().y / 2;
@@ -68,5 +68,5 @@ void CarPartNode::SetPosition(Vector2 part, Vector2 sign) {
   lineVert2->SetAnchorMin({isRight ? 1 : 0, lineVert2->AnchorMin().y});
   lineVert2->SetAnchorMax({isRight ? 1 : 0, lineVert2->AnchorMax().y});
   lineVert2->SetSize(1, afterBend);
-  content->rect.SetAnchoredPosition({-SignSize().x / 2, way * std::min(reach, 0.f)});  // it may lie over the part's edge
+  content->rect.SetAnchoredPosition({-SignSize().x / 2, way * std::min(reach, 0.f)});  // the sign may overlap the edge of the part
 }

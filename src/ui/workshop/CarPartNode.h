@@ -5,14 +5,14 @@
 
 class KovraButton;
 
-// A sign on a handle over a part of the car, which leads to what can be had in its place.
+// A sign on a handle over a part of the car, which leads to the alternatives for that part.
 class CarPartNode : public DataBinderBehaviour<engine::Ref<GarageCarNode>> {
  public:
   engine::Event<engine::Ref<CarPartNode>> Clicked;
   bool IsActivated() const { return HasBoundData(); }
-  void SetAlpha(float to);  // 0: it is gone
+  void SetAlpha(float to);  // 0 hides it
   engine::Vector2 SignSize() const;
-  // Of the part, and of the middle of its sign above or below; from the lower left of what it stands in.
+  // Sets the positions of the part, and of the centre of its sign above or below, from the lower left corner of the parent.
   void SetPosition(engine::Vector2 part, engine::Vector2 sign);
 
   void AtCreation() override;
@@ -24,7 +24,7 @@ class CarPartNode : public DataBinderBehaviour<engine::Ref<GarageCarNode>> {
 
  private:
   void OnClicked();
-  void HangDown();
+  void PointDownwards();
   engine::Ref<engine::TextLabel> partTypeText;
   engine::Ref<engine::Image> sign;
   engine::Ref<KovraButton> content;

@@ -22,7 +22,8 @@ void DecalSample::Show(Row<DPart> decal) {
 }
 
 void DecalSample::Change(Pieces& pieces, Box box, const Place&) {
-  const Vector2 size = box.Size(), shown = size / std::max({size.x, size.y, 1.f});  // the piece is square: what is round stays so
+  // The piece is square, so this keeps its proportions.
+  const Vector2 size = box.Size(), shown = size / std::max({size.x, size.y, 1.f});
   for (Corner& corner : pieces.corners) {
     const Vector2 at = (corner.share - .5f) * shown + .5f, turned = isSideways ? Vector2(1 - at.y, at.x) : at;
     corner.texture = turned * Vector2(piece.x, piece.y) + Vector2(piece.z, piece.w);

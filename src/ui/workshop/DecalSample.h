@@ -4,13 +4,14 @@
 
 class DPart;
 
-// Shows in the raw image beside it what matters of a decal: the piece of its picture that its row names for lists.
+// Shows the characteristic piece of a decal in the raw image on the same object: the section of its texture that its row defines
+// for lists.
 class DecalSample : public engine::MeshEffect {
  public:
-  void Show(engine::Row<DPart> decal);  // none: nothing
+  void Show(engine::Row<DPart> decal);  // null hides it
   void Change(engine::Pieces& pieces, engine::Box box, const engine::Place& place) override;
 
  private:
   engine::Vector4 piece{1, 1, 0, 0};  // scale and offset
-  bool isSideways = false;            // it lies along a flank
+  bool isSideways = false;            // it lies along a side of the car
 };

@@ -99,11 +99,11 @@ void GarageCarViewCustomize::OnUnbinding(Shared<UserCarData>) {
   mTryingToSavePreset = false;
 }
 
-// ---- its three views
+// ---- views
 
 void GarageCarViewCustomize::Show(State state) {
   const State before = std::exchange(mCurrentState, state);
-  if (state != before && before != State::None)  // a list comes or goes
+  if (state != before && before != State::None)  // a list opens or closes
     (state == State::Nodes ? Data_Audio::sounds().UIGaragePartsPanelClose() : Data_Audio::sounds().UIGaragePartsPanelOpen())
         ->Play();
   const std::pair<State, GarageCustomizeUIGroup*> groups[] = {
@@ -152,7 +152,7 @@ void GarageCarViewCustomize::CheckMissionsTutorial() {
       ConversationPopup::PopupShortDelay);
 }
 
-// ---- its buttons
+// ---- buttons
 
 void GarageCarViewCustomize::SetPresetSaveEnabled(bool enabled) {
   m_SavePresetGroup->SetAlpha(enabled ? 1 : .33f);
@@ -200,14 +200,14 @@ void GarageCarViewCustomize::OnRandomisePartClicked() {
   if (!mVehicle) return;
   const Ref<PartsBar> bar = m_PartSelector->PartsBar();
   Data()->UndoPreviewPart(mVehicle);
-  Data()->RandomiseCar(mVehicle, bar->PartCategory(), bar->PartsForChance());
+  Data()->RandomiseCar(mVehicle, bar->PartCategory(), bar->PartsForRandomChoice());
   bar->ShowSelected();
   SetPresetSaveEnabled(true);
 }
 
-// ---- whole looks that are kept
+// ---- presets
 
-// What went wrong with them reaches only the one who asked. Whoever didn't want to pay knows it.
+// Errors of preset calls are reported here only. A player who has declined to pay needs no message.
 void GarageCarViewCustomize::ShowError(Row<DServerCall> item, int error) {
   if (error != ErrorCode::SUCCESS && error != ErrorCode::INVENTORY_DECLINED_GOLD_EXCHANGE)
     ShowUnhandledError(item.Get(), error, nullptr, {});
@@ -260,7 +260,7 @@ void GarageCarViewCustomize::OnPresetSlotPurchased(Row<DServerCall> item, int er
 }
 
 void GarageCarViewCustomize::DeletePreset(int index) {
-  if (index < 0) return;  // the car's own look
+  if (index < 0) return;  // the car's original look
   MessagePopup::ShowMessagePopup(
       Data_UI::MessagePopup().Garage_DeleteFavorite().Get(), To(this, [this, index](Ref<UIPopupBase> popup) {
         if (IsGone() || !Data() || !IsConfirmed(popup)) return;
@@ -274,7 +274,7 @@ void GarageCarViewCustomize::OnPresetDeleted(Row<DServerCall> item, int error) {
   if (!IsGone() && mCurrentState == State::Presets) GotoPresetsView();
 }
 
-// ---- the look is saved
+// ---- saving
 
 Routine GarageCarViewCustomize::Leave() {
   mIsLeaving = true;
@@ -288,7 +288,7 @@ Routine GarageCarViewCustomize::SaveChangesIfRequiredAsync() {
   if (!Data() || !mVehicle) co_return;
   Data()->UndoPreviewPart(mVehicle);
   if (!Data()->HasCustomiseDataChanged()) co_return;
-  const Ref<RunningRoutine> saving = ProfileRoutines::Start(SaveChanges());  // it outlives the view
+  const Ref<RunningRoutine> saving = ProfileRoutines::Start(SaveChanges());  // continues even if this view is destroyed
   while (saving) co_await NextFrame();
 }
 
@@ -305,14 +305,14 @@ Routine GarageCarViewCustomize::SaveChanges() {
   car->SendChangedVisualsToServer(answered);
   while (!answer->error) co_await NextFrame();
   UI::Spinner::Hide();
-  // of the others the player knows
+  // Other errors have already been reported to the player.
   if (*answer->error == ErrorCode::CALL_ERROR_ID_CALL_IN_PROGRESS) ShowUnhandledError(nullptr, *answer->error, nullptr, {});
-  if (*answer->error != ErrorCode::SUCCESS) co_return;  // the next way out tries it again
-  car->ResetCarVisuals();                               // what is saved holds
+  if (*answer->error != ErrorCode::SUCCESS) co_return;  // the next attempt to leave tries again
+  car->ResetCarVisuals();                               // returns to the saved look, which is the new one now
   if (!me) co_return;
   me->mCarWasCustomized = true;
   if (me->mVehicle) car->SaveCurrentThumb(VehicleThumbnails::CaptureFavouriteThumb(me->mVehicle));
-  co_await Seconds(.2f);  // the picture takes a long frame, in which a text that rises would be over
+  co_await Seconds(.2f);  // the picture takes a long frame, at the end of which a rising text would already be gone
   if (!me) co_return;
   const RectTransform& room = *me->m_WholeRoom;
   AnimationHelper::AnimateFloatingText("saved", UICopy::FloatingText_Saved()->copy(),

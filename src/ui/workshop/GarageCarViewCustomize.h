@@ -15,31 +15,32 @@ class GarageCustomizePresetSelector;
 class GarageViewManager;
 class KovraButton;
 
-// The workshop: signs on the car lead to its parts, which are tried on at once. What the player doesn't own can be looked at, but
-// is taken off again before anything is saved. The look goes to the server when the player leaves.
+// The workshop: signs on the car lead to its parts, which are fitted at once. Parts that the player doesn't own can be tried, but
+// are removed before anything is saved. The look is sent to the server when the player leaves.
 class GarageCarViewCustomize : public DataBinderBehaviour<engine::Shared<UserCarData>> {
  public:
   ENUM_IN_CLASS(State, None = -1, Nodes, Parts, Presets)
 
-  void Open();  // once the car stands in the workshop
+  void Open();  // has to be called once the car stands in the workshop
   void Close();
-  void GoBack();  // to the groups of parts, to the signs, out of the workshop
-  // Takes off what isn't owned, and saves a look that has changed. The player is told when that fails; the car keeps the new look,
-  // and the next way out saves it.
+  void GoBack();  // from parts to their groups, then to the signs, then out of the workshop
+  // Removes parts that aren't owned, and saves the look if it has changed. If that fails, the player is told, the car keeps the new
+  // look, and the next attempt to leave saves it.
   engine::Routine SaveChangesIfRequiredAsync();
-  engine::Ref<engine::RectTransform> CarRoom() const;  // what the lists leave of the screen
+  engine::Ref<engine::RectTransform> CarRoom() const;  // the area that the lists leave free
 
   State CurrentState() const { return mCurrentState; }
   bool CarWasCustomized() const { return mCarWasCustomized; }
   engine::Ref<KovraEngine::Vehicles::Vehicle> Vehicle() const { return mVehicle; }
   engine::Ref<GarageViewManager> CustomizeGarageView() const;
 
-  // ---- for its three views
-  engine::Ref<engine::RectTransform> ButtonsBelow() const { return engine::RectOf(m_MainModule); }  // beside the signs
+  // ---- used by its three views
+  // the buttons next to the lower signs
+  engine::Ref<engine::RectTransform> ButtonsBelow() const { return engine::RectOf(m_MainModule); }
   void GotoNodeSelectorView();
   void GotoPartSelectorView(engine::Ref<GarageCarNode> node);
   void GotoPresetsView();
-  void NotifyCameraChange();  // something about the picture has changed
+  void NotifyCameraChange();  // has to be called when something in the picture has changed
   void SetPresetSaveEnabled(bool enabled);
   void ShowFavoriteSlotPurchasePopup();
   void DeletePreset(int index);
@@ -79,11 +80,11 @@ class GarageCarViewCustomize : public DataBinderBehaviour<engine::Shared<UserCar
       m_ButtonReset;
   engine::Ref<engine::CanvasGroup> m_SavePresetGroup;
 
-  engine::Ref<GarageCarView> mGarageView;  // it stands in
+  engine::Ref<GarageCarView> mGarageView;  // the view that contains it
   engine::Ref<KovraEngine::Vehicles::Vehicle> mVehicle;
   State mCurrentState = State::None;
-  engine::Ref<GarageCarNode> mCurrentNode;  // whose parts are open
-  bool mCarWasCustomized = false;           // another look was saved since it was opened
+  engine::Ref<GarageCarNode> mCurrentNode;  // the one whose parts are listed
+  bool mCarWasCustomized = false;           // true if a new look was saved since Open
   bool mIsLeaving = false;
-  bool mTryingToSavePreset = false;  // goes on once a slot is bought
+  bool mTryingToSavePreset = false;  // continues after the purchase of a slot
 };

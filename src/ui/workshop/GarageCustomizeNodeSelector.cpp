@@ -10,9 +10,10 @@ using namespace engine;
 
 REGISTER(GarageCustomizeNodeSelector);
 
-// Degrees between the camera's way and the side from which a part is seen. The others make room for its sign before it fades in.
-static constexpr float makesRoom = 90, appears = 100, isThere = 135;
-static constexpr float margin = 24;  // units between signs and the sides
+// Degrees between the camera's direction and the side from which a part is visible. The other signs make room for a sign before it
+// fades in.
+static constexpr float makeRoomAngle = 90, fadeStartAngle = 100, fadeEndAngle = 135;
+static constexpr float margin = 24;  // units between the signs and the edges
 
 void GarageCustomizeNodeSelector::Declare(Declaration& d) {
   Component::Declare(d);
@@ -31,7 +32,7 @@ void GarageCustomizeNodeSelector::MakeNodes() {
   }
 }
 
-// Of parts that the car's plain hull doesn't show.
+// Returns the position of parts that the car's plain hull doesn't show.
 static std::optional<Vector3> PlaceOnCar(KovraEngine::Vehicles::Vehicle& car, DPart::ePartType type) {
   const auto& legs = car.Data.wingLegPositions;
   if (type == DPart::ePartType::Wing) return car.object->Transform()->TransformPoint((legs[0] + legs[1]) / 2.f);
@@ -72,7 +73,7 @@ void GarageCustomizeNodeSelector::PlaceNodes() {
   for (const PartSign& sign : signs) mCarNodes[sign.node]->SetPosition(sign.part, sign.middle);
 }
 
-// None: its part is turned away.
+// Returns the sign of a part; none if the part faces away.
 std::optional<PartSign> GarageCustomizeNodeSelector::Look(GarageViewManager& workshop, size_t index) {
   const Ref<Camera> camera = workshop.Camera();
   const Transform& hall = *workshop.object->Transform();
@@ -83,14 +84,14 @@ std::optional<PartSign> GarageCustomizeNodeSelector::Look(GarageViewManager& wor
   const bool isAllOver = point.alphaDirection == Vector3Zero;
   const float angle = isAllOver ? 180 : Angle(point.alphaDirection, way);
   const Vector3 place = camera->WorldToViewport(point.focusPoint);
-  const bool isSeen = mCarNodes[index]->IsActivated() && point.focusPoint != Vector3Zero && place.z > 0 && angle > makesRoom;
-  mCarNodes[index]->SetAlpha(isSeen ? Clamp01((angle - appears) / (isThere - appears)) : 0);
+  const bool isSeen = mCarNodes[index]->IsActivated() && point.focusPoint != Vector3Zero && place.z > 0 && angle > makeRoomAngle;
+  mCarNodes[index]->SetAlpha(isSeen ? Clamp01((angle - fadeStartAngle) / (fadeEndAngle - fadeStartAngle)) : 0);
   if (!isSeen) return std::nullopt;
   PartSign sign;
   sign.node = index;
   if (point.handleIsUp) sign.row = isAllOver ? PartSign::Row::Highest : PartSign::Row::Standing;
   sign.order = hall.InverseTransformPoint(point.focusPoint).z * (isFromRight ? 1.f : -1.f);
-  sign.share = Clamp01((angle - makesRoom) / (appears - makesRoom));
+  sign.share = Clamp01((angle - makeRoomAngle) / (fadeStartAngle - makeRoomAngle));
   sign.part = Vector2(place) * RectOf(*object).Size();
   return sign;
 }

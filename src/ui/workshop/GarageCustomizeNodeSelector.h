@@ -5,12 +5,12 @@
 
 class GarageViewManager;
 
-// The signs on the car, one for each kind of part of which it can have more than one. They follow the camera, fade where their part
-// is turned away, and keep clear of one another.
+// The signs on the car, one for each kind of part that has alternatives. They follow the camera, fade out when their part faces
+// away, and never overlap.
 class GarageCustomizeNodeSelector : public GarageCustomizeUIGroup {
  public:
   void PlaceNodes();
-  engine::Ref<CarPartNode> TUTORIAL_GetNode(DPart::ePartType type) const;  // none: the car has no choice there
+  engine::Ref<CarPartNode> TUTORIAL_GetNode(DPart::ePartType type) const;  // null if the car has no alternatives there
   void Declare(engine::Declaration& d) override;
 
  protected:
@@ -21,9 +21,9 @@ class GarageCustomizeNodeSelector : public GarageCustomizeUIGroup {
  private:
   void MakeNodes();
   std::optional<PartSign> Look(GarageViewManager& workshop, size_t index);
-  SignRoom Room(float fieldOfView) const;  // of the camera, in degrees
+  SignRoom Room(float fieldOfView) const;  // fieldOfView: the camera's, in degrees
   void OnNodeClicked(engine::Ref<CarPartNode> node);
   engine::Ref<CarPartNode> m_CarNodePrefab;
-  engine::Ref<engine::RectTransform> m_RoomAbove;   // between the upper buttons, or below them
-  std::vector<engine::Ref<CarPartNode>> mCarNodes;  // by the workshop's places for parts
+  engine::Ref<engine::RectTransform> m_RoomAbove;   // the area between the upper buttons, or below them
+  std::vector<engine::Ref<CarPartNode>> mCarNodes;  // with the same indices as the workshop's NodePoints
 };

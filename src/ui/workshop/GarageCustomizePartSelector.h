@@ -2,11 +2,11 @@
 #include "ui/workshop/GarageCustomizeUIGroup.h"
 #include "ui/workshop/PartsBar.h"
 
-// The parts of one kind. The one that is touched is on the car at once, owned or not.
+// The list of parts of one kind. A tap fits a part to the car at once, owned or not.
 class GarageCustomizePartSelector : public GarageCustomizeUIGroup {
  public:
   void SetPartsCategory(DPart::ePartType type) { m_PartsBar->SetPartsCategory(type); }
-  bool GoBack() { return m_PartsBar->GoBack(); }  // within the bar; false: it has nowhere to go back to
+  bool GoBack() { return m_PartsBar->GoBack(); }  // within the bar; false if the bar is at its first list
   engine::Ref<::PartsBar> PartsBar() const { return m_PartsBar; }
   void OnPartSelected(Row<DPart> part);
   void Declare(engine::Declaration& d) override;

@@ -40,11 +40,11 @@ void GarageCustomizePresetSelector::RefreshData() {
 }
 
 void GarageCustomizePresetSelector::SelectCurrentLook() {
-  const auto worn = std::ranges::find_if(
+  const auto current = std::ranges::find_if(
       mPresets, [&](auto& preset) { return preset->Look && preset->Look->LooksLike(Data()->CarCustomiseData()); });
-  if (worn == mPresets.end()) return;
-  m_Scroller->SetSelected(ScrollerData(*worn), false);
-  m_Scroller->InstantFocusOnItem(int(worn - mPresets.begin()));
+  if (current == mPresets.end()) return;
+  m_Scroller->SetSelected(ScrollerData(*current), false);
+  m_Scroller->InstantFocusOnItem(int(current - mPresets.begin()));
 }
 
 void GarageCustomizePresetSelector::ScrollToLastItem() {
@@ -59,7 +59,7 @@ void GarageCustomizePresetSelector::OnPresetSelected(ScrollerData entry) {
   Data()->SetVisualsChanged(*preset->Look, Vehicle());
 }
 
-// ---- one of them
+// ---- a slot
 
 void PresetScrollItem::Declare(Declaration& d) {
   BaseScrollerItem::Declare(d);
@@ -95,7 +95,7 @@ void PresetScrollItem::InitData() {
   btnDelete->object->SetActive(bool(preset->Favourite));
   txtSlotGoldPrice->SetText(StringHelpers::FormatValueCommas(preset->PurchaseCost));
   if (!hasLook) return;
-  const int number = preset->PresetIndex + 2;  // the car's own look is the first
+  const int number = preset->PresetIndex + 2;  // the original look has the number 1
   txtItemNumber->SetText(StringHelpers::TwoDigits(number));
   if (preset->Favourite) thumbnailImage->SetTexture(preset->Favourite->GetThumbnail());
   else CarThumbs::Show(thumbnailImage, preset->Look->CarData(), &*preset->Look);

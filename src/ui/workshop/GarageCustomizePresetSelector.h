@@ -5,15 +5,15 @@
 class FavouritePreset;
 class KovraButton;
 
-// A place for a whole look of the car.
+// A slot for a complete look of the car.
 struct PresetData {
-  int PresetIndex = -1;  // of the player's own ones; -1: the look that the car came with, or a place for sale
-  std::optional<KovraEngine::Vehicles::VehicleDescriptor> Look;  // none: it is empty
-  engine::Shared<FavouritePreset> Favourite;                     // none: it isn't the player's
-  int PurchaseCost = 0;                                          // gold; 0: it isn't for sale
+  int PresetIndex = -1;  // index among the player's own looks; -1 for the car's original look, and for a slot for sale
+  std::optional<KovraEngine::Vehicles::VehicleDescriptor> Look;  // none if the slot is empty
+  engine::Shared<FavouritePreset> Favourite;                     // null if it isn't the player's
+  int PurchaseCost = 0;                                          // gold; 0 if it isn't for sale
 };
 
-// Whole looks of the car: the one that it came with, those that the player keeps, free places, and one for sale.
+// Complete looks of the car: the original one, those that the player has saved, empty slots, and one slot for sale.
 class GarageCustomizePresetSelector : public GarageCustomizeUIGroup {
  public:
   void RefreshData();

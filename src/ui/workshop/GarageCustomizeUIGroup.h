@@ -4,7 +4,7 @@
 
 class GarageCarViewCustomize;
 
-// One of the three views of the workshop, which replace one another: the signs on the car, the parts of one kind, whole looks.
+// One of the workshop's three views, of which one is shown at a time: the signs on the car, the parts of one kind, complete looks.
 class GarageCustomizeUIGroup : public DataBinderBehaviour<engine::Shared<UserCarData>> {
  public:
   void SetActive(bool to);
@@ -13,8 +13,8 @@ class GarageCustomizeUIGroup : public DataBinderBehaviour<engine::Shared<UserCar
  protected:
   virtual void OnActivated() {}
   virtual void OnDeactivated() {}
-  GarageCarViewCustomize& CustomizeUi() const;                  // it stands in
-  engine::Ref<KovraEngine::Vehicles::Vehicle> Vehicle() const;  // the car that is worked on
+  GarageCarViewCustomize& CustomizeUi() const;                  // the view that contains it
+  engine::Ref<KovraEngine::Vehicles::Vehicle> Vehicle() const;  // the car in the workshop
 
  private:
   bool active = false;

@@ -14,7 +14,7 @@ REGISTER(PartButton);
 
 static PartsBar& BarOf(Component& button) { return *button.object->Get<PartsBar>(Reach::Above, true); }
 
-// A rim, a paint, or a decal on the paint that the car wears.
+// Shows a rim, a paint, or a decal on the car's current paint.
 static void ShowSample(Ref<Image> panel, Row<DPart> part, const PartsBar& bar) {
   const bool isDecal = part && part->partType == Type::Decal;
   if (const Ref<DecalSample> decal = panel->object->Get<DecalSample>(Reach::Below, true)) decal->Show(isDecal ? part : nullptr);
@@ -41,7 +41,7 @@ void SubCategoryButton::InitData() {
   const Shared<UserCarData> car = bar.Car();
   if (!car) return;
   std::vector<Row<DPart>> parts = group->Parts;
-  std::erase_if(parts, &PartsBar::StandsForNothing);
+  std::erase_if(parts, &PartsBar::IsEmptyPart);
   int owned = 0;
   bool hasNew = false;
   for (Row<DPart> part : parts) {
@@ -87,7 +87,7 @@ bool PartButton::OnSelected(bool) {
 }
 
 void PartButton::ShowPicture(Row<DPart> part) {
-  const bool isNothing = PartsBar::StandsForNothing(part);
+  const bool isNothing = PartsBar::IsEmptyPart(part);
   const bool isPaint = part->partType == Type::Paint && !isNothing;
   const bool isDecal = part->partType == Type::Decal && !isNothing;
   removeIcon->object->SetActive(isNothing);
@@ -97,7 +97,7 @@ void PartButton::ShowPicture(Row<DPart> part) {
   partName->SetText(isNothing ? UICopy::General_Remove()->copy() + "\n" + DPart::GetNameOfPartType(part->partType)
           : isDecal           ? "#" + std::to_string(part->index)
                               : part->Name());
-  partName->object->Get<LayoutElement>()->SetSize({-1, isNothing ? 76 : 38});  // of two lines, or one
+  partName->object->Get<LayoutElement>()->SetSize({-1, isNothing ? 76 : 38});  // for two lines, or one
   if (brandIcon->object->IsSwitchedOn()) brandIcon->SetSprite("Garage/customizeLogo_" + part->customiseBrand);
   if (rimPicture->object->IsSwitchedOn()) rimPicture->SetSprite("rim/" + part->id);
 }
@@ -108,6 +108,6 @@ void PartButton::ShowState(Row<DPart> part) {
   const bool isOwned = car && car->IsPartOwned(part), isSelected = bar.SelectedPart() == part;
   lockIcon->SetActive(!isOwned);
   if (!isOwned) unlockStageLabel->SetText(UICopy::Garage_Unlock_Stage()->Vars(part->UnlockLevel() + 1));
-  newIndicator->SetActive(isOwned && !isSelected && !PartsBar::StandsForNothing(part) && car->IsPartNew(part));
+  newIndicator->SetActive(isOwned && !isSelected && !PartsBar::IsEmptyPart(part) && car->IsPartNew(part));
   highlight->SetActive(isSelected);
 }

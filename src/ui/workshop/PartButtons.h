@@ -4,7 +4,7 @@
 #include "ui/workshop/DecalSample.h"
 #include "ui/workshop/PartsBar.h"
 
-// A group of parts: some of them, from its first to its last, and how many the player owns.
+// A group of parts: samples from its first to its last part, and how many of them the player owns.
 class SubCategoryButton : public BaseScrollerItem {
  public:
   void Declare(engine::Declaration& d) override;
@@ -20,7 +20,7 @@ class SubCategoryButton : public BaseScrollerItem {
   engine::Ref<engine::SceneObject> newIndicator;
 };
 
-// A part, a paint or a decal to try on. What isn't owned says when it will be.
+// A part, a paint or a decal to try on. Those not owned show when they are unlocked.
 class PartButton : public BaseScrollerItem {
  public:
   bool OnSelected(bool selected) override;

@@ -34,9 +34,9 @@ Ref<KovraEngine::Vehicles::Vehicle> PartsBar::Vehicle() const {
   return object->Get<GarageCarViewCustomize>(Reach::Above, true)->Vehicle();
 }
 
-// ---- what is in it
+// ---- contents
 
-static Row<DCopy> GroupOf(Row<DPart> part) {  // none: it is in all of them
+static Row<DCopy> GroupOf(Row<DPart> part) {  // null if the part is in all groups
   return part->subCategory == Row<DCopy>(Data_Cars::SubCategory().SubCat_Any()) ? nullptr : part->subCategory;
 }
 
@@ -48,7 +48,7 @@ std::vector<Row<DPart>> PartsBar::Filter(const std::vector<Row<DPart>>& parts, R
         (part->levelUnlocked >= 0 || car.IsPartOwned(part)))
       found.push_back(part);
   auto rank = [&](Row<DPart> part) {
-    return std::tuple(!StandsForNothing(part), !car.IsPartOwned(part), part->levelUnlocked, part->index);
+    return std::tuple(!IsEmptyPart(part), !car.IsPartOwned(part), part->levelUnlocked, part->index);
   };
   std::ranges::stable_sort(found, {}, rank);
   return found;
@@ -70,7 +70,7 @@ void PartsBar::SetPartsCategory(DPart::ePartType type) {
   const Row<DCopy> all = Data_Cars::SubCategory().SubCat_All();
   subCategories.insert(
       subCategories.begin(), MakeShared<SubCategoryData>(SubCategoryData{all, Filter(unfilteredParts, all, *Car())}));
-  ShowList(false);  // first: what is made in a hidden list has no place yet
+  ShowList(false);  // activated first, since items created in a hidden list aren't laid out yet
   subCategoriesScroller->SetData(subCategories);
   ShowSubCategories();
 }
@@ -78,7 +78,7 @@ void PartsBar::SetPartsCategory(DPart::ePartType type) {
 void PartsBar::ShowSubCategories() {
   txtSubheading->AnimateDisappear();
   subCategoriesScroller->DeselectAll();
-  subCategoriesScroller->ForceRefreshData();  // what was new may be known by now
+  subCategoriesScroller->ForceRefreshData();  // parts marked as new may have been seen meanwhile
   ShowList(false);
 }
 
@@ -104,7 +104,7 @@ void PartsBar::ShowList(bool ofParts) {
   subCategoriesScroller->object->SetActive(!ofParts);
 }
 
-// ---- what is pressed
+// ---- selection
 
 void PartsBar::OnSubCategorySelected(ScrollerData entry) {
   const auto group = entry.As<Shared<SubCategoryData>>();

@@ -11,16 +11,18 @@ struct SubCategoryData {
   std::vector<Row<DPart>> Parts;
 };
 
-// The list of what fits a car in one place. Where there are several groups, these come first.
+// The list of parts for one place on the car. If there are several groups of parts, a list of these comes first.
 class PartsBar : public engine::Component {
  public:
   void SetPartsCategory(DPart::ePartType type);
-  bool GoBack();  // from a group to the groups; false: they aren't above this list
+  bool GoBack();  // from a group to the list of groups; false if there is none above this list
   DPart::ePartType PartCategory() const { return partCategory; }
-  Row<DPart> SelectedPart() const { return selectedPart; }  // what the car wears there
-  void ShowSelected();                                      // again, after the car was given something else
-  // What chance may choose from: the group that was opened, else all of that kind.
-  const std::vector<Row<DPart>>& PartsForChance() const { return backWillOpenSubcategories ? filteredParts : unfilteredParts; }
+  Row<DPart> SelectedPart() const { return selectedPart; }  // the part that the car has there
+  void ShowSelected();                                      // has to be called after other code has changed the car's parts
+  // The parts for a random choice: those of the open group, else all of that kind.
+  const std::vector<Row<DPart>>& PartsForRandomChoice() const {
+    return backWillOpenSubcategories ? filteredParts : unfilteredParts;
+  }
   const std::vector<Row<DPart>>& FilteredParts() const { return filteredParts; }
   engine::Ref<InfiniteSmoothScroller> ActiveScroller() const {
     return partsScroller->object->IsActive() ? partsScroller : subCategoriesScroller;
@@ -30,9 +32,9 @@ class PartsBar : public engine::Component {
   engine::Shared<UserCarData> Car() const;
   engine::Ref<KovraEngine::Vehicles::Vehicle> Vehicle() const;
 
-  // Those of a group, in the order in which they are shown: none first, then what is owned, then what comes next.
+  // Returns the parts of a group in their display order: the empty part first, then owned ones, then those unlocked next.
   static std::vector<Row<DPart>> Filter(const std::vector<Row<DPart>>& parts, Row<DCopy> subCategory, const UserCarData& car);
-  static bool StandsForNothing(Row<DPart> part) { return part->id == "none" || part->id == "noned"; }
+  static bool IsEmptyPart(Row<DPart> part) { return part->id == "none" || part->id == "noned"; }
 
   void AtCreation() override;
   void AtDisable() override;

@@ -17,28 +17,29 @@ void SignRoom::Arrange(std::vector<PartSign>& signs) const {
   SetSideBySide(highest, above);
 
   const float reach = handle + size.y / 2, step = size.y + gap;
-  for (PartSign* sign : hanging) sign->middle.y = std::max(sign->part.y - reach, LowestAt(sign->middle.x) + size.y / 2);
+  for (PartSign* sign : hanging) sign->middle.y = std::max(sign->part.y - reach, GetMinY(sign->middle.x) + size.y / 2);
   for (PartSign* sign : standing) sign->middle.y = std::min(sign->part.y + reach, above.max.y - size.y / 2 - step);
   for (PartSign* sign : highest) {
-    const float usual = sign->part.y + reach;
-    sign->middle.y = usual;
+    const float defaultY = sign->part.y + reach;
+    sign->middle.y = defaultY;
     for (const PartSign* lower : standing)
-      sign->middle.y = std::max(sign->middle.y, Lerp(usual, lower->middle.y + step, lower->share));
+      sign->middle.y = std::max(sign->middle.y, Lerp(defaultY, lower->middle.y + step, lower->share));
     sign->middle.y = std::min(sign->middle.y, above.max.y - size.y / 2);
   }
 }
 
-// Each as near to its part as the others allow: signs that would lie over one another stand together round the middle of their parts.
+// Places each sign as close to its part as the others allow: signs that would overlap form a group around the centre of their
+// parts. This is an isotonic regression, solved by its min-max formula.
 void SignRoom::SetSideBySide(Signs& row, const Box& room) const {
   std::ranges::stable_sort(row, {}, &PartSign::order);
-  std::vector<float> before;  // what each and those on its left take, up to its middle
+  std::vector<float> before;  // for each sign, the width taken up to its centre
   float taken = 0;
   for (const PartSign* sign : row) {
     const float half = sign->share * (size.x + gap) / 2;
     before.push_back(taken + half);
     taken += 2 * half;
   }
-  const auto beginOf = [&](size_t first, size_t last) {  // these, if they stood together
+  const auto beginOf = [&](size_t first, size_t last) {  // beginning of the group that these signs would form
     float sum = 0, weight = 0;
     for (size_t i = first; i <= last; ++i) {
       sum += row[i]->share * (row[i]->part.x - before[i]);
@@ -49,17 +50,17 @@ void SignRoom::SetSideBySide(Signs& row, const Box& room) const {
   for (size_t i = 0; i < row.size(); ++i) {
     float begin = -INFINITY;
     for (size_t first = 0; first <= i; ++first) {
-      float least = INFINITY;
-      for (size_t last = i; last < row.size(); ++last) least = std::min(least, beginOf(first, last));
-      begin = std::max(begin, least);
+      float minBegin = INFINITY;
+      for (size_t last = i; last < row.size(); ++last) minBegin = std::min(minBegin, beginOf(first, last));
+      begin = std::max(begin, minBegin);
     }
     row[i]->middle.x = Clamp(begin, room.min.x, std::max(room.min.x, room.max.x - taken)) + before[i];
   }
 }
 
-// Where a sign with its middle there may end: above the buttons, or beside them.
-float SignRoom::LowestAt(float x) const {
-  constexpr float wayDown = 300;  // on which it gives way
+// Returns the minimum y for a sign centred at x: above the buttons, or further down beside them.
+float SignRoom::GetMinY(float x) const {
+  constexpr float transitionWidth = 300;  // units over which a sign moves down beside the buttons
   const float beside = std::max(buttons.min.x - x, x - buttons.max.x) - size.x / 2 - gap;
-  return Lerp(buttons.max.y + gap, below.min.y, Clamp01(beside / wayDown));
+  return Lerp(buttons.max.y + gap, below.min.y, Clamp01(beside / transitionWidth));
 }

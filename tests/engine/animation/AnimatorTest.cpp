@@ -47,7 +47,7 @@ struct AnimatorTest : testing::Test {
 
 }  // namespace
 
-TEST_F(AnimatorTest, TellsWhichStatesItEntersAndLeaves) {
+TEST_F(AnimatorTest, ReportsEnteredAndLeftStates) {
   std::string told;
   const Subscription changes =
       animator->StateChanged.Add([&](const std::string& state, bool entered) { told += (entered ? "+" : "-") + state + " "; });
@@ -63,13 +63,13 @@ TEST_F(AnimatorTest, TellsWhichStatesItEntersAndLeaves) {
   EXPECT_EQ(animator->CurrentState(), "Idle");
 }
 
-TEST_F(AnimatorTest, ClipsMoveThingsAndCallEachOperationOnce) {
+TEST_F(AnimatorTest, ClipsAnimateObjectsAndRaiseEachEventOnce) {
   Play(.5);
   EXPECT_EQ(animator->CurrentState(), "Idle");
   animator->SetTrigger("open");
   Play(.5);
   EXPECT_TRUE(animator->HasTag("busy"));
-  EXPECT_NEAR(lid->AnchoredPosition().x, 10, .3f);  // from where it lay
+  EXPECT_NEAR(lid->AnchoredPosition().x, 10, .3f);  // relative to its initial position
   EXPECT_NEAR(lid->LocalScale().x, 2, .1f);
   EXPECT_EQ(lid->LocalScale().y, 1);
   EXPECT_EQ(box->heard, "spit ");
@@ -79,7 +79,7 @@ TEST_F(AnimatorTest, ClipsMoveThingsAndCallEachOperationOnce) {
   EXPECT_EQ(lid->AnchoredPosition().x, 5);
   Frames(1, .5);
   animator->Play("Open");
-  Frames(20, .1);  // whatever the frame rate
+  Frames(20, .1);  // independent of the frame rate
   EXPECT_EQ(box->heard, "spit flip1 flip2 spit flip1 flip2 ");
   box->heard = "";
   animator->Play("Turn");
@@ -87,8 +87,8 @@ TEST_F(AnimatorTest, ClipsMoveThingsAndCallEachOperationOnce) {
   EXPECT_EQ(box->heard, "spit spit spit ") << "round after round";
 }
 
-// It flickered while it lay on its back.
-TEST(Animator, WhatTumblesTurnsOnEvenly) {
+// Regression: the object flickered while it was upside down.
+TEST(Animator, TumblingObjectsRotateEvenly) {
   AnimatorController::Add(
       "tumble", ReadJson(R"--({ "states": { "Fall": { "length": 1, "tracks": { "": { "turnX": [[0, 0], [1, 700]] } } } } })--"));
   const Ref<SceneObject> rock = SceneObject::Create("rock");
@@ -102,33 +102,33 @@ TEST(Animator, WhatTumblesTurnsOnEvenly) {
   }
 }
 
-TEST_F(AnimatorTest, WhatHangsOnAnEdgeFollowsItWhileItMoves) {
+TEST_F(AnimatorTest, AnimatedElementsFollowTheirAnchors) {
   const Ref<RectTransform> whole = RectOf(box->object);
   lid->SetAnchorMin({1, 0});
   lid->SetAnchorMax({1, 0});
   lid->SetAnchoredPosition({-5, 0});
   animator->Play("Open");
   Frames(5);
-  whole->SetSizeDelta({800, 100});  // laid out late
+  whole->SetSizeDelta({800, 100});  // the layout comes late
   Play(1.1);
   EXPECT_EQ(lid->AnchoredPosition(), Vector2(-5, 0));
 }
 
-TEST_F(AnimatorTest, WhatLiesElsewhereOnATurnedScreenMovesThere) {
+TEST_F(AnimatorTest, AnimationsAdaptWhenTheScreenIsTurned) {
   animator->SetTrigger("open");
   Play(.5);
   Canvas::shape = eShape::Portrait;
-  lid->SetAnchoredPosition({100, 0});  // as its template says
+  lid->SetAnchoredPosition({100, 0});  // as its template does
   Play(.3);
   EXPECT_NEAR(lid->AnchoredPosition().x, 108, .5f);
   Play(1);
   EXPECT_EQ(lid->AnchoredPosition().x, 100);
 }
 
-TEST_F(AnimatorTest, AStateStartedLateLeavesOutWhatWasBefore) {
+TEST_F(AnimatorTest, AStateStartedLateSkipsEarlierEvents) {
   animator->Play("Open", 0, .5f);
   animator->Update(0);
-  EXPECT_NEAR(lid->AnchoredPosition().x, 10, .01f);  // the pose at once, and nothing told
+  EXPECT_NEAR(lid->AnchoredPosition().x, 10, .01f);  // the pose applies at once, without any events
   EXPECT_EQ(box->heard, "");
   Play(1);
   EXPECT_EQ(box->heard, "flip1 flip2 ");
@@ -137,7 +137,7 @@ TEST_F(AnimatorTest, AStateStartedLateLeavesOutWhatWasBefore) {
   EXPECT_NEAR(lid->AnchoredPosition().x, 15, .01f);
 }
 
-TEST_F(AnimatorTest, BeginsAnewWhenItComesBackUnlessItIsToGoOn) {
+TEST_F(AnimatorTest, RestartsWhenReactivatedUnlessItKeepsItsState) {
   for (const bool goesOn : {false, true}) {
     animator->SetKeepStateOnDisable(goesOn);
     animator->Play("Open");
@@ -148,7 +148,7 @@ TEST_F(AnimatorTest, BeginsAnewWhenItComesBackUnlessItIsToGoOn) {
   }
 }
 
-TEST_F(AnimatorTest, FollowsTheClockItIsTold) {
+TEST_F(AnimatorTest, UsesTheSelectedClock) {
   Clock::scale = 0;
   animator->Play("Open");
   Play(.5);
@@ -158,7 +158,7 @@ TEST_F(AnimatorTest, FollowsTheClockItIsTold) {
   EXPECT_EQ(box->heard, "spit ");
 }
 
-TEST(AnimatorController, RefusesStatesThatAreNotThere) {
+TEST(AnimatorController, RefusesMissingStates) {
   EXPECT_THROW(AnimatorController::Read("a", ReadJson(R"({ "states": { "A": { "next": "B" } } })")), std::invalid_argument);
   EXPECT_THROW(AnimatorController::Read("a", ReadJson("{}")), std::invalid_argument);
 }
@@ -200,7 +200,7 @@ TEST(Timeline, ClipsStartAndStopInTheirTime) {
   Frames(1, .1);
   Frames(1, .1);
   Frames(1, .1);
-  director->SetSpeed(100);  // over everything in one frame
+  director->SetSpeed(100);  // passes the whole timeline in one frame
   Frames(2);
   EXPECT_EQ(log, "start stop start stop endstart stop end");
 
@@ -241,7 +241,7 @@ TEST(Timeline, AnAnimationCallsEachOfItsEventsOnce) {
   }
 }
 
-TEST(Timeline, ALoopingAnimationTellsItsEndEachTime) {
+TEST(Timeline, ALoopingAnimationRaisesItsLastEventEachTime) {
   const AnimationClip clip{"ring", .1f, false, {}, {{.099f, "Spit"}}};
   auto timeline = std::make_shared<Timeline>();
   auto track = std::make_shared<AnimationTrack>("box");
@@ -255,13 +255,13 @@ TEST(Timeline, ALoopingAnimationTellsItsEndEachTime) {
   director->Play();
   Frames(9, .03f);
   EXPECT_EQ(box->heard, "spit spit ");
-  director->Pause();  // nothing twice
+  director->Pause();  // must not repeat events
   director->Play();
   Frames(2, .02f);
   EXPECT_EQ(box->heard, "spit spit spit ");
 }
 
-TEST(Timeline, AnEmptyOneStopsToo) {
+TEST(Timeline, EmptyTimelinesStopToo) {
   auto director = Make<TimelineDirector>();
   int stops = 0;
   auto hearing = director->stopped.Add([&] { ++stops; });
@@ -273,7 +273,7 @@ TEST(Timeline, AnEmptyOneStopsToo) {
 
 // ---- virtual cameras
 
-TEST(VirtualCamera, TheBrainShowsTheHighestAndBlends) {
+TEST(VirtualCamera, TheBrainBlendsToTheHighestPriority) {
   auto real = SceneObject::Create("Camera");
   auto brain = real->Add<CameraBrain>();
   const Ref<Camera> view = real->Add<Camera>();
@@ -292,7 +292,7 @@ TEST(VirtualCamera, TheBrainShowsTheHighestAndBlends) {
   EXPECT_TRUE(real->Transform()->Position().x == 10 && view->fieldOfView == 20);
 }
 
-TEST(VirtualCamera, TheHandThatHoldsItSwaysOnAfterAWeek) {
+TEST(VirtualCamera, HandheldNoiseStillMovesAfterAWeek) {
   auto camera = Make<VirtualCamera>("held");
   camera->noise = &NoiseProfile::Handheld();
   for (int hours = 0; hours < 7 * 24; ++hours) camera->Update(3600);

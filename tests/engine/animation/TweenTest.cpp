@@ -8,7 +8,7 @@ struct Host : Component {};
 
 static Ref<RectTransform> Panel() { return &RectOf(*SceneObject::Create("Panel")); }
 
-TEST(Tween, RunsToItsEndAndIsGone) {
+TEST(Tween, RunsToItsEndAndIsDestroyed) {
   auto panel = Panel();
   int done = 0;
   auto host = Make<Host>();
@@ -24,7 +24,7 @@ TEST(Tween, RunsToItsEndAndIsGone) {
   EXPECT_TRUE(done == 1 && !tween && !Tween::IsTweening(panel));
 }
 
-TEST(Tween, FromEndsWhereItFoundItsTarget) {
+TEST(Tween, FromEndsAtTheInitialValue) {
   auto panel = Panel();
   panel->SetLocalScale(.8f);
   Tween::Scale(panel, .5f, .2f)->From();
@@ -39,7 +39,7 @@ TEST(Tween, RelativeSpeedBasedAndLooping) {
   auto a = Panel(), b = Panel(), c = Panel();
   a->SetAnchoredPosition({10, 0});
   Tween::AnchorMoveX(a, 5, .1f)->SetRelative();
-  Tween::AnchorMoveX(b, 100, 50)->SetSpeedBased()->SetEase(Ease::Linear);  // 50 units a second
+  Tween::AnchorMoveX(b, 100, 50)->SetSpeedBased()->SetEase(Ease::Linear);  // 50 units/s
   Tween::AnchorMoveX(c, 10, .2f)->SetEase(Ease::Linear)->SetLoops(2, LoopType::Yoyo);
   Play(.2);
   EXPECT_EQ(a->AnchoredPosition().x, 15);
@@ -49,7 +49,7 @@ TEST(Tween, RelativeSpeedBasedAndLooping) {
   EXPECT_EQ(c->AnchoredPosition().x, 0);
 }
 
-TEST(Tween, EndlessOnesGoOnAfterAWeek) {
+TEST(Tween, EndlessTweensStillRunAfterAWeek) {
   auto panel = Panel();
   Tween::AnchorMoveX(panel, 100, 1)->SetEase(Ease::Linear)->SetLoops(-1)->SetUnscaled();
   for (int hours = 0; hours < 7 * 24; ++hours) RunFrame(3600);
@@ -78,8 +78,8 @@ TEST(Tween, EndsSilentlyWithItsTarget) {
   EXPECT_TRUE(calls == 0 && Tween::Running() == 0);
 }
 
-// The garage's next car came in the very frame after the last one had begun to bounce.
-TEST(Tween, IsBroughtToItsEndAlsoWhereItsTargetWentBeforeItBegan) {
+// Regression: in the garage, the next car appeared in the frame after the last one had begun to bounce.
+TEST(Tween, CanBeCompletedAfterItsTargetWasDestroyed) {
   auto panel = Panel();
   Tween::AnchorMoveX(panel, 1, .1f)->SetId("bounce");
   panel->object->Destroy();
@@ -106,7 +106,7 @@ TEST(Tween, RunsAgainWhenKept) {
   Play(.2);
   EXPECT_TRUE(tween && tween->IsDone() && panel->AnchoredPosition().x == 9);
   tween->Rewind();
-  EXPECT_EQ(panel->AnchoredPosition().x, 3);  // start values come back
+  EXPECT_EQ(panel->AnchoredPosition().x, 3);  // restores the start values
   Play(.2);
   EXPECT_EQ(panel->AnchoredPosition().x, 3);
   tween->Restart();
@@ -114,7 +114,7 @@ TEST(Tween, RunsAgainWhenKept) {
   EXPECT_EQ(panel->AnchoredPosition().x, 9);
 }
 
-TEST(Tween, PunchAndShakeComeBack) {
+TEST(Tween, PunchAndShakeReturnToTheStart) {
   auto a = Panel(), b = Panel();
   Tween::PunchScale(a, Vector3(.3f), .4f);
   Tween::ShakePosition(b, .4f, Vector3(20));
@@ -129,8 +129,8 @@ TEST(Tween, PunchAndShakeComeBack) {
   EXPECT_TRUE(a->LocalScale() == Vector3(1) && b->LocalPosition() == Vector3(0));
 }
 
-// Whoever turned the device while they boosted had no boost bar any more: it shook on where it had been.
-TEST(Tween, WhatIsPutElsewhereShakesThere) {
+// Regression: if the device was turned during a boost, the boost bar disappeared, since it kept shaking at its old position.
+TEST(Tween, ShakesContinueAtANewPosition) {
   auto bar = Panel();
   const Ref<Tween> shake = Tween::ShakePosition(bar, 1, Vector3(5), 10, 90, false, false)->SetLoops(-1);
   Play(1.3);
@@ -152,7 +152,7 @@ TEST(Sequence, PlaysInOrder) {
   show->Join(Tween::AnchorMoveY(panel, 10, .1f));
   show->AppendCallback(say("b"));
   show->AppendInterval(.1f);
-  show->Append(Tween::AnchorMoveX(panel, 20, .2f)->SetEase(Ease::Linear));  // from where the first one ends
+  show->Append(Tween::AnchorMoveX(panel, 20, .2f)->SetEase(Ease::Linear));  // starts where the first one ends
   show->OnComplete(say("end"));
   Play(.1);
   EXPECT_NEAR(panel->AnchoredPosition().x, 5, .1f);
@@ -164,7 +164,7 @@ TEST(Sequence, PlaysInOrder) {
   EXPECT_TRUE(panel->AnchoredPosition().x == 20 && heard == "abend" && !show);
 }
 
-TEST(Sequence, CompletedEarlyItSkipsWhatItHadNotReached) {
+TEST(Sequence, CompletingEarlySkipsPendingCallbacks) {
   for (bool inner : {false, true}) {
     auto panel = Panel();
     auto host = Make<Host>();
@@ -182,7 +182,7 @@ TEST(Sequence, CompletedEarlyItSkipsWhatItHadNotReached) {
   }
 }
 
-TEST(Sequence, LoopsBringStartValuesBack) {
+TEST(Sequence, LoopsRestoreStartValues) {
   auto panel = Panel();
   auto host = Make<Host>();
   int calls = 0;
@@ -196,7 +196,7 @@ TEST(Sequence, LoopsBringStartValuesBack) {
   EXPECT_TRUE(calls == 3 && panel->AnchoredPosition().x == 10);
 }
 
-TEST(Sequence, LoopsGoOnWithoutThoseThatAreGone) {
+TEST(Sequence, LoopsContinueWithoutDestroyedTargets) {
   auto panel = Panel(), other = Panel();
   Ref<Sequence> show = Sequence::Create();
   show->Append(Tween::AnchorMoveX(panel, 10, .1f))->Join(Tween::AnchorMoveX(other, 10, .1f));
@@ -207,7 +207,7 @@ TEST(Sequence, LoopsGoOnWithoutThoseThatAreGone) {
   EXPECT_TRUE(show && panel->AnchoredPosition().x > 0);
 }
 
-TEST(Ease, BeginsAndEndsWhereItShould) {
+TEST(Ease, BeginsAtZeroAndEndsAtOne) {
   for (auto& ease : EnumNames<Ease>::All()) {
     EXPECT_NEAR(Evaluate(Ease(ease.value), 0), 0, 1e-3f) << ease.name;
     EXPECT_NEAR(Evaluate(Ease(ease.value), 1), 1, 1e-3f) << ease.name;

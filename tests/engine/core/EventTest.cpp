@@ -32,7 +32,7 @@ struct Rim : Wheel {
 };
 }  // namespace
 
-TEST(Event, ReachesThoseWhoStillListen) {
+TEST(Event, ReachesCurrentListenersOnly) {
   world::Logged log;
   Event<int> event;
   Owned<Listener> a(new Listener), b(new Listener);
@@ -41,7 +41,7 @@ TEST(Event, ReachesThoseWhoStillListen) {
   event.Add<&Listener::Fail>(a.get());
   event.Add<&Listener::Add>(b.get());
   event.Add<&Listener::Add>(b.get());
-  event.Remove<&Listener::Same>(b.get());  // the same code, yet another operation
+  event.Remove<&Listener::Same>(b.get());  // a different function with the same code
   event.Add<&Listener::Static>();
   Subscription own;
   own = event.Add([&, keep = std::string(40, 'x')](int n) {
@@ -60,7 +60,7 @@ TEST(Event, ReachesThoseWhoStillListen) {
   EXPECT_EQ(Heard(), "1 ");
 }
 
-TEST(Callback, RunsWhenItsOwnerIsGone) {
+TEST(Callback, RunsAfterItsOwnerIsDestroyed) {
   auto parent = SceneObject::Create("shop");
   Ref<Asker> asker = SceneObject::Create("door", parent)->Add<Asker>();
   Callback<int> answer = To<&Asker::OnAnswer>(asker.Get()), same = To<&Asker::OnAnswer>(asker.Get()), none;
@@ -68,7 +68,7 @@ TEST(Callback, RunsWhenItsOwnerIsGone) {
   EXPECT_TRUE(answer == same && answer != none && lambda != lambda && !none && answer);
   answer(1);
   none(0);
-  asker->kept = answer;  // a ring: asker keeps itself until it lets go
+  asker->kept = answer;  // a reference cycle: the component keeps itself alive until it releases this
   parent->Destroy();
   world::Frames(3);
   EXPECT_FALSE(asker);
@@ -77,7 +77,7 @@ TEST(Callback, RunsWhenItsOwnerIsGone) {
   EXPECT_EQ(Heard(), "shop/door1 late door2 late door23 ");
 }
 
-TEST(Callback, OfAWidgetDoesntKeepWhatItStandsOn) {
+TEST(Callback, OfAWidgetDoesntKeepItsScreenAlive) {
   world::Frames(2);
   const size_t before = engine::world.kept.size();
   auto screen = SceneObject::Create("screen");
@@ -88,7 +88,7 @@ TEST(Callback, OfAWidgetDoesntKeepWhatItStandsOn) {
   EXPECT_EQ(engine::world.kept.size(), before);
 }
 
-TEST(Pointers, UsingNoneThrows) {
+TEST(Pointers, UsingNullThrows) {
   Rim rim;
   Row<Rim> row = &rim, none;
   Row<Wheel> wheel = row;
@@ -107,7 +107,7 @@ static Static<Event<int>> Changed;
 static Static<Ref<SceneObject>> instance;
 static Static<std::string> label{"none"};
 
-TEST(Static, IsPutBackByReset) {
+TEST(Static, IsRestoredByReset) {
   lives = 2;
   lives++;
   lives = lives - 2;

@@ -22,7 +22,7 @@ template <int N> struct Ordered : Component {
 };
 }  // namespace
 
-TEST(Frame, RunsInItsOrderWhateverFails) {
+TEST(Frame, RunsItsStagesInOrderDespiteExceptions) {
   auto before = std::to_array(stages);
   SetOrder<Ordered<1>>(-1, 1);
   auto object = SceneObject::Create("object");
@@ -43,19 +43,19 @@ TEST(Frame, RunsInItsOrderWhateverFails) {
   std::ranges::copy(before, stages);
 }
 
-TEST(Frame, GameTimeNeitherLeapsAfterAStandstillNorRunsInAPause) {
+TEST(Frame, GameTimeNeitherJumpsAfterAStallNorRunsWhilePaused) {
   world::Frames(1, 3);
   EXPECT_NEAR(Clock::time, .1, .001);
   SceneObject::Create("object")->Add<Ordered<1>>();
   world::Frames(1, .03);
   Heard();
   Clock::scale = 0;
-  Clock::step = .001f;  // shorter than what is left of the last frame
+  Clock::step = .001f;  // shorter than the remainder of the last frame
   world::Frames();
   EXPECT_THAT(Heard(), testing::Not(testing::HasSubstr("step")));
 }
 
-TEST(Random, TheSameSeedDrawsTheSameForEver) {
+TEST(Random, TheSameSeedAlwaysGivesTheSameNumbers) {
   Random::Seed(12345);
   std::vector<int> drawn;
   for (int i = 0; i < 5; ++i) drawn.push_back(Random::Range(0, 1000));

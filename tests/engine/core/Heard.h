@@ -1,7 +1,7 @@
 #pragma once
 #include "tests/World.h"
 
-// What happened, in order: callbacks write it, tests take it.
+// A log of events: callbacks append to it, and tests read and clear it.
 inline engine::Static<std::string> heard;
 inline std::string Heard() { return std::exchange<std::string>(heard, ""); }
 struct Guard {

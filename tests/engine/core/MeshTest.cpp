@@ -2,7 +2,7 @@
 #include "tests/World.h"
 using namespace engine;
 
-// A sheet of 20 x 20 squares, a metre wide, red on its left half and blue on its right.
+// A sheet of 20 x 20 squares, 1 m wide, with a red left half and a blue right half.
 static Owned<Mesh> Sheet() {
   Owned<Mesh> sheet(new Mesh);
   for (int y = 0; y < 20; ++y)
@@ -40,8 +40,8 @@ TEST(Mesh, FarCopiesHaveFewerFacesAndTheSameLook) {
   }
 }
 
-// The strip of lamps at a car's back, which is thinner than a step.
-TEST(Mesh, WhatShinesIsSeenFromAfar) {
+// Such as the strip of lamps at a car's rear, which is thinner than the simplification step.
+TEST(Mesh, GlowingPartsStayVisibleFromAfar) {
   constexpr uint32_t red = 0xFF2020FF;
   Owned<Mesh> sheet = Sheet();
   const uint32_t first = uint32_t(sheet->vertices.size());

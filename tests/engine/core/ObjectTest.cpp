@@ -59,7 +59,7 @@ struct Family : Component {
 };
 }  // namespace
 
-TEST(Ref, ReadsNoneOnceItsObjectIsGone) {
+TEST(Ref, IsNullOnceItsObjectIsDestroyed) {
   auto car = SceneObject::Create("car");
   Ref<Part> part = car->Add<Part>();
   Ref<IHorn> horn = part;
@@ -69,14 +69,14 @@ TEST(Ref, ReadsNoneOnceItsObjectIsGone) {
   std::unordered_map<Ref<Part>, int> laps{{part, 3}};
   part->Destroy();
   EXPECT_TRUE(!part && !horn && !base && part == nullptr);
-  EXPECT_EQ(laps[part], 3);            // a dead key is still found
-  Ref<Part> later = car->Add<Part>();  // takes the slot again
+  EXPECT_EQ(laps[part], 3);            // a reference to a destroyed object still works as a key
+  Ref<Part> later = car->Add<Part>();  // reuses the slot
   EXPECT_TRUE(later && !part && !(later == part) && !laps.contains(later));
   EXPECT_EQ(Thrown([&] { part->Honk(); }), "a reference to Part was used after its destruction");
   EXPECT_EQ(Thrown([&] { car->Get<Siren>()->Destroy(); }), "a reference to Siren was used while none");
 }
 
-TEST(SceneObject, CallsBackAsItComesAndGoes) {
+TEST(SceneObject, CallsItsCallbacksInOrder) {
   auto car = SceneObject::Create("car");
   auto wheel = SceneObject::Create("wheel", car);
   wheel->SetActive(false);
@@ -102,7 +102,7 @@ TEST(SceneObject, CallsBackAsItComesAndGoes) {
   EXPECT_EQ(Heard(), "end car ");
 }
 
-TEST(SceneObject, ACopysReferencesLeadIntoTheCopy) {
+TEST(SceneObject, ReferencesWithinACopyPointIntoTheCopy) {
   auto original = SceneObject::CreateTemplate("car");
   auto wheel = SceneObject::Create("wheel", original.get());
   auto outside = SceneObject::Create("outside");
@@ -137,7 +137,7 @@ TEST(Declaration, ReadsFieldsAndCallsOperationsByName) {
   EXPECT_TRUE(said.operations[1].call(door.Get(), "") && !door->opened);
 }
 
-TEST(SceneObject, TellsItsFamilyWhenItMoves) {
+TEST(SceneObject, NotifiesParentsAndChildrenWhenItMoves) {
   auto garage = SceneObject::Create("garage"), street = SceneObject::Create("street");
   garage->Add<Family>();
   street->Add<Family>();
@@ -182,7 +182,7 @@ SCENE(TestMain) {
   SceneObject::Create("door", scene)->Add<Door>();
 }
 
-TEST(Scenes, ComeWholeAndGoAlone) {
+TEST(Scenes, AreLoadedCompletelyAndUnloadedSeparately) {
   Scenes::Load("TestStart");
   world::Frames(2);
   auto kept = SceneObject::Create("kept"), lost = SceneObject::Create("lost");

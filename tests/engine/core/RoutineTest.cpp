@@ -49,7 +49,7 @@ class Screen : public Component {
     co_await first;
     heard += "after ";
   }
-  // What must not stand in a co_await expression with g++ 12, on a line of its own.
+  // g++ 12 can't handle these arguments within a co_await expression, so the call needs a line of its own.
   Routine Ask(std::vector<std::string> answers, std::function<void()> done) {
     co_await NextFrame();
     done();
@@ -77,12 +77,12 @@ struct Routines : testing::Test {
 };
 }  // namespace
 
-TEST_F(Routines, GoOnWhenWhatTheyWaitForHasCome) {
+TEST_F(Routines, ResumeWhenTheirConditionIsMet) {
   auto run = screen->StartRoutine(screen->Show());
   auto after = screen->StartRoutine(screen->After(run));
   world::Frames();
   EXPECT_EQ(Heard(), "faded ");
-  screen->SetEnabled(false);  // doesn't matter
+  screen->SetEnabled(false);  // has no effect on routines
   world::Frames(49);
   EXPECT_TRUE(Heard() == "" && !screen->shown);
   world::Frames(2);
@@ -102,11 +102,11 @@ TEST_F(Routines, ReleaseWhatTheyHoldWhenTheyAreStopped) {
   EXPECT_TRUE(log.Has("no routine starts on an inactive object"));
   object->SetActive(true);
   EXPECT_FALSE(run);
-  screen->StartRoutine(screen->Close());  // ends its own object
+  screen->StartRoutine(screen->Close());  // destroys its own object
   EXPECT_TRUE(!screen && Heard() == "still ~close ");
 }
 
-TEST_F(Routines, AnExceptionReachesTheOneThatWaitsAndTimeGoesOnAtScaleZero) {
+TEST_F(Routines, ExceptionsReachTheAwaiterAndRealTimeContinuesAtScaleZero) {
   Clock::scale = 0;
   screen->StartRoutine(screen->Catch());
   world::Frames(1, .3);
@@ -118,7 +118,7 @@ TEST_F(Routines, AnExceptionReachesTheOneThatWaitsAndTimeGoesOnAtScaleZero) {
   EXPECT_TRUE(!run && Heard() == "~fail " && log.Has("error: screen (Screen): expected"));
 }
 
-TEST_F(Routines, OutliveTheObjectOfWhatTheyAwait) {
+TEST_F(Routines, OutliveTheOwnerOfAnAwaitedRoutine) {
   auto second = SceneObject::Create("second");
   auto run = screen->StartRoutine(screen->Other(second->Add<Screen>()));
   second->Destroy();

@@ -23,7 +23,7 @@ TEST(OrderedMap, KeepsTheOrderOfItsKeysThroughChanges) {
   EXPECT_THROW(copy.at("e"), std::out_of_range);
 }
 
-TEST(Value, JsonComesBackAsItWas) {
+TEST(Value, JsonSurvivesARoundTrip) {
   const char* text = R"({"z":[1,-2.5,1.0,9007199254740993,1e+300],"a":{"empty":{},"none":null,"on":true},"t":"é\n\"\u0001"})";
   const Value value = ReadJson(text);
   EXPECT_EQ(WriteJson(value), text);
@@ -32,7 +32,7 @@ TEST(Value, JsonComesBackAsItWas) {
   EXPECT_EQ(value["a"]["on"].AsBool(), true);
 }
 
-TEST(Value, WhatIsMissingOrOfAnotherKindReadsAsNothing) {
+TEST(Value, MissingValuesAndOtherTypesReadAsDefaults) {
   const Value value = ReadJson(R"({"text":"12","big":1e30,"part":-2.7})");
   EXPECT_EQ(value["text"].AsLong(), 0);
   EXPECT_EQ(value["big"].AsLong(), INT64_MAX);
@@ -52,7 +52,7 @@ TEST(Value, TakesFloatsAndEnumerationsAsTheyAreWritten) {
   EXPECT_EQ(call["share"].AsFloat(), 0.1f);
 }
 
-TEST(Value, DamagedJsonTellsWhere) {
+TEST(Value, InvalidJsonReportsThePosition) {
   for (const char* bad : {"", "{\"a\":", "[1,2", "{\"a\":1}x", "[01]", "\"\xff\"", "nul"})
     EXPECT_THROW(ReadJson(bad), std::invalid_argument) << bad;
   EXPECT_THROW(ReadJson(std::string(100000, '[')), std::invalid_argument);

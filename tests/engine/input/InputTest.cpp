@@ -20,7 +20,7 @@ TEST(Input, ATapThatBeganAndEndedBetweenTwoFramesIsSeen) {
   EXPECT_EQ(Input::MousePosition(), Vector2(100, 50));
 }
 
-TEST(Input, FingersMoveApart) {
+TEST(Input, FingersMoveIndependently) {
   Input::MouseDown(0, {10, 10});  // the mouse is touch 0
   Input::TouchDown(7, {200, 10});
   Input::KeyDown(Key::Left);
@@ -33,13 +33,13 @@ TEST(Input, FingersMoveApart) {
   EXPECT_EQ(mouse->delta, Vector2(10, 3));
   EXPECT_EQ(mouse->phase, TouchPhase::Moved);
   EXPECT_EQ(Input::FindTouch(7)->phase, TouchPhase::Stationary);
-  Input::SetAway(true);  // nobody steers any more
+  Input::SetAway(true);  // the window loses the focus
   world::Frames();
   EXPECT_EQ(Input::FindTouch(7)->phase, TouchPhase::Canceled);
   EXPECT_FALSE(Input::IsHeld(Key::Left));
 }
 
-TEST(Input, AMouseThatMovesOnAfterAClickHasLetGo) {
+TEST(Input, AMouseThatMovesAfterAClickIsReleased) {
   Input::MouseDown(0, {100, 50});
   world::Frames();
   Input::MouseUp(0);
@@ -51,7 +51,7 @@ TEST(Input, AMouseThatMovesOnAfterAClickHasLetGo) {
   EXPECT_FALSE(Input::IsMouseHeld());
 }
 
-TEST(Input, KeysAreNamedToWhoUsedThemLast) {
+TEST(Input, KeysAreShownToPlayersWhoUsedThemLast) {
   auto afterKey = [](Key key) {
     Input::KeyDown(key);
     Input::KeyUp(key);
@@ -71,8 +71,8 @@ TEST(Input, KeysAreNamedToWhoUsedThemLast) {
   EXPECT_FALSE(afterTouch(1));
 }
 
-// Films are skipped by any key: whoever filled the screen as the first one began never saw it.
-TEST(Input, KeysForTheWindowArentAnyKey) {
+// Any key skips a film, but not those that control the window: players who switched to full screen would miss the first film.
+TEST(Input, WindowKeysDontCountAsAnyKey) {
   for (const auto& [key, counts] : {std::pair(Key::Return, true), {Key::Left, true}, {Key::F11, false}, {Key::Alt, false}}) {
     Input::KeyDown(key);
     world::Frames();
@@ -80,7 +80,7 @@ TEST(Input, KeysForTheWindowArentAnyKey) {
   }
 }
 
-TEST(Screen, TurnsWithThePlayerAsFarAsItMay) {
+TEST(Screen, RotatesToAllowedOrientations) {
   Screen::SetSize(1280, 720);
   Screen::SetResolution(640, 360, false);
   world::Frames();
@@ -95,20 +95,20 @@ TEST(Screen, TurnsWithThePlayerAsFarAsItMay) {
   world::Frames();
   EXPECT_EQ(Screen::Orientation(), ScreenOrientation::LandscapeRight);
   EXPECT_EQ(Screen::Width(), 640);
-  Screen::SetOrientation(ScreenOrientation::Portrait);  // the game may always
+  Screen::SetOrientation(ScreenOrientation::Portrait);  // the game itself may use any orientation
   EXPECT_TRUE(Screen::IsPortrait());
-  EXPECT_EQ(Screen::DeviceSize(), Vector2(720, 1280));  // the window goes with it
-  Screen::SetSize(720, 1280);                           // which it says itself
+  EXPECT_EQ(Screen::DeviceSize(), Vector2(720, 1280));  // the window changes its size, too
+  Screen::SetSize(720, 1280);                           // the event with which the window reports that
   Screen::Turn(ScreenOrientation::LandscapeLeft);
   world::Frames();
   EXPECT_TRUE(Screen::IsPortrait());
-  Screen::SetOrientation(ScreenOrientation::AutoRotation);  // as the player holds it
+  Screen::SetOrientation(ScreenOrientation::AutoRotation);  // follows the device's orientation
   world::Frames();
   EXPECT_EQ(Screen::Orientation(), ScreenOrientation::LandscapeLeft);
   EXPECT_EQ(Screen::DeviceSize(), Vector2(1280, 720));
   Screen::Allowed() = {};
   Screen::SetResolution(960, 540, false);
-  Screen::Turn(ScreenOrientation::Portrait);  // before the picture has that size
+  Screen::Turn(ScreenOrientation::Portrait);  // before the new resolution applies
   world::Frames();
   EXPECT_EQ(Screen::Width(), 540);
   EXPECT_EQ(Screen::Height(), 960);
@@ -127,12 +127,12 @@ TEST(Screen, IsPaintedWithAllPixelsOfItsWindow) {
     EXPECT_EQ(Screen::PaintedSize(), Vector2(window.y, window.x));
   }
   Screen::SetSize(1280, 720);
-  Screen::SetResolution(300, 300, false);  // stands in its middle
+  Screen::SetResolution(300, 300, false);  // centred in the window
   world::Frames();
   EXPECT_EQ(Screen::PaintedSize(), Vector2(720, 720));
 }
 
-TEST(Screen, IsPaintedForItsWindowAfterAGlanceAtTheFullScreen) {
+TEST(Screen, HasTheWindowsResolutionAgainAfterFullScreen) {
   Screen::SetSize(1280, 720);
   Screen::SetResolution(640, 360, false);
   world::Frames();

@@ -24,11 +24,11 @@ TEST(RectTransform, FollowsAnchorsAndPositions) {
   EXPECT_EQ(inner->Size(), Vector2(960, 900));
   EXPECT_EQ(inner->OffsetMin(), Vector2(10, 20));
   EXPECT_EQ(inner->OffsetMax(), Vector2(-30, -40));
-  inner->SetPosition({540, 480, 0});  // by hand: the anchored position follows
+  inner->SetPosition({540, 480, 0});  // setting the world position also changes the anchored position
   EXPECT_EQ(inner->AnchoredPosition(), Vector2(0, 0));
   box->SetPivot({0, 0});
   EXPECT_EQ(inner->Size(), Vector2(960, 900));
-  inner->object->SetParent(canvas);  // keeps its place on the screen
+  inner->object->SetParent(canvas);  // keeps its position on the screen
   EXPECT_LT(Distance(Vector2(inner->Position()), Vector2(500, 480)), .01f);
   inner->SetPivot({.25f, 1});
   const Vector2 low = inner->OffsetMin();
@@ -46,11 +46,11 @@ TEST(Canvas, AWorldPositionIsAPixel) {
   EXPECT_EQ(canvas->Get<Canvas>()->ScaleFactor(), .5f);
   EXPECT_EQ(Vector2(box->Position()), Vector2(530, 940));
   EXPECT_TRUE(box->Covers({485, 895}) && !box->Covers({475, 895}));
-  canvas->Get<Canvas>()->SetScaling({1080, 960}, 0);  // by its width alone
+  canvas->Get<Canvas>()->SetScaling({1080, 960}, 0);  // scales by the width alone
   EXPECT_EQ(canvas->Get<Canvas>()->ScaleFactor(), .5f);
 }
 
-TEST(Layout, GivesItsSizesOnTheNextLine) {
+TEST(Layout, SizesAreCorrectAfterRebuild) {
   Templates::SetText("column",
       R"({ "rect": ["top", 0, 0, 300, 0], "VerticalLayout": { "padding": [10, 20], "spacing": 5 }, "FitContent": {}, "children": {
     "Text": { "TextLabel": { "text": "one<br>two", "size": 100, "lineHeight": 1 } },
@@ -61,16 +61,16 @@ TEST(Layout, GivesItsSizesOnTheNextLine) {
   auto size = [&](const char* path) { return RectOf(column->Child(path))->Size(); };
   Rebuild(whole);
   const float text = size("Text").y;
-  EXPECT_TRUE(text > 160 && text < 180);  // a line of 100 and the capitals of the first
+  EXPECT_TRUE(text > 160 && text < 180);  // a line of 100 units, and the capital letters of the first line
   EXPECT_NEAR(whole->Height(), 20 + text + 5 + 100 + 20, 1);
   EXPECT_TRUE(size("Row/Rest").x == 47.5f && size("Row/More").x == 142.5f);
 
-  column->Child("Row")->SetActive(false);  // and by itself, before the next picture
+  column->Child("Row")->SetActive(false);  // the layout also updates itself before the next frame
   column->Child("Text")->Get<TextLabel>()->SetText("one");
   world::Frames();
   EXPECT_NEAR(whole->Height(), 20 + text - 100 + 20, 1);
 
-  column->Get<VerticalLayout>()->SetEnabled(false);  // others move what is in it, also while its size follows
+  column->Get<VerticalLayout>()->SetEnabled(false);  // other code can move the children, while the size still adapts
   RectOf(column->Child("Text"))->SetAnchoredPosition({999, 0});
   column->Child("Text")->Get<TextLabel>()->SetText("one<br>two");
   world::Frames();
@@ -78,10 +78,10 @@ TEST(Layout, GivesItsSizesOnTheNextLine) {
   EXPECT_NEAR(whole->Height(), 20 + text + 20, 1);
 }
 
-TEST(Layout, PutsWhatIsSmallerToTheSideThatItIsToldTo) {
+TEST(Layout, AlignsSmallerChildren) {
   const struct {
     const char* align;
-    float x, y;  // from the middle
+    float x, y;  // relative to the centre
   } places[] = {{"top-right", 100, 50}, {"center", 0, 0}, {"bottom-left", -100, -50}};
   const Ref<SceneObject> canvas = NewCanvas();
   for (const std::string group : {"VerticalLayout", "HorizontalLayout"})
@@ -105,5 +105,5 @@ TEST(Layout, CrowdedTextsAreFound) {
   auto faults = FindCrowdedTexts(*Templates::Make("crowd", nullptr));
   ASSERT_EQ(faults.size(), 2u);
   EXPECT_THAT(faults[0], testing::EndsWith("\"much too long\" is too long"));
-  EXPECT_EQ(faults[1], "crowd/A runs into B");  // by its accent
+  EXPECT_EQ(faults[1], "crowd/A runs into B");  // its accent overlaps B
 }

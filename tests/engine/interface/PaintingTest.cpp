@@ -8,7 +8,7 @@
 #include "tests/World.h"
 using namespace engine;
 
-// Draws off-screen, with whatever OpenGL the machine has.
+// Renders off-screen, with the OpenGL that the machine has.
 struct Painting : testing::Test {
   Painting() {
     Screen::SetSize(100, 100);
@@ -23,7 +23,7 @@ struct Painting : testing::Test {
     box->SetColor(colour);
     return box;
   }
-  uint32_t At(int x, int y) { return Display::Picture()->At(x, y) & 0xFFFFFF; }  // blue, green, red
+  uint32_t At(int x, int y) { return Display::Picture()->At(x, y) & 0xFFFFFF; }  // components: blue, green, red
   Ref<SceneObject> canvas;
   static constexpr uint32_t red = 0x0000FF, green = 0x00FF00, black = 0;
 };
@@ -42,13 +42,14 @@ TEST_F(Painting, LaterSiblingsLieOnTopAndMasksCut) {
   front->object->SetAsFirstSibling();
   world::Frames();
   EXPECT_EQ(At(10, 10), red);
-  back->object->Get<Mask>()->SetSprite("shape/disc");  // the box's corner lies outside: there it shows itself, not its child
+  // the box's corner is outside the disc, where the mask hides its child, but not the box itself
+  back->object->Get<Mask>()->SetSprite("shape/disc");
   world::Frames();
   EXPECT_EQ(At(57, 57), red);
   EXPECT_EQ(At(45, 45), green);
 }
 
-TEST_F(Painting, TextsGroupsAndOwnOrders) {
+TEST_F(Painting, TextsGroupsAndSortingOrders) {
   auto label = SceneObject::Create("Label", canvas)->Add<TextLabel>();
   label->rect.Stretch();
   label->SetText("\u2588\u2588");
@@ -63,7 +64,7 @@ TEST_F(Painting, TextsGroupsAndOwnOrders) {
   EXPECT_GT(ink(), 500);
   label->SetFontSize(30);
   const int all = ink();
-  label->rect.SetLocalScale({1, .25f, 1});  // a line that opens
+  label->rect.SetLocalScale({1, .25f, 1});  // as an animation that opens a line of text does
   EXPECT_NEAR(ink(), all / 4, all / 16);
   label->rect.SetLocalScale(1);
   auto group = label->object->Add<CanvasGroup>();
@@ -89,7 +90,7 @@ TEST_F(Painting, TextsGroupsAndOwnOrders) {
   EXPECT_EQ(At(40, 40), green);
 }
 
-TEST_F(Painting, IsSharpWhereTheWorldIsDrawnWithFewerPixels) {
+TEST_F(Painting, IsSharpWhenTheWorldHasALowerResolution) {
   Screen::SetResolution(50, 50, false);
   Ref<Image> frame = Box(canvas, {51, 0}, {1, 100}, {1, 0, 0, 1});
   frame->object->Add<Mask>();
@@ -102,8 +103,8 @@ TEST_F(Painting, IsSharpWhereTheWorldIsDrawnWithFewerPixels) {
   }
 }
 
-// Elements that were hidden come back as they were, also when others have taken their room on the card.
-TEST_F(Painting, GroupsTakeTurns) {
+// Elements that were hidden reappear unchanged, even if others have used their memory on the graphics card.
+TEST_F(Painting, HiddenElementsReappearUnchanged) {
   Ref<CanvasGroup> boxes = SceneObject::Create("Boxes", canvas)->Add<CanvasGroup>();
   Ref<CanvasGroup> others = SceneObject::Create("Others", canvas)->Add<CanvasGroup>();
   Box(boxes->object, {0, 0}, {20, 20}, {1, 0, 0, 1});
@@ -119,8 +120,8 @@ TEST_F(Painting, GroupsTakeTurns) {
   }
 }
 
-// A page at rest costs nothing, whatever pictures it has. What changes by itself is seen at once.
-TEST_F(Painting, OnlyWhatLooksOtherwiseIsPaintedAgain) {
+// An unchanged page isn't repainted, whatever pictures it contains. Changes of textures and materials are noticed.
+TEST_F(Painting, OnlyChangedElementsAreRepainted) {
   struct : Overlay {
     void Paint(int, int) override { ++times; }
     std::vector<Vector4> Changed(int, int) override { return {}; }
@@ -168,9 +169,9 @@ TEST_F(Painting, OnlyWhatLooksOtherwiseIsPaintedAgain) {
   EXPECT_FALSE(isPainted());
 }
 
-// Only what looks otherwise is painted again; the whole must look as if all of it were.
-TEST_F(Painting, WhatIsPaintedAgainFitsIntoTheRest) {
-  Screen::SetSize(600, 600);  // places far apart are painted one after the other
+// Repainting only the changed parts has to give the same picture as repainting everything.
+TEST_F(Painting, RepaintedPartsMatchAFullRepaint) {
+  Screen::SetSize(600, 600);  // large enough for several separate regions
   std::mt19937 chance(1);
   auto any = [&](int below) { return int(chance() % unsigned(below)); };
   std::vector<Ref<Image>> boxes;
@@ -194,14 +195,14 @@ TEST_F(Painting, WhatIsPaintedAgainFitsIntoTheRest) {
     if (change % 3) continue;
     world::Frames();
     const Owned<Texture> partly = Display::Picture();
-    for (bool to : {true, false}) Display::SetUnwatched(to);  // all of it is painted next
+    for (bool to : {true, false}) Display::SetUnwatched(to);  // forces a full repaint
     world::Frames();
     ASSERT_EQ(partly->pixels, Display::Picture()->pixels) << "change " << change;
   }
 }
 
-// However far apart they are, and though one of them comes and goes.
-TEST_F(Painting, OfSmallThingsThatMoveEachIsPaintedByItself) {
+// Even if they are far apart, and one of them appears and disappears.
+TEST_F(Painting, SmallMovingElementsAreRepaintedSeparately) {
   struct : Overlay {
     void Paint(int, int) override {
       int area[4];
@@ -240,8 +241,8 @@ TEST_F(Painting, APictureEndsAtItsEdges) {
   EXPECT_EQ(At(50, 99), red);
 }
 
-// Even if the next one gets its place in memory.
-TEST_F(Painting, ACanvasTakesItsPictureAlong) {
+// Even if the next canvas is allocated at the same address.
+TEST_F(Painting, DestroyedCanvasesDisappearFromTheScreen) {
   struct Host : Component {
     Routine Close(Ref<SceneObject> popup) {
       co_await EndOfFrame();

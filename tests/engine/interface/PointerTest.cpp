@@ -27,7 +27,7 @@ struct Stage1 {
     rect->object->Add<Image>();
     return rect;
   }
-  // 400 units wide, at the lower left; what it scrolls.
+  // A list, 400 units wide, at the lower left. Returns its content.
   Ref<RectTransform> List(float height, float contentHeight) {
     auto view = Box("View", canvas, {0, 0}, {400, height});
     auto content = Box("Content", view->object, {0, 0}, {400, contentHeight});
@@ -35,7 +35,7 @@ struct Stage1 {
     view->object->Add<ScrollView>()->SetContent(content);
     return content;
   }
-  static void Flick() {  // a list, which glides on
+  static void Flick() {  // flicks the list, which then glides on
     Input::TouchDown(0, {200, 100});
     for (int i = 1; i <= 5; ++i) {
       Frames();
@@ -63,7 +63,7 @@ int Count(Ref<Button> button, auto&& play) {
 TEST(Pointer, AClickNeedsPressAndReleaseOverTheButton) {
   Stage1 s;
   auto button = s.Box("Button", s.canvas, {100, 100}, {200, 100})->object->Add<Button>();
-  s.Box("Label", button->object, {0, 0}, {200, 100});  // lies on it: its clicks are the button's
+  s.Box("Label", button->object, {0, 0}, {200, 100});  // on top of the button, which gets its clicks
   EXPECT_EQ(Count(button, [&] { s.Tap({150, 150}); }), 1);
   EXPECT_EQ(Count(button,
                 [&] {
@@ -75,7 +75,7 @@ TEST(Pointer, AClickNeedsPressAndReleaseOverTheButton) {
                   Frames(2);
                 }),
       0);
-  for (const bool isLocked : {false, true})  // the finger is still there as the player is called away, or the screen changes
+  for (const bool isLocked : {false, true})  // the touch is cancelled, or the screen is locked meanwhile
     EXPECT_EQ(Count(button,
                   [&] {
                     Input::TouchDown(0, {150, 150});
@@ -97,7 +97,7 @@ TEST(Pointer, AClickNeedsPressAndReleaseOverTheButton) {
   EXPECT_EQ(Count(button, [&] { s.Tap({150, 150}); }), 0);
   s.dispatcher->SetEnabled(true);
   auto cover = s.Box("Cover", s.canvas, {0, 0}, {1000, 1000});
-  cover->parts.graphic->SetColor({0, 0, 0, 0});  // unseen, but in the way
+  cover->parts.graphic->SetColor({0, 0, 0, 0});  // invisible, but it blocks clicks
   EXPECT_EQ(Count(button, [&] { s.Tap({150, 150}); }), 0);
   cover->parts.graphic->SetTouchTarget(false);
   EXPECT_EQ(Count(button, [&] { s.Tap({150, 150}); }), 1);
@@ -108,7 +108,7 @@ TEST(Pointer, AClickNeedsPressAndReleaseOverTheButton) {
   EXPECT_EQ(Count(row, [&] { s.Tap({600, 400}); }), 0) << "nobody sees it there";
 }
 
-// Whoever double-clicks a popup's cross doesn't press what lies below.
+// Double-clicking a popup's close button must not press what is below it.
 TEST(Pointer, ADoubleClickPressesNothingThatItHasUncovered) {
   Stage1 s;
   auto below = s.Box("Below", s.canvas, {100, 100}, {200, 100})->object->Add<Button>();
@@ -124,8 +124,8 @@ TEST(Pointer, ADoubleClickPressesNothingThatItHasUncovered) {
   EXPECT_EQ(Count(below, [&] { s.Tap({150, 150}); }), 1) << "who goes on tapping is kept waiting by one tap only";
 }
 
-// Nor is the popup's yellow button meant, whatever it costs, by whoever double-clicks what opens it.
-TEST(Pointer, ADoubleClickPressesNothingThatItHasBroughtUp) {
+// Double-clicking a button that opens a popup must not press the popup's purchase button.
+TEST(Pointer, ADoubleClickPressesNothingThatItHasOpened) {
   Stage1 s;
   auto opens = s.Box("Opens", s.canvas, {100, 100}, {200, 100})->object->Add<Button>();
   auto buys = s.Box("Buys", s.canvas, {100, 100}, {200, 100})->object->Add<Button>();
@@ -141,7 +141,7 @@ TEST(Pointer, ADoubleClickPressesNothingThatItHasBroughtUp) {
   EXPECT_EQ(Count(buys, [&] { s.Tap({150, 150}); }), 1);
 }
 
-// The smaller the window and its picture, the fewer pixels are between two buttons.
+// In a small window, two buttons are only a few pixels apart, which must not look like a double click.
 TEST(Pointer, TwoButtonsPressedSoonAfterEachOtherCountAtAnyResolution) {
   Stage1 s;
   for (const int width : {1080, 360}) {
@@ -163,8 +163,8 @@ TEST(Pointer, TwoButtonsPressedSoonAfterEachOtherCountAtAnyResolution) {
   }
 }
 
-// Small ones reach as far as a fingertip, but not into their neighbour, nor through what lies over them.
-TEST(Pointer, AFingerBesideASmallButtonMeansIt) {
+// Small buttons also react to touches within a fingertip's distance, except on a neighbour, or if something covers them.
+TEST(Pointer, SmallButtonsReactToNearbyTouches) {
   Stage1 s;
   s.Box("Panel", s.canvas, {0, 0}, {600, 600});
   auto small = s.Box("Small", s.canvas, {100, 100}, {40, 40})->object->Add<Button>();
@@ -203,7 +203,7 @@ TEST(Pointer, ADragThatBeginsOnAButtonScrollsItsList) {
                 [&] {
                   Input::TouchDown(0, {200, 100});
                   Frames(2);
-                  Input::TouchMove(0, {205, 108});  // no finger rests
+                  Input::TouchMove(0, {205, 108});  // fingers always move a little
                   Frames(2);
                   Input::TouchUp(0);
                   Frames(2);
@@ -239,7 +239,7 @@ TEST(Pointer, ADragThatBeginsOnAButtonScrollsItsList) {
   EXPECT_NEAR(content->AnchoredPosition().y, 600, .1f);
   EXPECT_NEAR(scroll->NormalizedPosition().y, 0, .01f);
 
-  Input::TouchDown(0, {200, 100});  // beyond the end it follows less, and comes back
+  Input::TouchDown(0, {200, 100});  // beyond its end, the list follows the finger less, and then returns
   Frames(2);
   Input::TouchMove(0, {200, 380});
   Frames(2);
@@ -249,16 +249,16 @@ TEST(Pointer, ADragThatBeginsOnAButtonScrollsItsList) {
   EXPECT_NEAR(content->AnchoredPosition().y, 600, .1f);
 }
 
-// On a slow machine all of it may lie between two frames.
+// On a slow machine, a whole flick may happen between two frames.
 TEST(Pointer, AFlickCarriesAListAsFarAtAnyFrameRate) {
   for (const int rate : {60, 30, 15})
-    for (const double begins : {0., .3, .6}) {  // after a frame, as a share of it
+    for (const double begins : {0., .3, .6}) {  // start of the flick, as a fraction of a frame
       Reset();
       Stage1 s;
       auto content = s.List(400, 9000);
       auto button = s.Box("Button", content->object, {0, 0}, {400, 9000})->object->Add<Button>();
       const int clicks = Count(button, [&] {
-        constexpr int moves = 12;  // in a tenth of a second
+        constexpr int moves = 12;  // in 0.1 s
         int sent = 0;
         for (int frame = 0; frame < 3 * rate; ++frame) {
           for (; sent <= moves && (sent / 120. + begins / rate) * rate <= frame; ++sent)
@@ -273,7 +273,7 @@ TEST(Pointer, AFlickCarriesAListAsFarAtAnyFrameRate) {
     }
 }
 
-TEST(Pointer, WhoStopsAGlidingListPressesNothing) {
+TEST(Pointer, StoppingAGlidingListPressesNothing) {
   Stage1 s;
   auto content = s.List(400, 9000);
   auto button = s.Box("Button", content->object, {0, 0}, {400, 9000})->object->Add<Button>();
@@ -288,8 +288,8 @@ TEST(Pointer, WhoStopsAGlidingListPressesNothing) {
   }
 }
 
-// Nor does it set the slider under the finger, or open a card of the row that lies in it.
-TEST(Pointer, AGlidingListStopsUnderAllThatItHolds) {
+// Stopping the list must not change the slider under the finger either.
+TEST(Pointer, StoppingAGlidingListChangesNoSlider) {
   Stage1 s;
   auto content = s.List(400, 9000);
   auto slider = s.Box("Slider", content->object, {0, 0}, {400, 9000})->object->Add<Slider>();
@@ -302,7 +302,7 @@ TEST(Pointer, AGlidingListStopsUnderAllThatItHolds) {
   EXPECT_EQ(slider->Value(), 0);
 }
 
-TEST(Pointer, WhoScrollsAListMayBeginOnASlider) {
+TEST(Pointer, ScrollingAListMayBeginOnASlider) {
   Stage1 s;
   auto content = s.List(800, 2000);
   auto slider = s.Box("Slider", content->object, {0, 1300}, {400, 100})->object->Add<Slider>();
@@ -323,7 +323,7 @@ TEST(Pointer, WhoScrollsAListMayBeginOnASlider) {
   }
 }
 
-// Farther through a wide one, of which one sees little at a time.
+// Wide lists scroll farther, since only a small part of them is visible at a time.
 TEST(Pointer, WheelsAndTwoFingersScrollLists) {
   Stage1 s;
   auto content = s.Box("Content", s.Box("View", s.canvas, {0, 0}, {900, 900})->object, {0, 0}, {9000, 9000});
@@ -343,8 +343,8 @@ TEST(Pointer, WheelsAndTwoFingersScrollLists) {
   }
 }
 
-// The second one comes down before the first has left.
-TEST(Pointer, TwoThumbsInTurnScrollAList) {
+// The second thumb touches the screen before the first one leaves it.
+TEST(Pointer, AlternatingThumbsScrollAList) {
   Stage1 s;
   auto content = s.List(800, 9000);
   float before = 0;
@@ -353,7 +353,7 @@ TEST(Pointer, TwoThumbsInTurnScrollAList) {
       for (const int finger : fingers) Input::TouchMove(finger, {200, 100 + 300 * (finger - 1) + way - (finger - 1) * 200});
       Frames();
       const float now = content->AnchoredPosition().y;
-      EXPECT_NEAR(now - std::exchange(before, now), 30, 11) << way;  // both, as the second one takes over
+      EXPECT_NEAR(now - std::exchange(before, now), 30, 11) << way;  // both thumbs move while the second one takes over
     }
   };
   Input::TouchDown(1, {200, 100});
@@ -387,7 +387,7 @@ TEST(Pointer, TwoFingersPressTwoButtons) {
       1);
 }
 
-TEST(Controls, TellOnlyRealChanges) {
+TEST(Controls, ReportOnlyRealChanges) {
   Stage1 s;
   auto slider = s.Box("Slider", s.canvas, {0, 0}, {100, 20})->object->Add<Slider>();
   auto toggle = s.Box("Toggle", s.canvas, {0, 100}, {100, 100})->object->Add<Toggle>();
@@ -408,7 +408,7 @@ TEST(Controls, TellOnlyRealChanges) {
   EXPECT_TRUE(changes == 4 && toggle->Value());
 }
 
-TEST(Controls, ShowWhatTheyAreSetTo) {
+TEST(Controls, ShowTheirValues) {
   const Stage1 s;
   const auto slider = Templates::Make("widgets/slider", s.canvas)->Get<Slider>();
   const auto toggle = Templates::Make("widgets/toggle", s.canvas)->Get<Toggle>();

@@ -60,7 +60,7 @@ struct TemplateTest : testing::Test {
 
 }  // namespace
 
-TEST_F(TemplateTest, CopiesLeadIntoTheCopyAndFollowTheScreensShape) {
+TEST_F(TemplateTest, CopiesReferToTheirOwnPartsAndAdaptToTheScreen) {
   Templates::SetText("menu", R"--({ "rect": "fill", // a comment
     "TestMenu": { "title": "Row2/Title", "switches": "List/*", },
     "children": {
@@ -93,7 +93,7 @@ TEST_F(TemplateTest, CopiesLeadIntoTheCopyAndFollowTheScreensShape) {
   EXPECT_TRUE(menu->close->object->IsActive() && menu->title->FontSize() == 20);
 }
 
-TEST_F(TemplateTest, RecordsFollowTheScreensShapePartByPart) {
+TEST_F(TemplateTest, RecordsAdaptToTheScreenFieldByField) {
   Templates::SetText("panel", R"({ "rect": { "anchorMin": [0, 0], "anchorMax": [0, 0], "position": [10, 20], "size": [100, 50] },
     "rect@landscape": { "position": [30, 40], "size": [200, 60] } })");
   auto canvas = SceneObject::Create("Canvas");
@@ -111,7 +111,7 @@ TEST_F(TemplateTest, RecordsFollowTheScreensShapePartByPart) {
       testing::HasSubstr("a record in one shape only"));
 }
 
-TEST_F(TemplateTest, FaultsNameFileLineAndPlace) {
+TEST_F(TemplateTest, ErrorsNameFileLineAndObject) {
   EXPECT_THAT(Fault("{ \"Image\": {\n \"colour\": 1 } }"),
       testing::StartsWith("faulty.json:2: faulty: Image has no field \"colour\"; it has color"));
   EXPECT_EQ(Fault("{ \"children\": {\n\n \"A\": { \"Image\": { \"color\": \"#12\" } } } }"),
@@ -137,7 +137,7 @@ TEST_F(TemplateTest, ListsOfRecords) {
       testing::HasSubstr("prices has no \"cash\""));
 }
 
-TEST_F(TemplateTest, WithoutAFileThereIsADraft) {
+TEST_F(TemplateTest, MissingFilesGiveADraft) {
   Ref<TestMenu> menu = SceneObject::Place(Templates::Load("screens/TestMenu"))->Get<TestMenu>();
   EXPECT_TRUE(menu->close && menu->title && menu->badge);
 }

@@ -5,14 +5,14 @@ using namespace engine;
 
 static Bytes Of(std::string_view text) { return Bytes(text.begin(), text.end()); }
 
-TEST(Ciphers, DigestsAreTheKnownOnes) {
+TEST(Ciphers, DigestsMatchKnownValues) {
   EXPECT_EQ(ToHex(Md5("")), "d41d8cd98f00b204e9800998ecf8427e");
   EXPECT_EQ(ToHex(Sha1("abc")), "a9993e364706816aba3e25717850c26c9cd0d89d");
   EXPECT_EQ(ToHex(Sha256("abc")), "ba7816bf8f01cfea414140de5dae2223b00361a396177a9cb410ff61f20015ad");
   EXPECT_EQ(ToHex(Sha512("abc")).substr(0, 16), "ddaf35a193617aba");
 }
 
-TEST(Ciphers, Base64ThereAndBack) {
+TEST(Ciphers, Base64SurvivesARoundTrip) {
   const std::pair<const char*, const char*> texts[] = {
       {"", ""}, {"f", "Zg=="}, {"fo", "Zm8="}, {"foo", "Zm9v"}, {"foobar", "Zm9vYmFy"}, {"\xFF\xFE\xFD", "//79"}};
   for (auto [plain, coded] : texts) {

@@ -49,19 +49,19 @@ TEST_F(Http, PutsABodyWithHeadersAndGetsTheAnswer) {
   EXPECT_THROW(request->SetHeader("X-Session", "a\r\nHost: b"), std::invalid_argument);
 }
 
-TEST_F(Http, FollowsAndTellsTheStatus) {
+TEST_F(Http, FollowsRedirectsAndReportsTheStatus) {
   EXPECT_EQ(Sent(HttpRequest::Get(At("/moved")))->Body(), "here");
   auto missing = Sent(HttpRequest::Get(At("/nowhere")));
   EXPECT_TRUE(missing->Status() == 404 && missing->Error().empty());
 }
 
 TEST_F(Http, AsksThisMachineWithoutAProxy) {
-  setenv("http_proxy", "http://127.0.0.1:1", 1);  // nobody is there
+  setenv("http_proxy", "http://127.0.0.1:1", 1);  // no proxy listens there
   EXPECT_EQ(Sent(HttpRequest::Get(At("/late")))->Body(), "here");
   unsetenv("http_proxy");
 }
 
-TEST_F(Http, FailuresSayWhat) {
+TEST_F(Http, ErrorsNameTheirCause) {
   auto slow = HttpRequest::Get(At("/slow"));
   slow->Send();
   auto aborted = HttpRequest::Get(At("/never"));

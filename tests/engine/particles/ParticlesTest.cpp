@@ -10,7 +10,7 @@ static Ref<ParticleSystem> Make(const ParticleSettings& settings) {
   return system;
 }
 
-TEST(Particles, TheSameSeedGivesTheSameOnes) {
+TEST(Particles, TheSameSeedGivesTheSameParticles) {
   const ParticleSettings settings{
       .rate = 100, .bursts = {{0, 10, 20}}, .loops = true, .life = {1, 2}, .speed = {1, 5}, .spread = 50, .swirl = 1};
   auto a = Make(settings), b = Make(settings), c = Make(settings);
@@ -32,12 +32,12 @@ TEST(Particles, TheSameSeedGivesTheSameOnes) {
   EXPECT_TRUE(a->IsPaused());
 }
 
-TEST(Particles, PlayUntilTheirTimeIsOverAndNoneLives) {
+TEST(Particles, PlayUntilTheLastParticleDies) {
   auto crash = Make({.bursts = {{0, 20, 20}}, .duration = .1f, .life = {1, 1}});
   crash->Play();
   world::Play(.04f);
   EXPECT_EQ(crash->Count(), 20);
-  crash->Play();  // a second crash sparks too, and the first ones live on
+  crash->Play();  // emits the burst again, and the first particles stay
   world::Play(.02f);
   EXPECT_EQ(crash->Count(), 40);
   crash->Pause();
@@ -53,29 +53,29 @@ TEST(Particles, PlayUntilTheirTimeIsOverAndNoneLives) {
   world::Play(.5f);
   EXPECT_EQ(smoke->Count(), 0);
   world::Play(1);
-  EXPECT_NEAR(smoke->Count(), 50, 5);  // it takes long steps while no camera sees it
+  EXPECT_NEAR(smoke->Count(), 50, 5);  // imprecise, since it takes long steps while no camera sees it
   smoke->Stop();
   EXPECT_FALSE(smoke->IsPlaying());
   world::Play(.5f);
-  EXPECT_NEAR(smoke->Count(), 25, 5);  // the living ones finish
+  EXPECT_NEAR(smoke->Count(), 25, 5);  // the existing particles live on
 
   auto rain = Make({.bursts = {{0, 20, 20}}, .loops = true, .life = {1, 1}, .around = {9, 9, 9}});
   rain->Play();
   world::Play(3);
-  EXPECT_EQ(rain->Count(), 20);  // the same ones, again and again
+  EXPECT_EQ(rain->Count(), 20);  // the same particles are reused
   rain->Stop();
   world::Play(1.2f);
   EXPECT_EQ(rain->Count(), 0);
 }
 
-TEST(Particles, StillComeAfterAWeek) {
+TEST(Particles, AreStillEmittedAfterAWeek) {
   auto smoke = Make({.rate = 50, .delay = -7 * 86400, .loops = true, .life = {1, 1}});
   smoke->Play();
   world::Play(2);
   EXPECT_NEAR(smoke->Count(), 50, 5);
 }
 
-TEST(Particles, MayBePlayedWhileTheyAreOff) {
+TEST(Particles, CanBePlayedWhileInactive) {
   auto spark = Make({.rate = 100, .loops = true, .life = {1, 1}}), gone = Make({.rate = 100, .loops = true, .life = {1, 1}});
   for (auto& s : {spark, gone}) {
     s->object->SetActive(false);
@@ -89,8 +89,8 @@ TEST(Particles, MayBePlayedWhileTheyAreOff) {
   EXPECT_GT(spark->Count(), 0);
 }
 
-// After a second.
-TEST(Particles, GoWhereTheyAreCarried) {
+// Compares positions after 1 s.
+TEST(Particles, MoveByGravityDragWindAndForces) {
   const struct {
     const char* by;
     ParticleSettings settings;
@@ -106,7 +106,7 @@ TEST(Particles, GoWhereTheyAreCarried) {
   }
 }
 
-TEST(Particles, BounceOffPlanesAndTellOfIt) {
+TEST(Particles, BounceOffPlanesAndNotifyListeners) {
   struct Listener : Component, ParticleListener {
     int hits = 0;
     void AtParticleHit(ParticleSystem&) override { ++hits; }
@@ -123,7 +123,7 @@ TEST(Particles, BounceOffPlanesAndTellOfIt) {
   for (const Particle& p : sparks->Particles()) EXPECT_GT(p.position.y, -1.05f);
 }
 
-TEST(Particles, BearAnObjectThatIsScaledToNothing) {
+TEST(Particles, SurviveAScaleOfZero) {
   auto coins = Make({.rate = 100, .loops = true, .life = 10, .space = ParticleSpace::Local, .gravity = 10});
   coins->object->Transform()->SetLocalScale(Vector3(0));
   coins->Play();
@@ -134,8 +134,8 @@ TEST(Particles, BearAnObjectThatIsScaledToNothing) {
   EXPECT_GT(coins->Count(), 30);
 }
 
-// Sparks go from one corner of a car to another, and a car comes back to the road.
-TEST(Particles, KeepTheirPaceWhenTheyArePutElsewhere) {
+// Sparks jump from one corner of a car to another, and a car is put back on the road.
+TEST(Particles, KeepTheirSpeedWhenTheirEmitterJumps) {
   constexpr float pace = 80, frame = .02f;  // m/s; s
   for (float leap : {2.f, 300.f}) {
     auto smoke = Make({.rate = 1000, .loops = true, .life = {9, 9}, .inherit = 1});
@@ -144,7 +144,7 @@ TEST(Particles, KeepTheirPaceWhenTheyArePutElsewhere) {
     for (int i = 0; i < 40; ++i) {
       if (i == 20) aside = leap;
       smoke->object->Transform()->SetPosition({aside, 0, pace * frame * float(i)});
-      smoke->Emit(1);  // so that it takes a step each frame, as if somebody looked
+      smoke->Emit(1);  // lets it update in each frame, as if it were visible
       world::Frames();
     }
     ASSERT_GT(smoke->Count(), 100);
@@ -155,7 +155,7 @@ TEST(Particles, KeepTheirPaceWhenTheyArePutElsewhere) {
   }
 }
 
-// Else smoke would hide the car.
+// Otherwise the smoke would hide the car.
 TEST(Particles, FlyNoFasterThanTheirCarWhileTimeSlowsDown) {
   constexpr float pace = 80, step = .02f;  // m/s; s
   auto smoke = Make({.rate = 1000, .loops = true, .life = {9, 9}, .inherit = 1});
@@ -167,15 +167,15 @@ TEST(Particles, FlyNoFasterThanTheirCarWhileTimeSlowsDown) {
   for (int i = 0; i < 60; ++i) {
     Clock::scale = Clamp(float(40 - i) / 15, .06f, 1);
     Clock::step = Clock::scale * step;
-    smoke->Emit(1);  // so that it takes a step each frame, as if somebody looked
+    smoke->Emit(1);  // lets it update in each frame, as if it were visible
     world::Frames(1, 1 / 60.);
   }
   ASSERT_GT(smoke->Count(), 100);
   for (const Particle& one : smoke->Particles()) EXPECT_LT(one.velocity.z, pace + 2);
 }
 
-// Who slides at 80 m/s leaves as much smoke on the road as at 20, and sees it for a moment.
-TEST(Particles, LieAsCloseTogetherHoweverFastTheirEmitterIs) {
+// A car that slides at 80 m/s leaves as much smoke per metre as at 20 m/s, although it is only visible for a moment.
+TEST(Particles, HaveTheSameDensityAtAnyEmitterSpeed) {
   constexpr float frame = .02f, way = 180, lag = 9;  // s; m; m/s
   for (float pace : {20.f, 80.f}) {
     auto smoke = Make({.perMetre = 5, .loops = true, .life = 9, .inherit = .5f, .mostLag = lag});
@@ -208,8 +208,8 @@ TEST(Trail, FadesWhereItWasLeft) {
   EXPECT_FALSE(trail);
 }
 
-TEST(Particles, ComeFromABoxThatTurnsWithThem) {
-  for (const bool isRain : {false, true}) {  // that box stays round the camera, whichever way it looks
+TEST(Particles, AreEmittedFromABoxThatRotatesWithThem) {
+  for (const bool isRain : {false, true}) {  // rain surrounds the camera, so its box doesn't rotate with it
     const Vector3 box(4, 1, 1);
     const Ref<ParticleSystem> system =
         Make({.bursts = {{0, 50, 50}}, .life = 10, .volume = box, .around = isRain ? box : Vector3(0)});
@@ -225,7 +225,7 @@ TEST(Particles, ComeFromABoxThatTurnsWithThem) {
   }
 }
 
-TEST(Particles, GoWithTheirSpace) {
+TEST(Particles, FollowTheirSimulationSpace) {
   auto world = Make({.life = 10, .speed = 1}), local = Make({.life = 10, .speed = 1, .space = ParticleSpace::Local});
   for (auto& s : {world, local}) {
     s->object->Transform()->SetPosition({5, 0, 0});

@@ -4,7 +4,7 @@ using namespace engine;
 
 namespace {
 
-struct Ear : Component {  // hears what touches its object
+struct Ear : Component {  // records the contacts of its object
   struct Heard {
     std::string what, object;
     Vector3 normal, relative, velocity;
@@ -30,7 +30,7 @@ struct Ear : Component {  // hears what touches its object
 
 }  // namespace
 
-TEST(Contact, TellsBothSidesAfterTheSolve) {
+TEST(Contact, NotifiesBothObjectsAfterTheSolver) {
   auto floor = Box("floor", {0, -.5f, 0}, {20, 1, 20})->object->Add<Ear>();
   auto ball = Make<SphereCollider>("ball", {0, .6f, 0})->object->Add<RigidBody>();
   auto ear = ball->object->Add<Ear>();
@@ -41,8 +41,8 @@ TEST(Contact, TellsBothSidesAfterTheSolve) {
   EXPECT_EQ(ear->heard[0].object, "floor");
   EXPECT_EQ(ear->heard[1].what, "stay");
   Near(ear->heard[0].normal, Vector3Up);
-  Near(ear->heard[0].relative, {-1, 8.4f, 0}, .05f);  // the floor's less its own, before
-  EXPECT_NEAR(ear->heard[0].velocity.y, 0, .01f);     // after
+  Near(ear->heard[0].relative, {-1, 8.4f, 0}, .05f);  // the floor's velocity minus its own, before the collision
+  EXPECT_NEAR(ear->heard[0].velocity.y, 0, .01f);     // after the collision
   ASSERT_EQ(floor->heard.size(), 3u);
   EXPECT_EQ(floor->heard[0].object, "ball");
   Near(floor->heard[0].normal, -Vector3Up);
@@ -55,7 +55,7 @@ TEST(Contact, TellsBothSidesAfterTheSolve) {
   EXPECT_EQ(ear->Count("end"), 1);
 }
 
-// A car races through crates: its handler puts its velocity back and takes the crate away.
+// A car drives through crates: its contact handler restores the car's velocity and destroys the crate.
 TEST(Contact, HandlersWriteVelocitiesAndDestroyOthers) {
   auto car = BoxBody("car", {0, 1, 0}, {2, 1, 4});
   car->SetUseGravity(false);
@@ -79,10 +79,10 @@ TEST(Contact, HandlersWriteVelocitiesAndDestroyOthers) {
   for (auto& heard : ear->heard) Near(heard.relative, {0, 0, -60}, .01f);
   for (auto& crate : crates) EXPECT_FALSE(crate);
   Near(car->Velocity(), {0, 0, 60});
-  EXPECT_NEAR(car->object->Transform()->Position().z, 60 * 70 * Clock::step, 1.2f);  // each crate slows one step a little
+  EXPECT_NEAR(car->object->Transform()->Position().z, 60 * 70 * Clock::step, 1.2f);  // each crate slows down one step a little
 }
 
-TEST(Contact, IsOneForAllCollidersOfABody) {
+TEST(Contact, IsReportedOncePerBody) {
   Box("ground", {0, -.5f, 0}, {20, 1, 20});
   auto car = SceneObject::Create("car");
   car->Transform()->SetPosition({0, .5f, 0});
@@ -102,7 +102,7 @@ TEST(Contact, IsOneForAllCollidersOfABody) {
   EXPECT_EQ(ear->Count("begin") + ear->Count("stay"), int(ear->heard.size()));
 }
 
-TEST(Trigger, TellsWhoEntersAndLeaves) {
+TEST(Trigger, ReportsEnteringAndLeavingObjects) {
   auto gate = Box("gate", {0, 0, 5}, {4, 4, 1});
   gate->SetTrigger(true);
   auto ear = gate->object->Add<Ear>();
@@ -119,7 +119,7 @@ TEST(Trigger, TellsWhoEntersAndLeaves) {
   EXPECT_EQ(carEar->heard[0].object, "gate");
   Near(car->Velocity(), {0, 0, 10});
 
-  car->SetKinematic(true);  // moved by hand, and at rest within
+  car->SetKinematic(true);  // moved by its transform, and at rest inside the trigger
   car->object->Transform()->SetPosition({0, 0, 5});
   Steps(300);
   EXPECT_EQ(ear->heard.size(), 3u);

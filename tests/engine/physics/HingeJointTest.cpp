@@ -17,7 +17,7 @@ TEST(HingeJoint, LetsADoorSwingWithinItsLimits) {
   hinge->SetConnectedBody(car);
   hinge->SetAnchor({0, 0, .5f});
   hinge->SetAxis(Vector3Up);
-  hinge->SetUseLimits(true);  // either way round
+  hinge->SetUseLimits(true);  // the limits are sorted, whatever their order
   hinge->SetLimits(70, -1);
   car->SetVelocity({0, 0, 20});
   body->SetVelocity({0, 0, 20});
@@ -40,7 +40,7 @@ TEST(HingeJoint, LetsADoorSwingWithinItsLimits) {
   EXPECT_GT(gap(), 5);
 }
 
-// In a crash a door becomes a body within a frame, when its car is shown up to a step behind.
+// In a crash, a door becomes a body between two steps, while its car is rendered up to one step late.
 TEST(HingeJoint, HoldsADoorThatComesLooseAtSpeed) {
   auto car = BoxBody("car", {0, 0, 0}, {2, 1, 4});
   car->SetMass(1.2f);

@@ -2,7 +2,7 @@
 #include "tests/engine/physics/Things.h"
 using namespace engine;
 
-TEST(Queries, RayTellsWhatItHits) {
+TEST(Queries, RaysReportWhatTheyHit) {
   const Owned<Mesh> road = Road(10, 60, 20);
   auto ground = Make<MeshCollider>("ground", {0, 2, 0});
   ground->SetMesh(road.get());
@@ -13,7 +13,7 @@ TEST(Queries, RayTellsWhatItHits) {
     EXPECT_NEAR(hit.distance, 10, 1e-4f);
     Near(hit.point, {at.x, 2, at.z});
     Near(hit.normal, Vector3Up);
-    Vector3 low(1e9f), high(-1e9f);  // of the triangle that the index names
+    Vector3 low(1e9f), high(-1e9f);  // bounds of the triangle with that index
     for (int i = 0; i < 3; ++i) {
       const Vector3 corner = road->vertices[road->triangles[3 * hit.triangleIndex + i]].position;
       low = glm::min(low, corner);
@@ -22,14 +22,14 @@ TEST(Queries, RayTellsWhatItHits) {
     EXPECT_TRUE(low.x <= at.x && at.x <= high.x && low.z <= at.z && at.z <= high.z);
   }
   EXPECT_FALSE(Physics::Raycast({1, 12, 5}, {0, -1, 0}, 9.99f));
-  EXPECT_FALSE(Physics::Raycast({1, -12, 5}, {0, 1, 0}));  // from behind
+  EXPECT_FALSE(Physics::Raycast({1, -12, 5}, {0, 1, 0}));  // back faces don't count
   EXPECT_EQ(Physics::Raycast({1, 12, 5}, {0, -1, 0}).collider, ground);
-  ground->object->Transform()->SetLocalScale({-1, 1, 1});  // mirrored: still solid from above
+  ground->object->Transform()->SetLocalScale({-1, 1, 1});  // mirrored, but still solid from above
   EXPECT_TRUE(Physics::Raycast({1, 12, 5}, {0, -1, 0}));
   EXPECT_FALSE(Physics::Raycast({1, -12, 5}, {0, 1, 0}));
 }
 
-TEST(Queries, RayLeavesOutWhatItStartsIn) {
+TEST(Queries, RaysIgnoreCollidersAroundTheirOrigin) {
   static Owned<Mesh> block(new Mesh);
   for (int i = 0; i < 8; ++i) block->vertices.push_back({.position = {i & 1 ? 1 : -1, i & 2 ? 1 : -1, i & 4 ? 1 : -1}});
   block->triangles = {0, 2, 1, 1, 2, 3, 4, 5, 6, 5, 7, 6, 0, 1, 4, 1, 5, 4, 2, 6, 3, 3, 6, 7, 0, 4, 2, 2, 4, 6, 1, 3, 5, 3, 7, 5};
@@ -47,13 +47,13 @@ TEST(Queries, RayLeavesOutWhatItStartsIn) {
   }
   EXPECT_EQ(Physics::SphereCast({0, 0, 0}, .2f, Vector3Forward).collider, beyond);
   RaycastHit hits[3];
-  EXPECT_EQ(Physics::RaycastAll(hits, {0, 0, -5}, Vector3Forward), 3);  // of four: no more room
+  EXPECT_EQ(Physics::RaycastAll(hits, {0, 0, -5}, Vector3Forward), 3);  // of four, since the array is full
   EXPECT_EQ(Physics::RaycastAll(hits, {0, 0, -5}, Vector3Forward, 5), 3);
   EXPECT_TRUE(ball->Raycast({0, 0, -5}, Vector3Forward, 5));
   EXPECT_FALSE(beyond->Raycast({0, 0, -5}, Vector3Forward, 5));
 }
 
-// Among triangles of all sizes, many in the same place.
+// With triangles of all sizes, many of them at the same place.
 TEST(Queries, RayFindsTheNearestOfManyTriangles) {
   std::mt19937 random(1);
   const auto number = [&](float most) { return std::uniform_real_distribution<float>(-most, most)(random); };
@@ -88,7 +88,7 @@ TEST(Queries, RayFindsTheNearestOfManyTriangles) {
   EXPECT_GT(hits, 300);
 }
 
-TEST(Queries, SeeLayersTriggersAndMovesAtOnce) {
+TEST(Queries, FollowLayersTriggersAndMovesImmediately) {
   auto box = Box("box", {0, 0, 10}, Vector3One);
   auto parent = SceneObject::Create("parent");
   EXPECT_TRUE(Physics::Raycast({0, 0, 0}, Vector3Forward, 100, 1 << 0));
@@ -151,7 +151,7 @@ TEST(Queries, SeeLayersTriggersAndMovesAtOnce) {
   EXPECT_FALSE(Physics::Raycast({0, 0, 0}, Vector3Forward));
 }
 
-TEST(Queries, FindWhatIsNear) {
+TEST(Queries, FindNearbyColliders) {
   const Owned<Mesh> road = Road(10, 60, 20);
   Make<MeshCollider>("ground", {0, 0, 0})->SetMesh(road.get());
   Box("box", {20, 0, 0}, {2, 2, 2});

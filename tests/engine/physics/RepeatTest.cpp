@@ -1,7 +1,7 @@
 #include "tests/engine/physics/Things.h"
 using namespace engine;
 
-// A heap of boxes and balls falls onto hilly ground, hit by a fast one: all poses after three seconds, in one number.
+// Boxes and balls fall onto hilly ground, hit by a fast one. Returns a hash of all positions after three seconds.
 static uint64_t Race() {
   Random::Seed(7);
   const Owned<Mesh> hills = Road(80, 80, 4, [](float z) { return std::sin(z * .2f) * 2; });
@@ -27,7 +27,7 @@ TEST(Physics, TheSameStepsGiveTheSameResult) {
   Reset();
   EXPECT_EQ(Race(), first);
   if (const char* other = std::getenv("PHYSICS_SUM")) EXPECT_EQ(std::to_string(first), other);
-  else {  // and in a run of its own
+  else {  // compares with the result of another process
     const std::string command = "PHYSICS_SUM=" + std::to_string(first) + " '" + testing::internal::GetArgvs()[0] +
         "' --gtest_filter=Physics.TheSame* >/dev/null 2>&1";
     EXPECT_EQ(std::system(command.c_str()), 0);

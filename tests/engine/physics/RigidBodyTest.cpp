@@ -3,7 +3,7 @@ using namespace engine;
 
 TEST(RigidBody, ForcesAndTorquesChangeVelocities) {
   struct Case {
-    ForceMode mode;  // of a body of 2 t whose inertia is 2 * (1 + 1) / 12
+    ForceMode mode;  // for a body of 2 t with a moment of inertia of 2 * (1 + 1) / 12
     float velocity, spin;
   };
   const float dt = Clock::step;
@@ -23,7 +23,7 @@ TEST(RigidBody, ForcesAndTorquesChangeVelocities) {
       Steps(1);
       Near(body->Velocity(), {c.velocity * share, 0, 0});
       Near(body->AngularVelocity(), {0, c.spin * share, 0});
-      Steps(1);  // forces last one step
+      Steps(1);  // forces only last for one step
       Near(body->Velocity(), {c.velocity * share, 0, 0});
       body->object->Destroy();
     }
@@ -46,7 +46,7 @@ TEST(RigidBody, NeverPassesAThinWall) {
     for (float angle : {0.f, 30.f, 60.f})
       for (bool mesh : {false, true}) {
         auto wall = SceneObject::Create("wall");
-        if (mesh) {  // stands on its edge, its front toward the body
+        if (mesh) {  // upright, with its front towards the body
           wall->Transform()->SetPositionAndRotation({0, -10, 10}, Euler(-90, 0, 0));
           wall->Add<MeshCollider>()->SetMesh(plane.get());
         } else {
@@ -67,12 +67,12 @@ TEST(RigidBody, NeverPassesAThinWall) {
       }
 }
 
-// An edge that points at the body makes no contact, the ground below it does.
+// An edge that points at the body creates no contact, but the ground below the body does.
 TEST(RigidBody, LosesItsSpeedAtAnEdgeWhileItTouchesSomethingElse) {
   static Owned<Mesh> plane = Road(8, 20, 10);
   Box("ground", {0, -.5f, 0}, {60, 1, 200});
   auto edge = SceneObject::Create("edge");
-  edge->Transform()->SetPositionAndRotation({0, 0, 20}, Euler(0, 20, 0) * Euler(0, 0, -90));  // its back to the body
+  edge->Transform()->SetPositionAndRotation({0, 0, 20}, Euler(0, 20, 0) * Euler(0, 0, -90));  // with its back towards the body
   edge->Add<MeshCollider>()->SetMesh(plane.get());
   auto body = BoxBody("body", {0, .5f, 0}, {2, 1, 4});
   for (int i = 0; i < 100; ++i) {
@@ -104,7 +104,7 @@ TEST(RigidBody, RollsOverSeamsWithoutABump) {
   const Owned<Mesh> piece = Road(10, 60, 20);
   for (int i = 0; i < 40; ++i) Make<MeshCollider>("road", {0, 0, 60.f * i})->SetMesh(piece.get());
   struct Case {
-    const char* name;  // no size: a ball
+    const char* name;  // a size of 0 stands for a ball
     Vector3 size;
     float speed;
   };
@@ -139,7 +139,7 @@ TEST(RigidBody, ScrapesAlongWallsWithoutLosingSpeed) {
   for (bool mesh : {false, true}) {
     Box("ground", {0, -.5f, 500}, {20, 1, 1100})->SetMaterial(&ice);
     if (!mesh) Box("wall", {5.1f, 2, 500}, {.2f, 4, 1100});
-    for (float z = 0; mesh && z < 1000; z += 20) {  // each piece on its edge, its front toward the car
+    for (float z = 0; mesh && z < 1000; z += 20) {  // each piece is upright, with its front towards the car
       auto wall = Make<MeshCollider>("wall", {5, 2, z});
       wall->object->Transform()->SetEulerAngles({0, 0, 90});
       wall->SetMesh(piece.get());
@@ -163,12 +163,12 @@ TEST(RigidBody, ScrapesAlongWallsWithoutLosingSpeed) {
   }
 }
 
-// Its seams point at the car, as those of a straight wall don't.
+// The seams of a curved wall point at the car, unlike those of a straight one.
 TEST(RigidBody, ScrapesAlongABendWithoutBeingStopped) {
   static PhysicMaterial ice;
   ice.staticFriction = ice.dynamicFriction = 0;
   ice.frictionCombine = Combine::Minimum;
-  const auto bend = [](float z) { return 6 - z * z / 600; };  // to the left, m
+  const auto bend = [](float z) { return 6 - z * z / 600; };  // curves to the left, in m
   Mesh wall;
   for (float z = -8; z <= 300; z += 4)
     for (float high : {-1.f, 8.f}) wall.vertices.push_back({.position = {bend(z), high, z}});
@@ -205,20 +205,20 @@ TEST(RigidBody, KeepsItsCentreOfMassWhenCollidersChange) {
   extra->Transform()->SetLocalPosition({0, 0, 4});
   auto box = extra->Add<BoxCollider>();
   box->SetSize({2, 1, 4});
-  Near(body->CenterOfMass(), {0, 0, 2});  // worked out from both
+  Near(body->CenterOfMass(), {0, 0, 2});  // computed from both colliders
   body->SetCenterOfMass({0, -.3f, 0});
   box->SetEnabled(false);
   Near(body->CenterOfMass(), {0, -.3f, 0});
   body->SetAngularVelocity({0, 3, 0});
   Near(body->PointVelocity({0, 5, 2}), {6, 0, 0});
   Steps(25);
-  Near(body->WorldCenterOfMass(), {0, 4.7f, 0});  // it turns about it
+  Near(body->WorldCenterOfMass(), {0, 4.7f, 0});  // the body rotates around it
   body->ResetCenterOfMass();
   Near(body->CenterOfMass(), {0, 0, 0});
   Near(body->object->Transform()->Position(), {0, 5, 0});
 }
 
-TEST(RigidBody, IsMovedByItsTransformWithoutLosingSpeed) {
+TEST(RigidBody, KeepsItsVelocityWhenItsTransformIsMoved) {
   auto body = BoxBody("box", {0, 0, 0});
   body->SetUseGravity(false);
   body->SetVelocity({5, 0, 0});
@@ -245,7 +245,7 @@ TEST(RigidBody, IsMovedByItsTransformWithoutLosingSpeed) {
   Near(body->Velocity(), Vector3Zero);
 }
 
-TEST(RigidBody, IsShownBetweenItsSteps) {
+TEST(RigidBody, IsInterpolatedBetweenSteps) {
   struct Witness : Component {
     std::vector<float> steps, frames;
     void EachStep() override { steps.push_back(object->Transform()->Position().x); }
@@ -261,13 +261,13 @@ TEST(RigidBody, IsShownBetweenItsSteps) {
   for (size_t i = 5; i < seen->frames.size(); ++i) EXPECT_NEAR(seen->frames[i] - seen->frames[i - 1], .25f, 1e-3f);
 
   const float at = seen->steps.back();
-  body->object->Transform()->SetRotation(Euler(0, 90, 0));  // turned within a frame, it stays where it is
+  body->object->Transform()->SetRotation(Euler(0, 90, 0));  // rotating a body between two steps doesn't move it
   Steps(1);
   EXPECT_NEAR(seen->steps.back(), at + 1, 1e-3f);
   EXPECT_NEAR(body->object->Transform()->EulerAngles().y, 90, .01f);
 }
 
-TEST(RigidBody, BelowAnotherMovesOnItsOwn) {
+TEST(RigidBody, OnAChildObjectMovesIndependently) {
   auto car = BoxBody("car", {0, 0, 0}, {2, 1, 4});
   auto door = SceneObject::Create("door", car->object);
   door->Transform()->SetLocalPosition({3, 0, 0});
@@ -277,14 +277,14 @@ TEST(RigidBody, BelowAnotherMovesOnItsOwn) {
   Steps(1);
   EXPECT_EQ(panel->Body(), car);
   EXPECT_NEAR(car->CenterOfMass().x, 3 / 9.f, 1e-3f);
-  auto loose = door->Add<RigidBody>();  // it comes off
+  auto loose = door->Add<RigidBody>();  // the door comes off
   loose->SetUseGravity(false);
   loose->SetVelocity({1, 0, 0});
   Steps(50);
   EXPECT_EQ(panel->Body(), loose);
   Near(car->object->Transform()->Position(), {0, 0, 10.2f}, .01f);
   Near(door->Transform()->Position(), {4, 0, .2f}, .01f);
-  loose->Destroy();  // and belongs to the car again, where it is now
+  loose->Destroy();  // the door belongs to the car again, at its current position
   Steps(50);
   EXPECT_EQ(panel->Body(), car);
   Near(door->Transform()->Position() - car->object->Transform()->Position(), {4, 0, -10}, .01f);
@@ -296,7 +296,7 @@ TEST(RigidBody, SleepsUntilItIsTouched) {
   sleeper->Sleep();
   Steps(5);
   EXPECT_TRUE(sleeper->IsSleeping());
-  sleeper->object->Transform()->SetPosition({0, .5f, 1});  // moved by hand and put to sleep, as traffic is
+  sleeper->object->Transform()->SetPosition({0, .5f, 1});  // moved by its transform and put to sleep, like traffic
   sleeper->Sleep();
   Steps(5);
   EXPECT_TRUE(sleeper->IsSleeping());
@@ -321,7 +321,7 @@ TEST(RigidBody, DebrisIsNeverPressedThroughTheRoad) {
   for (const auto& thing : things) EXPECT_GT(thing->object->Transform()->Position().y, 0);
 }
 
-TEST(RigidBody, RefusesWhatIsNoNumber) {
+TEST(RigidBody, RefusesInvalidNumbers) {
   std::vector<std::string> lines;
   LogListener listener([&](LogLevel, const std::string& line) { lines.push_back(line); });
   auto body = BoxBody("box", {0, 1, 0}), neighbour = BoxBody("neighbour", {0, 0, 0});
@@ -339,7 +339,7 @@ TEST(RigidBody, RefusesWhatIsNoNumber) {
     EXPECT_EQ(lines.size(), i + 1);
   }
   lines.clear();
-  body->AddForce(Vector3(3e38f));  // each is one, their sum isn't
+  body->AddForce(Vector3(3e38f));  // each force is finite, but not their sum
   body->AddForce(Vector3(3e38f));
   Steps(1);
   body->object->Transform()->SetPosition(bad);
@@ -372,7 +372,7 @@ TEST(MeshCollider, RefusesBrokenMeshes) {
     }
 }
 
-TEST(RigidBody, SlidesAndBouncesByItsMaterials) {
+TEST(RigidBody, SlidesAndBouncesAccordingToMaterials) {
   static PhysicMaterial asphalt, ice, rubber;
   asphalt.staticFriction = asphalt.dynamicFriction = .8f;
   ice.staticFriction = ice.dynamicFriction = 0;
@@ -381,7 +381,7 @@ TEST(RigidBody, SlidesAndBouncesByItsMaterials) {
   auto ground = Box("ground", {0, -.5f, 0}, {200, 1, 200});
   ground->SetMaterial(&asphalt);
   struct Case {
-    PhysicMaterial* material;  // m, from 10 m/s: v² / 2 μ g
+    PhysicMaterial* material;  // slide: distance in m from 10 m/s: v² / 2 μ g
     float slide;
   };
   for (Case c : {Case{&asphalt, 100 / (2 * .8f * 9.81f)}, {&ice, 100 / (2 * .4f * 9.81f)}}) {
@@ -405,11 +405,11 @@ TEST(RigidBody, SlidesAndBouncesByItsMaterials) {
 
 TEST(RigidBody, IsPushedOutOfOthersNoFasterThanAllowed) {
   struct Case {
-    float limit, apart;  // m after a tenth of a second
+    float limit, apart;  // apart: distance in m after 0.1 s
   };
   for (Case c : {Case{0, 0}, {2, .2f}, {10, .8f}}) {
     auto wall = Box("wall", {0, 0, 0}, {4, 4, 4});
-    auto body = BoxBody("box", {0, 0, 1.7f});  // 0.8 m deep
+    auto body = BoxBody("box", {0, 0, 1.7f});  // 0.8 m inside the wall
     body->SetUseGravity(false);
     body->SetMaxDepenetrationVelocity(c.limit);
     Steps(5);
@@ -431,7 +431,7 @@ TEST(RigidBody, IsThrownByAnExplosion) {
     body->object->Destroy();
     return velocity;
   };
-  Near(thrown({5.5f, 0, 0}, 0), {10, 0, 0}, .05f);  // half way out, half the force
+  Near(thrown({5.5f, 0, 0}, 0), {10, 0, 0}, .05f);  // half of the force at half of the radius
   Near(thrown({0, 0, 11}, 0), Vector3Zero);
   EXPECT_GT(thrown({5.5f, 0, 0}, 3).y, 4);
 }

@@ -4,7 +4,7 @@
 #include "engine/physics/Contact.h"
 #include "engine/physics/PhysicsQueries.h"
 
-// Objects to try the laws of physics on.
+// Helpers that create simple physics objects.
 namespace engine {
 
 inline void Near(Vector3 a, Vector3 b, float within = 1e-3f) {
@@ -31,7 +31,7 @@ inline Ref<RigidBody> BoxBody(std::string name, Vector3 at, Vector3 size = Vecto
   return Box(std::move(name), at, size)->object->Add<RigidBody>();
 }
 
-// A strip of road along z with a seam every so many metres; its height may follow a curve.
+// A piece of road along z, with a seam every `seam` metres; its height may follow a function.
 inline Owned<Mesh> Road(float width, float length, float seam, float (*height)(float z) = nullptr) {
   Owned<Mesh> mesh(new Mesh);
   const int rows = int(length / seam);

@@ -1,4 +1,4 @@
-// What is really drawn, with OpenGL and without a screen.
+// Tests of the rendered pictures, with OpenGL and without a screen.
 #include <epoxy/gl.h>
 #include <random>
 #include <thread>
@@ -45,11 +45,11 @@ class Drawn : public testing::Test {
   }
 };
 
-// Says nothing but a value: of the block, the material, or all shaders.
+// Outputs a single value: that of the property block, the material, or the global one.
 static constexpr char tone[] =
     "#blend over\nuniform vec4 _Tone = vec4(0, 0, 1, 1);\nout vec4 result;\nvoid main() { result = vec4(_Tone.rgb, 1); }\n";
 
-TEST_F(Drawn, NothingInTheWorldIsNearerThanTheInterface) {
+TEST_F(Drawn, TheInterfaceCoversTheWholeWorld) {
   const float near = Eye()->nearPlane;
   Square({0, 0, near * 1.01f});
   const auto canvas = SceneObject::Create("canvas");
@@ -68,8 +68,8 @@ TEST_F(Drawn, NothingInTheWorldIsNearerThanTheInterface) {
   EXPECT_EQ(both & 255, (Middle() & 255) / 2) << "and shines through";
 }
 
-// Else smoke would be drawn as streaks across the car for a moment.
-TEST_F(Drawn, ACameraIsAsFastAsTheCarItFollowsHoweverTimeGoes) {
+// Otherwise smoke would briefly be drawn as streaks across the car.
+TEST_F(Drawn, ACamerasVelocityIsIndependentOfTheTimeScale) {
   constexpr float pace = 80, step = .02f;  // m/s; s
   const auto camera = Eye();
   const auto car = camera->object->Add<RigidBody>();
@@ -85,7 +85,7 @@ TEST_F(Drawn, ACameraIsAsFastAsTheCarItFollowsHoweverTimeGoes) {
   }
 }
 
-TEST_F(Drawn, ABlockIsCopiedAndComesBeforeMaterialAndGlobalValues) {
+TEST_F(Drawn, PropertyBlocksAreCopiedAndOverrideMaterialsAndGlobals) {
   Shader shader("Tone", "Tone.frag", tone);
   Owned<Material> material = Material::Create(&shader);
   Eye();
@@ -95,7 +95,7 @@ TEST_F(Drawn, ABlockIsCopiedAndComesBeforeMaterialAndGlobalValues) {
     return (c & 255) > 128 ? 'r' : (c >> 8 & 255) > 128 ? 'g' : 'b';
   };
   world::Frames();
-  EXPECT_EQ(brightest(), 'b');  // the shader's own
+  EXPECT_EQ(brightest(), 'b');  // the shader's default
   ShaderGlobals().SetVector("_Tone", {1, 0, 0, 1});
   world::Frames();
   EXPECT_EQ(brightest(), 'r');
@@ -105,7 +105,7 @@ TEST_F(Drawn, ABlockIsCopiedAndComesBeforeMaterialAndGlobalValues) {
   PropertyBlock block;
   block.SetVector("_Tone", {0, 1, 0, 1});
   square->SetPropertyBlock(block);
-  block.SetVector("_Tone", {1, 0, 0, 1});  // too late
+  block.SetVector("_Tone", {1, 0, 0, 1});  // has no effect, since the block was copied
   world::Frames();
   EXPECT_EQ(brightest(), 'g');
   square->SetPropertyBlock({});
@@ -113,11 +113,11 @@ TEST_F(Drawn, ABlockIsCopiedAndComesBeforeMaterialAndGlobalValues) {
   EXPECT_EQ(brightest(), 'b');
 }
 
-TEST_F(Drawn, AViewThatIsDrawnAgainGetsSmoothEdges) {
+TEST_F(Drawn, RepeatedRenderingSmoothsEdges) {
   Shader shader("Tone", "Tone.frag", tone);
   Owned<Material> black = Material::Create(&shader);
   black->SetVector("_Tone", {0, 0, 0, 1});
-  Square({.503f, 0, .6f}, black.get());  // its edge runs through column 32, left of the middles of its pixels
+  Square({.503f, 0, .6f}, black.get());  // its edge runs through column 32, to the left of the pixels' centres
   Owned<RenderTexture> picture = RenderTexture::Create(64, 64);
   auto camera = Eye();
   camera->SetEnabled(false);
@@ -135,7 +135,7 @@ TEST_F(Drawn, AViewThatIsDrawnAgainGetsSmoothEdges) {
   EXPECT_NEAR(lightAt(30), beyond, 3);
 }
 
-// Without samples, as a processor draws: steps along an edge melt, and nothing else changes.
+// Without multisampling, as in software rendering: edges are smoothed, and nothing else changes.
 TEST_F(Drawn, EdgesAreSmoothWithoutSamples) {
   Quality().level = 3;
   Shader shader("Tone", "Tone.frag", tone);
@@ -167,7 +167,7 @@ TEST_F(Drawn, ACardHasClearCornersAndPlainColours) {
   camera->SetEnabled(false);
   camera->cullingMask = 1 << 31;
   Square({0, 0, .9f})->object->layer = 31;
-  Square({0, 0, .5f});  // on a layer that it doesn't draw
+  Square({0, 0, .5f});  // on a layer that the camera doesn't render
   camera->Render();
   Owned<Texture> picture = card->Read();
   EXPECT_EQ(picture->At(0, 0), 0u);
@@ -185,14 +185,14 @@ TEST_F(Drawn, ShadowsFallOnWhatReceivesThem) {
   sun->shadowStrength = 1;
   auto ground = Square({0, 0, 0});
   ground->object->Transform()->SetRotation(LookRotation(-Vector3Up, Vector3Forward));
-  auto roof = Square({-3, 3, 0});  // between the ground and the sun, beside the view
+  auto roof = Square({-3, 3, 0});  // between the ground and the sun, outside the view
   roof->object->Transform()->SetRotation(LookRotation(-Vector3Up, Vector3Forward));
   auto light = [] {
     world::Frames();
     return Middle() & 255;
   };
   const uint32_t shaded = light();
-  Owned<Mesh> wall{new Mesh};  // of a house: seen from the sun
+  Owned<Mesh> wall{new Mesh};  // a house wall that faces the sun
   wall->vertices = roof->mesh->vertices;
   wall->triangles = roof->mesh->triangles;
   for (Vertex& corner : wall->vertices) corner.surface = float(Surface::Facade);
@@ -205,7 +205,8 @@ TEST_F(Drawn, ShadowsFallOnWhatReceivesThem) {
   ground->receivesShadow = true;
   roof->castsShadow = false;
   EXPECT_EQ(light(), open);
-  auto lamp = SceneObject::Create("lamp")->Add<Light>();  // the first: what it needs is made in the midst of the picture
+  // the first lamp, whose resources are created while the picture is rendered
+  auto lamp = SceneObject::Create("lamp")->Add<Light>();
   lamp->kind = Light::Kind::Lamp;
   lamp->range = .2f;
   lamp->object->Transform()->SetPosition({.4f, .1f, .4f});
@@ -224,7 +225,7 @@ TEST_F(Drawn, ASoftShadowReachesTheOutlineOfWhatStandsInIt) {
   red->SetColour("_Color", {1, 0, 0, 1});
   auto post = Square({0, .3f, -.3f}, red.get());
   post->object->Transform()->SetLocalScale({.3f, 1, 1});
-  post->object->Transform()->SetRotation(Euler(0, 0, 8));  // so that its edges cross from pixel to pixel
+  post->object->Transform()->SetRotation(Euler(0, 0, 8));  // tilted, so that its edges cross pixels
   world::Frames();
   Owned<Texture> open = Display::Picture();
   auto shade = SceneObject::Create("shade")->Add<Projector>();
@@ -238,7 +239,7 @@ TEST_F(Drawn, ASoftShadowReachesTheOutlineOfWhatStandsInIt) {
   for (int y = 20; y < 44; ++y)
     for (int x = 16; x < 48; ++x) {
       const int before = open->At(x, y) >> 16 & 255, after = shaded->At(x, y) >> 16 & 255;
-      if (before < 40) continue;  // the post
+      if (before < 40) continue;  // skips the post
       ++grounds;
       dots += after > before * 9 / 10;
     }
@@ -246,7 +247,8 @@ TEST_F(Drawn, ASoftShadowReachesTheOutlineOfWhatStandsInIt) {
   EXPECT_EQ(dots, 0);
 }
 
-// Samples at its edge lie on a face, the middle of their pixel beyond it: where light changes fast, it would be any there.
+// Samples at an edge lie on the face, while the pixel's centre lies beyond it: light that varies strongly would be extrapolated
+// there.
 TEST_F(Drawn, SmoothEdgesAreNoBrighterThanTheirFace) {
   Quality().samples = 4;
   Eye();
@@ -339,7 +341,7 @@ TEST_F(Drawn, ParticlesBelowACanvasLieOnIt) {
 }
 
 TEST_F(Drawn, PackedPicturesAreReadAsTheCardReadsThem) {
-  std::mt19937 dice(5);
+  std::mt19937 dice(5);                  // 64 blocks of 16 bytes, which include all kinds of blocks
   std::vector<uint8_t> blocks(32 * 32);  // 64 of 16 bytes; all kinds come up
   for (uint8_t& byte : blocks) byte = uint8_t(dice());
   for (auto [format, card, size] : {std::tuple(TextureFormat::ETC2_RGBA8, GL_COMPRESSED_RGBA8_ETC2_EAC, 1024),
@@ -355,7 +357,7 @@ TEST_F(Drawn, PackedPicturesAreReadAsTheCardReadsThem) {
   }
 }
 
-// A menu at rest costs nothing; whatever could change the screen has it painted again.
+// An unchanged menu isn't repainted; any possible change of the screen repaints it.
 TEST_F(Drawn, OverlaysArePaintedOnlyWhenSomethingHasChanged) {
   struct Counted : Overlay {
     int painted = 0;
@@ -379,13 +381,13 @@ TEST_F(Drawn, OverlaysArePaintedOnlyWhenSomethingHasChanged) {
   auto camera = Eye();
   EXPECT_EQ(paints(3), 3);
   camera->object->Destroy();
-  EXPECT_EQ(paints(3), 1);  // without what the camera left behind
+  EXPECT_EQ(paints(3), 1);  // so that nothing of the camera's picture remains
   Owned<RenderTexture> mirror = RenderTexture::Create(8, 8);
-  Eye()->target = mirror.get();  // what it draws isn't on the screen
+  Eye()->target = mirror.get();  // its picture isn't on the screen
   EXPECT_EQ(paints(3), 0);
 }
 
-// Where the processor draws, lamps are laid on solid things apart; with smooth edges, too.
+// In software rendering, lamps are added in a separate pass; also with multisampling.
 TEST_F(Drawn, AMovingLampLightsOnlyWhatItReaches) {
   Eye()->clear = Camera::Clear::Sky;
   Square({0, 0, .6f});
@@ -406,13 +408,13 @@ TEST_F(Drawn, AMovingLampLightsOnlyWhatItReaches) {
   }
 }
 
-TEST_F(Drawn, FineTexturesMeltIntoTheirMeanFarAway) {
+TEST_F(Drawn, DistantTexturesAreAveraged) {
   Shader shader("Seen", "Seen.frag",
       "#blend over\nin vec2 uv;\nuniform sampler2D _MainTex;\nout vec4 result;\n"
       "void main() { result = vec4(texture(_MainTex, uv).rgb, 1); }\n");
   Owned<Material> material = Material::Create(&shader);
   Eye();
-  Square({0, 0, 12}, material.get());  // some pixels wide
+  Square({0, 0, 12}, material.get());  // a few pixels wide
   auto seen = [&](int size, uint32_t odd, uint32_t even) {
     Owned<Texture> checkered = Texture::Create(size, size);
     for (int i = 0; i < size * size; ++i) checkered->pixels[size_t(i)] = (i % size + i / size) % 2 ? odd : even;
@@ -425,7 +427,7 @@ TEST_F(Drawn, FineTexturesMeltIntoTheirMeanFarAway) {
   for (int size : {256, 201}) EXPECT_NEAR(seen(size, 0xFFFFFFFF, 0xFF000000), grey, 3) << size;
 }
 
-TEST_F(Drawn, WhatCannotWaitIsThereAgainAtOnce) {
+TEST_F(Drawn, UrgentTexturesAreReloadedAtOnce) {
   Shader shader("Plain", "Plain.frag",
       "#blend over\nin vec2 uv;\nuniform sampler2D _MainTex;\nout vec4 result;\nvoid main() { result = texture(_MainTex, uv); }\n");
   Owned<Material> material = Material::Create(&shader);
@@ -446,7 +448,7 @@ TEST_F(Drawn, WhatCannotWaitIsThereAgainAtOnce) {
   world::Frames(130);
   white->Unload();
   material->SetTexture("_MainTex", white.get());
-  Clock::isMeasured = true;  // as in players' games: others are painted beside them
+  Clock::isMeasured = true;  // as in a normal game, where other textures are created in the background
   world::Frames(2);
   Clock::isMeasured = false;
   EXPECT_EQ(Middle(), shown);
@@ -460,7 +462,7 @@ TEST_F(Drawn, TexturesAreAsFineAsTheQualityChosenLast) {
   Eye();
   Square({0, 0, .6f}, material.get());
   constexpr int size = 1024;
-  const Owned<Texture> checkered = MakeLater(size, size, [] {  // its pixels are given away once the card has them
+  const Owned<Texture> checkered = MakeLater(size, size, [] {  // its pixels are released once the graphics card has them
     Owned<Texture> made = Texture::Create(size, size);
     for (int i = 0; i < size * size; ++i) made->pixels[size_t(i)] = (i % size + i / size) % 2 ? 0xFF000000 : 0xFFFFFFFF;
     return made;

@@ -7,7 +7,7 @@ using namespace engine;
 TEST(Material, KeepsExactValuesThroughACopyAndAnotherShader) {
   Owned<Material> paint = Material::Create("Kovra/Post Effects/Exposure");
   ASSERT_TRUE(paint);
-  EXPECT_EQ(paint->GetFloat("_Strength"), 1);  // what its shader says
+  EXPECT_EQ(paint->GetFloat("_Strength"), 1);  // the shader's default
   EXPECT_TRUE(paint->HasProperty("_Blend"));
   paint->SetFloat("_Strength", 0.1f);
   paint->SetTextureOffset("_DecalMap", {3, 4});
@@ -23,7 +23,7 @@ TEST(Material, KeepsExactValuesThroughACopyAndAnotherShader) {
   EXPECT_FALSE(Material::Create("No such shader"));
 }
 
-TEST(Texture, GoesThroughPngAndComesBack) {
+TEST(Texture, SurvivesARoundTripThroughPng) {
   Owned<Texture> picture = Texture::Create(3, 2);
   picture->At(0, 0) = 0x80112233;
   picture->At(2, 1) = 0xFF0000FF;
@@ -45,7 +45,7 @@ TEST(Texture, ShrinksWithoutDarkRims) {
     for (int x = 0; x < 8; ++x) picture->At(x, y) = x < 4 ? 0xFF4080C0 : 0;
   picture->Resize(4, 4);
   EXPECT_EQ(picture->At(0, 2), 0xFF4080C0);
-  const uint32_t edge = picture->At(2, 2);  // partly there, in the same colour
+  const uint32_t edge = picture->At(2, 2);  // partly transparent, in the same colour
   EXPECT_EQ(edge & 0xFFFFFF, 0x4080C0u);
   EXPECT_LT(edge >> 24, 128u);
 }

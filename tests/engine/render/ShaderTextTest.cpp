@@ -2,7 +2,7 @@
 #include <algorithm>
 #include "engine/render/ShaderText.h"
 
-using engine::WhatRuns;
+using engine::Preprocess;
 
 namespace {
 
@@ -27,18 +27,18 @@ void main() { result = vec4(0); }
 )";
 
 TEST(ShaderText, KeepsTheBranchAndTheFunctionsThatRun) {
-  const std::string road = WhatRuns(text, {"ROAD"}), snow = WhatRuns(text, {"SNOW"});
+  const std::string road = Preprocess(text, {"ROAD"}), snow = Preprocess(text, {"SNOW"});
   EXPECT_NE(road.find("1.0 / far"), road.npos);
   EXPECT_EQ(road.find("vec4(1)"), road.npos);
   EXPECT_EQ(snow.find("Lamp"), snow.npos);
   EXPECT_NE(snow.find("uniform Frame"), snow.npos);
-  EXPECT_NE(WhatRuns(text, {}).find("vec4(0)"), std::string::npos);
+  EXPECT_NE(Preprocess(text, {}).find("vec4(0)"), std::string::npos);
   EXPECT_EQ(std::ranges::count(road, '\n'), std::ranges::count(std::string_view(text), '\n'));
 }
 
 TEST(ShaderText, IsTheSameWhereAWordMakesNoDifference) {
-  EXPECT_EQ(WhatRuns(text, {"SNOW"}), WhatRuns(text, {"SNOW", "NO_LAMPS"}));
-  EXPECT_NE(WhatRuns(text, {"TRACK"}), WhatRuns(text, {"TRACK", "NO_LAMPS"}));
+  EXPECT_EQ(Preprocess(text, {"SNOW"}), Preprocess(text, {"SNOW", "NO_LAMPS"}));
+  EXPECT_NE(Preprocess(text, {"TRACK"}), Preprocess(text, {"TRACK", "NO_LAMPS"}));
 }
 
 }  // namespace

@@ -20,7 +20,7 @@ static Ref<MeshRenderer> CubeAt(Vector3 place) {
 TEST(Renderer, KnowsWhetherACameraSeesIt) {
   auto camera = Eye();
   auto ahead = CubeAt({0, 0, 10}), behind = CubeAt({0, 0, -10}), tiny = CubeAt({1, 0, 10});
-  tiny->object->Transform()->SetLocalScale(Vector3(0));  // flares begin so
+  tiny->object->Transform()->SetLocalScale(Vector3(0));  // flares begin with a scale of 0
   EXPECT_TRUE(ahead->IsVisible() && tiny->IsVisible());
   EXPECT_FALSE(behind->IsVisible());
   camera->object->Transform()->SetEulerAngles({0, 180, 0});
@@ -49,7 +49,7 @@ TEST(Camera, FindsPlacesOnTheScreenAndBack) {
   }
 }
 
-TEST(CullingGroup, TellsOfChangesInViewAndDistance) {
+TEST(CullingGroup, ReportsChangesOfVisibilityAndDistance) {
   auto camera = Eye();
   std::vector<std::array<int, 3>> told;
   CullingGroup group;
@@ -59,7 +59,7 @@ TEST(CullingGroup, TellsOfChangesInViewAndDistance) {
   group.SetReference(camera->object->Transform());
   group.changed = {camera.Get(), [&](const CullingGroup::Change& c) { told.push_back({c.index, c.isVisible, c.band}); }};
   world::Frames();
-  EXPECT_EQ(told, (std::vector<std::array<int, 3>>{{0, 1, 0}, {1, 0, 1}, {2, 1, 2}}));  // by the distance to its surface
+  EXPECT_EQ(told, (std::vector<std::array<int, 3>>{{0, 1, 0}, {1, 0, 1}, {2, 1, 2}}));  // by the distance to the sphere's surface
   told.clear();
   world::Frames();
   EXPECT_TRUE(told.empty());

@@ -1,4 +1,4 @@
-// Sound as it is posted, and as it comes out: what a test plays is recorded and measured.
+// Tests of sound events and of the audio output, which is recorded and measured.
 #include <atomic>
 #include "engine/render/Camera.h"
 #include "engine/sound/AudioHost.h"
@@ -6,7 +6,7 @@
 #include "tests/DeviceRecording.h"
 using namespace engine;
 
-// What OpenAL says of its device. Nobody can unplug one here.
+// Replaces the OpenAL function that reports whether the device is connected, since tests can't unplug one.
 static bool isUnplugged = false;
 extern "C" void alcGetIntegerv(ALCdevice*, ALCenum, ALCsizei, ALCint* isConnected) { *isConnected = !isUnplugged; }
 
@@ -29,11 +29,12 @@ const AudioDesign design{
         {"muffled", {}, .05f}, {"tunnel", {}, 1, .6f}, {"dazed", {-20, -20, -20, -20, -20, -20}, 1, 0, "default"}},
     .volumes = {"effects", "effects", "effects", "effects", "effects", "music"}};
 
-std::atomic<int> firstSongs = 0;  // how often the first of the album was made
+std::atomic<int> firstSongs = 0;  // how often the album's first song was created
 
-// Half a second of a steady tone of 490 Hz, or 8820, that begins at its loudest, unless it's a bell. A second take is half as loud.
+// Half a second of a steady tone of 490 Hz, or 8820 Hz for the whistle, that starts at its peak except for the bell. The second
+// take is half as loud.
 const ResourceMaker tones("Sounds/test/*", [](const std::string& path) {
-  if (path.find("blast") != path.npos) return Owned<Sound>(nullptr);  // only what it does to others is looked at
+  if (path.find("blast") != path.npos) return Owned<Sound>(nullptr);  // only its effect on other sounds is tested
   if (path == "Sounds/test/album@0") ++firstSongs;
   Owned<Sound> sound(new Sound);
   Recording& tone = sound->layers.emplace_back();
@@ -43,12 +44,12 @@ const ResourceMaker tones("Sounds/test/*", [](const std::string& path) {
   const float start = path.find("bell") == path.npos ? 0 : Pi / 2;
   for (int i = 0; i < Recording::Rate / 2; ++i)
     tone.samples.push_back(int16_t(loud * std::cos(float(i) * 2 * Pi / length - start)));
-  if (path.find("car") != path.npos) {  // a light and a hard one
+  if (path.find("car") != path.npos) {  // a light and a hard hit
     sound->layers.push_back(Recording(tone));
     sound->layers[1].at = 1;
     for (int16_t& sample : sound->layers[0].samples) sample /= 10;
   }
-  if (path.find("ground") != path.npos)  // two kinds, the second half as loud, each touched lightly and hard
+  if (path.find("ground") != path.npos)  // two surfaces, the second half as loud, each with a light and a hard contact
     for (const char* surface : {"mud", "ice"})
       for (float force : {0.f, 1.f}) {
         Recording& layer = sound->layers.emplace_back(sound->layers[0]);
@@ -57,14 +58,14 @@ const ResourceMaker tones("Sounds/test/*", [](const std::string& path) {
         for (int16_t& sample : layer.samples) sample = int16_t(sample * (force + .1f) / (surface[0] == 'i' ? 2 : 1));
       }
   if (path.find("ground") != path.npos) sound->layers.erase(sound->layers.begin());
-  if (path.find("march") != path.npos) {  // 2 s of a soft introduction, then 2 s as loud as the others
+  if (path.find("march") != path.npos) {  // 2 s of quiet introduction, then 2 s as loud as the others
     const std::vector<int16_t> once = tone.samples;
     for (int half = 1; half < 8; ++half) tone.samples.insert(tone.samples.end(), once.begin(), once.end());
     for (size_t i = 0; i < tone.samples.size() / 2; ++i) tone.samples[i] /= 10;
     tone.cue = 2;
   }
   if (path.find("wind") != path.npos) tone.channels = 2;
-  if (path.find("motor") != path.npos) {  // an engine, which has several
+  if (path.find("motor") != path.npos) {  // an engine, which has several layers
     tone.revolutions = 240;
     sound->layers.push_back(Recording(tone));
   }
@@ -103,13 +104,13 @@ TEST(AudioHost, IsHeardFromWhereItPlays) {
   EXPECT_GT(r.Hear().x, far.x * 4) << "what is large is heard from far away";
   r.host->Stop("test/thunder");
   r.host->Play("test/song", r.car);
-  r.ears->Transform()->SetPosition({20, 0, 80});  // now it is on the left again
+  r.ears->Transform()->SetPosition({20, 0, 80});  // now the car is on the left again
   EXPECT_GT(r.Hear().x, r.Hear().y * 2);
   r.car->Destroy();
   EXPECT_TRUE(r.IsSilent());
 }
 
-TEST(AudioHost, LoopsGoOnAndShortSoundsAreOverWhereTheDeviceIsLost) {
+TEST(AudioHost, LoopsContinueAfterTheDeviceIsLostAndShortSoundsEnd) {
   Recorder r;
   r.host->Play("test/song");
   r.host->Play("test/hit");
@@ -134,7 +135,7 @@ TEST(AudioHost, WindComesFromBothSidesAndOnlyNearItsCar) {
   EXPECT_LT(r.Hear().x, near.x * .2f);
 }
 
-TEST(AudioHost, TheMixDecidesHowLoud) {
+TEST(AudioHost, TheMixerControlsVolumes) {
   Recorder r;
   r.host->Play("test/song");
   AudioMixer& mixer = *r.host->FindPart<AudioGroup>("Engines")->mixer;
@@ -146,13 +147,13 @@ TEST(AudioHost, TheMixDecidesHowLoud) {
   EXPECT_NEAR(r.Hear().x, full * .1f, full * .02f);
   mixer.TransitionTo(*mixer.FindSnapshot("no world"), 0);
   mixer.SetFloat("effects", -80);
-  EXPECT_NEAR(r.Hear().x, full, full * .02f);  // it is music
+  EXPECT_NEAR(r.Hear().x, full, full * .02f);  // music isn't affected
   mixer.SetFloat("music", -80);
   EXPECT_TRUE(r.IsSilent());
   EXPECT_FALSE(mixer.FindSnapshot("loud"));
 }
 
-TEST(AudioHost, AMixThatIsForAMomentGlidesIntoWhatFollows) {
+TEST(AudioHost, TemporarySnapshotsFadeToTheNextOne) {
   Recorder r;
   r.host->Play("test/song");
   AudioMixer& mixer = *r.host->FindPart<AudioGroup>("Engines")->mixer;
@@ -163,7 +164,7 @@ TEST(AudioHost, AMixThatIsForAMomentGlidesIntoWhatFollows) {
   EXPECT_NEAR(r.Hear().x, full, full * .02f);
 }
 
-TEST(AudioHost, MusicGivesWayToABlastForAMoment) {
+TEST(AudioHost, ABlastBrieflyLowersTheMusic) {
   Recorder r;
   r.host->Play("test/song");
   const float usual = r.Hear().x;
@@ -177,9 +178,9 @@ TEST(AudioHost, MusicGivesWayToABlastForAMoment) {
   EXPECT_NEAR(r.Hear().x, usual, usual * .05f);
 }
 
-TEST(AudioHost, ABlowGivesWayToTheNextOnceItHadItsMoment) {
+TEST(AudioHost, ABlastOnlyLowersSoundsThatHavePlayedForAMoment) {
   Recorder r;
-  const auto share = [&](float after) {  // of the roar that is left beside a blast
+  const auto share = [&](float after) {  // fraction of the roar's volume that remains next to a blast
     r.host->Play("test/roar");
     world::Play(after);
     const float usual = r.Hear().x;
@@ -193,7 +194,7 @@ TEST(AudioHost, ABlowGivesWayToTheNextOnceItHadItsMoment) {
   EXPECT_GT(share(0), .9f);
 }
 
-TEST(AudioHost, SeveralOfAKindAreHardlyLouderThanOne) {
+TEST(AudioHost, SimultaneousSoundsAreHardlyLouderThanOne) {
   Recorder r;
   const auto hear = [&](const std::string& event, int cars) {
     for (int i = 0; i < cars; ++i) r.host->Play(event, SceneObject::Create("car", r.car));
@@ -206,11 +207,11 @@ TEST(AudioHost, SeveralOfAKindAreHardlyLouderThanOne) {
   const float hit = hear("test/hit", 1), warning = hear("test/warning", 1);
   EXPECT_LT(hear("test/hit", 4), hit * 2.5f);
   EXPECT_NEAR(hear("test/warning", 4), warning, warning * .1f);
-  EXPECT_NEAR(hear("test/hit", 1), hit, hit * .1f);  // a later one is as loud as the first
+  EXPECT_NEAR(hear("test/hit", 1), hit, hit * .1f);  // later sounds are as loud as the first
   Ref<SceneObject> far = SceneObject::Create("rival");
   far->Transform()->SetPosition({0, 0, 400});
   for (int i = 0; i < 4; ++i) r.host->Play("test/hit", SceneObject::Create("cone", far));
-  EXPECT_NEAR(hear("test/hit", 1), hit, hit * .2f);  // what goes on far away takes nothing from it
+  EXPECT_NEAR(hear("test/hit", 1), hit, hit * .2f);  // distant sounds don't reduce its volume
 }
 
 TEST(AudioHost, TheMixMufflesAndEchoes) {
@@ -225,12 +226,12 @@ TEST(AudioHost, TheMixMufflesAndEchoes) {
     mixer.TransitionTo(*mixer.FindSnapshot(place), 0);
     r.host->Play("test/hit");
     world::Play(.4);
-    EXPECT_EQ(r.IsSilent(), place == std::string("default"));  // just after its end
+    EXPECT_EQ(r.IsSilent(), place == std::string("default"));  // shortly after the end of the sound
   }
 }
 
-// Slow motion, the pause menu and adverts began with a click.
-TEST(AudioHost, NothingThatChangesMakesAClick) {
+// Regression: slow motion, the pause menu and adverts began with a click.
+TEST(AudioHost, ChangesCauseNoClicks) {
   Recorder r;
   const auto largestStep = [&](const std::function<void()>& change = nullptr) {
     const size_t begin = r.Samples().size();
@@ -258,13 +259,13 @@ TEST(AudioHost, NothingThatChangesMakesAClick) {
   }
   r.host->Stop("test/song");
   r.Hear();
-  const auto count = [&] {  // stars: the first ones make room
+  const auto count = [&] {  // the results' stars: the first ones are stopped for the next ones
     for (int i = 0; i < 8; ++i, world::Frames(4)) r.host->Play("test/hit of a bell");
   };
   EXPECT_LT(largestStep(count), usual * 5) << "of four that ring";
 }
 
-TEST(AudioHost, OneTakeFollowsAnother) {
+TEST(AudioHost, TakesPlayInTurn) {
   Recorder r;
   const auto again = [&] {
     r.host->Stop("test/medley");
@@ -275,10 +276,10 @@ TEST(AudioHost, OneTakeFollowsAnother) {
   const float first = again(), second = again();
   EXPECT_NEAR(second, first / 2, first * .05f);
   EXPECT_NEAR(again(), first, first * .05f);
-  world::Play(20);  // longer than its rounds
+  world::Play(20);  // longer than the first take lasts
   EXPECT_NEAR(r.Hear().x, second, first * .05f);
   world::Play(19);
-  r.host->Stop("test/medley");  // just before the next
+  r.host->Stop("test/medley");  // shortly before the next take
   world::Play(2);
   EXPECT_TRUE(r.IsSilent());
 }
@@ -298,7 +299,7 @@ TEST(AudioHost, ASongStaysInItsIntroductionUntilItsCue) {
   }
 }
 
-TEST(AudioHost, ASongLeavesMemoryUntilItsTurnComesAgain) {
+TEST(AudioHost, SongsAreUnloadedUntilTheirNextTurn) {
   Recorder r;
   firstSongs = 0;
   for (int song = 0; song < 4; ++song) {
@@ -310,12 +311,12 @@ TEST(AudioHost, ASongLeavesMemoryUntilItsTurnComesAgain) {
   EXPECT_EQ(firstSongs, 2);
 }
 
-TEST(AudioHost, OnePlaceLeadsOverIntoTheNext) {
+TEST(AudioHost, PlacesFadeIntoEachOther) {
   Recorder r;
   r.host->SetSwitch("test/place", "0");
   r.host->Play("test/place");
   const float first = r.Hear().x;
-  r.host->SetSwitch("test/place", "1");  // which is softer
+  r.host->SetSwitch("test/place", "1");  // the second place is quieter
   EXPECT_NEAR(r.Hear().x, first / 2, first * .05f);
   EXPECT_EQ(r.host->SoundCount(), 1);
   r.host->Pause("test/place");
@@ -325,12 +326,12 @@ TEST(AudioHost, OnePlaceLeadsOverIntoTheNext) {
   EXPECT_NEAR(r.Hear().x, first, first * .05f);
 }
 
-TEST(AudioHost, SettingsHoldForWhatPlaysAndForPlaysToCome) {
+TEST(AudioHost, ParametersApplyToCurrentAndFutureSounds) {
   Recorder r;
   r.host->SetGlobalParameter("Speed", 0);
   r.host->Play("test/hum", r.car);
   EXPECT_TRUE(r.IsSilent());
-  r.host->SetParameter("test/hum", "Speed", 1);  // on no object: everywhere
+  r.host->SetParameter("test/hum", "Speed", 1);  // without an object, the parameter applies everywhere
   const float full = r.Hear().x;
   EXPECT_GT(full, .05f);
   r.host->Stop("test/hum");
@@ -340,24 +341,24 @@ TEST(AudioHost, SettingsHoldForWhatPlaysAndForPlaysToCome) {
   EXPECT_NEAR(r.Hear().x, full / 2, full * .05f);
 }
 
-// The same whether or not there is a sound device.
-TEST(AudioHost, KnowsWhatPlays) {
+// The same with and without a sound device.
+TEST(AudioHost, KnowsWhichSoundsPlay) {
   for (bool isRecording : {false, true}) {
     engine::Reset();
     Recorder r(isRecording);
     Ref<AudioHost> host = r.host;
     host->Play("test/hit", r.car);
     host->Play("test/hum", r.car);
-    host->Play("test/hum", r.car);  // a loop is there once
+    host->Play("test/hum", r.car);  // a loop only plays once per object
     world::Play(.1);
     EXPECT_EQ(host->SoundCount(), 2);
     EXPECT_TRUE(host->IsActive("test/hit") && host->IsActive("test/hit", r.car) && !host->IsActive("test/hit", r.ears));
     host->Pause("test/hum");
-    for (int i = 0; i < 5; ++i) {  // nothing to go on with: it doesn't begin anew
+    for (int i = 0; i < 5; ++i) {  // Resume must not restart a finished sound
       world::Play(.3);
       host->Resume("test/hit");
     }
-    EXPECT_FALSE(host->IsActive("test/hit"));  // over
+    EXPECT_FALSE(host->IsActive("test/hit"));  // finished
     EXPECT_TRUE(host->IsActive("test/hum"));   // only paused
     host->Play("test/hum", r.car);
     if (isRecording) {
@@ -367,12 +368,12 @@ TEST(AudioHost, KnowsWhatPlays) {
     gone->Destroy();
     host->Stop("test/hum", gone);
     host->Stop("test/hum", r.ears);
-    EXPECT_TRUE(host->IsActive("test/hum"));  // it plays elsewhere
+    EXPECT_TRUE(host->IsActive("test/hum"));  // still plays on another object
     host->Stop("test/hum");
     EXPECT_FALSE(host->IsActive("test/hum"));
     for (int i = 0; i < 9; ++i) host->Play("test/hit", r.car);
     world::Frames();
-    EXPECT_EQ(host->SoundCount(), isRecording ? 5 : 4);  // four of them, and the hum that fades
+    EXPECT_EQ(host->SoundCount(), isRecording ? 5 : 4);  // four hits, and the hum that is fading out
 
     host->Play("test/song");
     host->object->SetActive(false);
@@ -383,7 +384,7 @@ TEST(AudioHost, KnowsWhatPlays) {
   }
 }
 
-TEST(AudioHost, TwoClicksAtOnceAreOne) {
+TEST(AudioHost, SimultaneousClicksPlayOnce) {
   Recorder r;
   for (int i = 0; i < 3; ++i) r.host->Play("test/hit of a bell");
   EXPECT_EQ(r.host->SoundCount(), 1);
@@ -392,8 +393,8 @@ TEST(AudioHost, TwoClicksAtOnceAreOne) {
   EXPECT_EQ(r.host->SoundCount(), 2);
 }
 
-// As a car that scrapes along a wall has it, which tells of a blow in every step.
-TEST(AudioHost, OfManyBlowsAtOnceOnlyHarderOnesAreHeard) {
+// Such as the sounds of a car that scrapes along a wall and reports a hit in each step.
+TEST(AudioHost, OnlyHarderHitsAreHeardDuringAHit) {
   Recorder r(false);
   int heard = 0;
   for (float force : {.1f, .1f, .1f, .5f, .1f, .2f, 1.f, .9f}) {
@@ -410,7 +411,7 @@ TEST(AudioHost, OfManyBlowsAtOnceOnlyHarderOnesAreHeard) {
   EXPECT_EQ(r.host->SoundCount(), 4);
 }
 
-TEST(AudioHost, ALightBlowStaysLight) {
+TEST(AudioHost, LightHitsAreQuiet) {
   Recorder r;
   const auto hear = [&](float force) {
     r.host->Play("test/hit of a car", r.car);
@@ -424,7 +425,7 @@ TEST(AudioHost, ALightBlowStaysLight) {
   EXPECT_LT(hear(0), hard * .2f);
 }
 
-TEST(AudioHost, EachGroundIsHeardAsHardAsItIsTouched) {
+TEST(AudioHost, GroundSoundsDependOnSurfaceAndForce) {
   Recorder r;
   r.host->Play("test/ground", r.car);
   const auto hear = [&](const char* surface, float force) {
@@ -446,14 +447,14 @@ TEST(AudioHost, EnginesAreHeardWhileTheirBankIsLoaded) {
   EXPECT_EQ(r.host->FindPart<AudioContainer>("Engines_V8_motor")->length, 2);
   r.host->Play("test/motor", r.car);
   EXPECT_GT(r.Hear().x, .05f);
-  r.host->UnloadBank("Engines_V6");  // never loaded
+  r.host->UnloadBank("Engines_V6");  // this bank was never loaded
   EXPECT_GT(r.Hear().x, .05f);
   r.host->UnloadBank("Engines_V8");
   EXPECT_TRUE(r.IsSilent());
   EXPECT_FALSE(r.host->FindPart<AudioGroup>("Engines_V8"));
 }
 
-// What it says next is made anew in each frame, and frames don't last alike.
+// The next samples are generated in each frame, and frames have different durations.
 TEST(AudioHost, AnEngineNeverFallsSilent) {
   Recorder r;
   r.host->LoadBank("V8", "Engines");
@@ -468,11 +469,11 @@ TEST(AudioHost, AnEngineNeverFallsSilent) {
     longest = std::max(longest, silence);
   }
   EXPECT_LT(longest, Recording::Rate / 1000);
-  world::Frames(1, 1);  // s, in which the computer was busy elsewhere
+  world::Frames(1, 1);  // s in which the computer was busy
   EXPECT_GT(r.Hear().x, .05f) << "it goes on";
 }
 
-// Two at once sounded like two cars, and a car in the air like one whose engine is off.
+// Regression: two engine sounds sounded like two cars, and a car in the air as if its engine were off.
 TEST(AudioHost, ACarHasOneEngine) {
   Recorder r;
   r.host->LoadBank("V8", "Engines");
@@ -495,7 +496,7 @@ TEST(AudioHost, ACarHasOneEngine) {
   world::Play(.2);
   r.host->Play("test/hit of the throttle", r.car);
   world::Play(.2);
-  r.host->Stop("test/motor", r.car);  // a leap just after a landing
+  r.host->Stop("test/motor", r.car);  // the car jumps shortly after a landing
   world::Play(.2);
   EXPECT_GT(r.Hear().x, usual * .3f) << "it runs down after what it says now";
   world::Play(2.5);
@@ -515,7 +516,7 @@ TEST(AudioHost, InSlowMotionCarsSoundDeeper) {
     int waves = 0;
     for (size_t i = begin + 2; i < samples.size(); i += 2) waves += samples[i - 2] < 0 && samples[i] >= 0;
     r.host->Stop(event, r.car);
-    r.host->Play("test/hit of the throttle", r.car);  // it makes the engine stop at once
+    r.host->Play("test/hit of the throttle", r.car);  // stops the engine at once
     world::Play(1);
     return waves;
   };
@@ -554,10 +555,10 @@ TEST(Gearbox, RevolutionsClimbAndFallBackAtEachChange) {
   EXPECT_EQ(gears.Gear(), 0);
 }
 
-TEST(Gearbox, TellsHowFastItGoes) {
+TEST(Gearbox, RevolutionsRiseWithSpeed) {
   Gearbox gears;
   float slower = 0;
-  for (float speed : {.45f, .55f, .65f, .75f, .85f}) {  // a slow bend, open road, a boost
+  for (float speed : {.45f, .55f, .65f, .75f, .85f}) {  // a slow bend, an open road, a boost
     for (int i = 0; i < 3 * 60; ++i) gears.Turn(speed, 0, 1 / 60.f);
     float mean = 0;
     for (int i = 0; i < 5 * 60; ++i) mean += gears.Turn(speed, 0, 1 / 60.f).revolutions / (5 * 60);
@@ -586,8 +587,8 @@ TEST(Gearbox, ADriftIsHeardInItsRevolutions) {
   EXPECT_EQ(changes, 1);
 }
 
-// It went through all its gears, one after the other and half as loud.
-TEST(Gearbox, DownFromALeapItGoesOnInTheGearThatFits) {
+// Regression: the sound went through all gears, one after the other.
+TEST(Gearbox, SelectsTheRightGearAfterAJump) {
   Gearbox gears;
   for (int i = 0; i < 120; ++i) gears.Coast(1 / 60.f);
   int changes = 0;
@@ -596,8 +597,8 @@ TEST(Gearbox, DownFromALeapItGoesOnInTheGearThatFits) {
   EXPECT_EQ(gears.Gear(), 5);
 }
 
-// As before the start, where the player watches the needle.
-TEST(Gearbox, InNeutralItGoesWithTheGas) {
+// As before the start, when the player watches the needle.
+TEST(Gearbox, FollowsTheThrottleInNeutral) {
   Gearbox gears;
   const auto rev = [&](float to, float seconds) {
     for (; seconds > 0; seconds -= 1 / 60.f) gears.Rev(to, 1 / 60.f);
@@ -629,7 +630,7 @@ TEST(EngineVoice, AChangeOfGearIsHeardOnce) {
 
 TEST(EngineVoice, PitchFollowsTheRevolutions) {
   std::vector<Recording> layers(2);
-  for (int i = 0; i < 2; ++i) {  // one wave for each cycle of the engine: 10 and 50 a second
+  for (int i = 0; i < 2; ++i) {  // one wave per engine cycle: 10 and 50 per second
     layers[i].at = float(i);
     layers[i].revolutions = i ? 6000 : 1200;
     const int length = Recording::Rate / (i ? 50 : 10);

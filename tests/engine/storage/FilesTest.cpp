@@ -7,7 +7,7 @@ using namespace engine;
 
 static std::string At(const char* name) { return Files::DataFolder() + "/" + name; }
 
-TEST(Files, AreReadAsTheirByteOrderMarkSays) {
+TEST(Files, AreDecodedByTheirByteOrderMark) {
   const std::pair<std::string_view, std::string> files[] = {{"plain é", "plain é"}, {"\xEF\xBB\xBFmarked", "marked"},
       {std::string_view("\xFF\xFEh\0\x3d\xd8\0\xde", 8), "h\U0001F600"}, {std::string_view("\xFE\xFF\0h", 4), "h"}};
   for (auto& [bytes, text] : files) {
@@ -51,7 +51,7 @@ TEST(Files, ThePlayersFolderIsTheSameFromWhereverTheGameIsStarted) {
   Files::SetDataFolder(before);
 }
 
-TEST(FileAsync, WorksInOrderAndTellsWhatFailed) {
+TEST(FileAsync, WorksInOrderAndReportsErrors) {
   auto missing = FileAsync::ReadAllBytes(At("nowhere"));
   std::vector<Shared<FileTask<>>> writes;
   for (int i = 0; i < 50; ++i) writes.push_back(FileAsync::WriteAllText(At("number"), std::to_string(i)));
@@ -64,7 +64,7 @@ TEST(FileAsync, WorksInOrderAndTellsWhatFailed) {
   EXPECT_TRUE(read->IsComplete() && read->Result().empty());
 }
 
-TEST(Settings, OutlastTheRun) {
+TEST(Settings, PersistBetweenRuns) {
   Settings::SetInt("lives", 3);
   Settings::SetText("name", "é \"x\"");
   Settings::SetInt("gone", 1);
@@ -80,7 +80,7 @@ TEST(Settings, OutlastTheRun) {
   EXPECT_FALSE(Settings::Has("lives"));
 }
 
-// Whoever is told that the disk is full leaves the game, makes room, and comes back.
+// The player is told that the disk is full, ends the game, frees space, and starts it again.
 TEST(Settings, AreStoredOnceThereIsRoomAgain) {
   const world::Logged log;
   const std::string folder = Files::DataFolder();
@@ -94,7 +94,7 @@ TEST(Settings, AreStoredOnceThereIsRoomAgain) {
   EXPECT_EQ(Settings::GetInt("lives"), 3);
 }
 
-TEST(KeptFile, StandsInForOneThatIsLostOrDamaged) {
+TEST(KeptFile, RestoresThePreviousTextIfLostOrDamaged) {
   const std::string path = At("kept"), last = path + ".last";
   const auto read = [&] {
     std::string text = "none";
@@ -104,7 +104,7 @@ TEST(KeptFile, StandsInForOneThatIsLostOrDamaged) {
     });
     return text;
   };
-  Files::WriteAllText(At(".kept.AbCdEf"), "half of it");  // by a program that was killed
+  Files::WriteAllText(At(".kept.AbCdEf"), "half of it");  // left by a program that was killed while writing
   EXPECT_EQ(read(), "none");
   EXPECT_FALSE(Files::Exists(At(".kept.AbCdEf")));
   for (const char* text : {"one", "two", "three"}) KeptFile(path).Write(text);
@@ -121,7 +121,7 @@ TEST(KeptFile, StandsInForOneThatIsLostOrDamaged) {
   EXPECT_EQ(read(), "none");
 }
 
-TEST(KeptFile, IsNobodyElsesMeanwhile) {
+TEST(KeptFile, CantBeUsedByTwoProgramsAtOnce) {
   const std::string path = At("first start/kept");
   {
     const KeptFile mine(path);
@@ -130,7 +130,7 @@ TEST(KeptFile, IsNobodyElsesMeanwhile) {
   EXPECT_NO_THROW(KeptFile{path});
 }
 
-TEST(Settings, ADamagedLetterIsNoticed) {
+TEST(Settings, DetectASingleDamagedCharacter) {
   Settings::SetText("account", "0123456789");
   Settings::Save();
   Settings::SetInt("lives", 3);

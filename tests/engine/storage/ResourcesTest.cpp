@@ -39,7 +39,7 @@ const ResourceMaker post("Test/Post", [](const std::string&) {
 });
 }  // namespace
 
-TEST(Resources, AreMadeOnceByTheMakerThatFitsBest) {
+TEST(Resources, AreCreatedOnceByTheBestMatchingMaker) {
   made = 0;
   Ref<Board> exit = Resources::Load<Board>("Test/Signs/exit");
   EXPECT_EQ(exit->text, "Test/Signs/exit");
@@ -50,7 +50,7 @@ TEST(Resources, AreMadeOnceByTheMakerThatFitsBest) {
   EXPECT_TRUE(Resources::Load<Board>("Test/Signs/exit") && made == 2);
 }
 
-TEST(Resources, WhatIsMissingIsToldOnce) {
+TEST(Resources, MissingResourcesAreLoggedOnce) {
   world::Logged log;
   for (int i = 0; i < 2; ++i)
     EXPECT_FALSE(Resources::Load<Board>("Test/Signs/missing") || Resources::Load<Board>("Test/Signs/broken"));
@@ -81,7 +81,7 @@ TEST(Resources, AreMadeOnOtherThreadsWhileTheGameRuns) {
   EXPECT_TRUE(requests[199]->Result() == atOnce);
 }
 
-// The long part beside the game, once, however many things are made from it; the rest on the main thread.
+// The slow part is created on another thread, once for all resources that use it; the rest on the main thread.
 static std::atomic<int> drawnPlans = 0;
 static std::thread::id drawnBy;
 struct Plan : Object {};
@@ -102,7 +102,7 @@ static const ResourceMaker houses(
     },
     ResourceMaker::From<Plan>([](const std::string& path) { return "Test/Plan/" + path.substr(path.rfind('/') + 1); }));
 
-TEST(Resources, AreMadeFromOthersThatOtherThreadsMade) {
+TEST(Resources, CanDependOnResourcesFromOtherThreads) {
   Clock::isMeasured = true;
   auto first = Resources::LoadAsync<Board>("Test/House/Left/a"), second = Resources::LoadAsync<Board>("Test/House/Right/a"),
        bad = Resources::LoadAsync<Board>("Test/House/bad");
@@ -113,16 +113,16 @@ TEST(Resources, AreMadeFromOthersThatOtherThreadsMade) {
   EXPECT_TRUE(first->Result()->text == "house" && second->Result()->text == "house" && bad->Result()->text == "hut");
 }
 
-TEST(Resources, LeaveNothingOfAFolderThatIsUnloaded) {
+TEST(Resources, UnloadWholeFolders) {
   const Ref<Board> inside = Resources::Load<Board>("Test/Signs/Old/a"), beside = Resources::Load<Board>("Test/Signs/Older");
   Resources::UnloadFolder("Test/Signs/Old");
   EXPECT_TRUE(!inside && beside);
   EXPECT_EQ(Resources::Load<Board>("Test/Signs/Old/a")->text, "Test/Signs/Old/a");
 }
 
-TEST(Resources, LoadsAllThatLiesInAFolder) {
+TEST(Resources, LoadWholeFolders) {
   std::vector<Ref<Board>> badges = Resources::LoadAll<Board>("Test/Badges");
-  ASSERT_EQ(badges.size(), 2u);  // by path, without what can't be made and what is named alike
+  ASSERT_EQ(badges.size(), 2u);  // sorted by path, without the missing one and the folder with a similar name
   EXPECT_TRUE(badges[0]->text == "Test/Badges/Old/a" && badges[1] == Resources::Load<Board>("Test/Badges/b"));
   EXPECT_EQ(Resources::LoadAll<Lamp>("Test/").size(), 1u);
   EXPECT_EQ(Resources::LoadAll<Board>("shaders/").size(), ListAssets("shaders", ".glsl").size());  // files

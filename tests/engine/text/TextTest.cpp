@@ -30,7 +30,7 @@ TEST_F(RichTextTest, JapaneseLinesBreakBeforeAForeignWordRatherThanInIt) {
 
 TEST_F(RichTextTest, TwoLinesBreakAtTheBlankRatherThanInAWord) {
   RichText::language = "ja";
-  const std::string text = "コレクション 19/22";  // 6 letters, a blank
+  const std::string text = "コレクション 19/22";  // 6 letters and a space
   const float word = RichText::Lay("コレクション", {}, {0, 0}).size.x;
   const RichText laid = RichText::Lay(text, {}, {word + 4, 0});
   ASSERT_EQ(laid.lines, 2);
@@ -61,7 +61,7 @@ TEST_F(RichTextTest, LinksCoverTheirLinesAndUnbrokenWordsStayTogether) {
   EXPECT_EQ(laid.characters[20].min.y, laid.characters[26].min.y);
 }
 
-TEST_F(RichTextTest, ABreakTellsHowFarTheNextLineIs) {
+TEST_F(RichTextTest, LineHeightAppliesToTheNextLine) {
   const auto height = [](const char* text) { return RichText::Lay(text, {}, {0, 0}).size.y; };
   const float one = height("A"), two = height("A\nB");
   EXPECT_NEAR(height("A<line-height=20%>\n<line-height=140%>\nB"), one + (two - one) * 1.6f, .1f);
@@ -74,11 +74,11 @@ TEST_F(RichTextTest, ShrinksToFit) {
   EXPECT_TRUE(laid.fits && laid.lines == 1 && laid.fontSize < 32 && laid.size.x > 110);
 }
 
-TEST_F(RichTextTest, TagsAreNoCharacters) {
+TEST_F(RichTextTest, TagsDontCountAsCharacters) {
   struct Case {
     const char* text;
     size_t characters;
-  } cases[] = {{"a < b <i>", 9},  // what is no tag is text
+  } cases[] = {{"a < b <i>", 9},  // invalid tags are text
       {"<color=#FF0000>red</color>", 3}, {"<color #2EF800>green</color>", 5}, {"10<sup>3</sup>", 3}, {"<sprite name=Gold> 5", 3},
       {"<size=75%>s</size><size=+4>t</size>", 2}, {"a<br>b", 3}};
   for (auto& [text, characters] : cases) EXPECT_EQ(RichText::Lay(text, {}, {0, 0}).characters.size(), characters) << text;

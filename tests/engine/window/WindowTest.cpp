@@ -5,10 +5,10 @@
 #include "tests/World.h"
 using namespace engine;
 
-TEST(Window, ShowsEachFrameAsLongAsTheOthers) {
+TEST(Window, FramesHaveEqualDurations) {
   const struct {
     int rate, refresh;
-    double pictures;  // of the screen in that time; a little less than one: the screen keeps the time
+    double pictures;  // duration in screen refreshes; slightly less than 1, so that the screen's vertical sync sets the pace
   } cases[]{{60, 60, .98}, {60, 59, .98}, {60, 75, .98}, {60, 120, 2}, {60, 144, 2}, {60, 240, 4}, {30, 60, 2}, {30, 75, 2},
       {60, 30, .98}};
   for (const auto& [rate, refresh, pictures] : cases)
@@ -16,7 +16,7 @@ TEST(Window, ShowsEachFrameAsLongAsTheOthers) {
   EXPECT_DOUBLE_EQ(Window::FrameTime(60, 0), 1 / 60.);
 }
 
-// What a desktop tells the game's window, which nobody sees.
+// Sends the events of a desktop to the game's window, which is invisible.
 struct Desktop : testing::Test {
   Desktop() {
     SDL_SetHint(SDL_HINT_VIDEODRIVER, "offscreen");
@@ -27,7 +27,7 @@ struct Desktop : testing::Test {
   ~Desktop() override { Window::Close(); }
   static void Tell(SDL_Event event) {
     SDL_PushEvent(&event);
-    world::Frames(2);  // it counts from the next one on
+    world::Frames(2);  // events take effect in the next frame
   }
   static void TellKey(Uint32 type, SDL_Keycode code) {
     SDL_Event event{.type = type};
@@ -48,7 +48,7 @@ struct Desktop : testing::Test {
   }
 };
 
-TEST_F(Desktop, EachKeyIsTheOneThatWasPressed) {
+TEST_F(Desktop, KeysAreTranslated) {
   const std::pair<SDL_Keycode, Key> keys[] = {{SDLK_UP, Key::Up}, {SDLK_DOWN, Key::Down}, {SDLK_LEFT, Key::Left},
       {SDLK_RIGHT, Key::Right}, {SDLK_a, Key::A}, {SDLK_SPACE, Key::Space}, {SDLK_RETURN, Key::Return},
       {SDLK_KP_ENTER, Key::Return}, {SDLK_ESCAPE, Key::Escape}, {SDLK_AC_BACK, Key::Escape}, {SDLK_RSHIFT, Key::Shift},
@@ -72,10 +72,10 @@ TEST_F(Desktop, TheMousePressesWhereItPoints) {
   EXPECT_EQ(Input::MousePosition(), Vector2(100, 400)) << "from below";
 }
 
-TEST_F(Desktop, FingersAndTheWheelAreFelt) {
+TEST_F(Desktop, FingersAndTheWheelAreTranslated) {
   SDL_Event finger{.type = SDL_FINGERDOWN};
   finger.tfinger.fingerId = 3;
-  finger.tfinger.x = finger.tfinger.y = .25f;  // of the window
+  finger.tfinger.x = finger.tfinger.y = .25f;  // fraction of the window's size
   Tell(finger);
   ASSERT_EQ(Input::Touches().size(), 1u);
   EXPECT_EQ(Input::Touches()[0].position, Vector2(200, 337.5f));
@@ -94,7 +94,7 @@ TEST_F(Desktop, FingersAndTheWheelAreFelt) {
   EXPECT_EQ(Input::Scroll(), Vector2(0, 2));
 }
 
-TEST_F(Desktop, WhoTurnsToAnotherWindowHoldsNothing) {
+TEST_F(Desktop, LosingTheFocusReleasesAllKeys) {
   struct Listening : Component {
     std::string heard;
     void AtFocus(bool has) override { heard += has ? "back " : "away "; }
@@ -108,8 +108,8 @@ TEST_F(Desktop, WhoTurnsToAnotherWindowHoldsNothing) {
   EXPECT_EQ(game->heard, "away back ");
 }
 
-TEST_F(Desktop, TheWindowHasItsSizeAgainAfterItFilledTheScreenOrWasTurned) {
-  static bool isDesktop;  // SDL's own answer differs from any desktop's: without one it leaves the window as large as the screen
+TEST_F(Desktop, TheWindowRestoresItsSizeAfterFullScreenAndRotation) {
+  static bool isDesktop;  // without a desktop, SDL leaves the window at full-screen size, so its own size events are ignored
   SDL_SetEventFilter(
       [](void*, SDL_Event* event) {
         return int(isDesktop || event->type != SDL_WINDOWEVENT || event->window.event != SDL_WINDOWEVENT_SIZE_CHANGED);
@@ -132,8 +132,8 @@ TEST_F(Desktop, TheWindowHasItsSizeAgainAfterItFilledTheScreenOrWasTurned) {
       tellSize(size);
     }
   };
-  for (const Vector2& own : {Vector2(800, 450), Vector2(1000, 600)}) {  // the second is too long to stand upright
-    tellSize(own);                                                      // its player has pulled it
+  for (const Vector2& own : {Vector2(800, 450), Vector2(1000, 600)}) {  // the second size is too wide for an upright window
+    tellSize(own);                                                      // as if the player had resized the window
     glanceAtFullScreen();
     EXPECT_EQ(Screen::DeviceSize(), own);
     TellKey(SDL_KEYDOWN, SDLK_F10);

@@ -11,7 +11,7 @@
 #include "tests/profile/GameServerDouble.h"
 
 using engine::Value, engine::Clock, engine::HttpRequest;
-using Asked = GameServerDouble::Asked;
+using Request = GameServerDouble::Request;
 using Reply = GameServerDouble::Reply;
 
 namespace {
@@ -24,7 +24,7 @@ struct ServerCalls : testing::Test {
 
   ServerCalls() { Connect(); }
   void Connect() { Storage::ServerSettings().SetServerURL(server.Address()); }
-  // Writes into error how it ended.
+  // Stores the result in error.
   delegateLoaded To(int& error) {
     return {this, [&error](Row<DServerCall>, int with) { error = with; }};
   }
@@ -37,16 +37,16 @@ struct ServerCalls : testing::Test {
 };
 }  // namespace
 
-TEST_F(ServerCalls, ASessionOpensWithTheAnswerThatIsSealedWithIt) {
-  server.Set([](const Asked& asked) {
-    return asked.call == "sessionInit" ? GameServerDouble::Ok(asked, {{"time", 1}, {"userID", 7}}, "session-0001")
-                                       : GameServerDouble::Ok(asked);
+TEST_F(ServerCalls, TheFirstAnswerOpensASessionAndIsEncryptedWithIt) {
+  server.Set([](const Request& request) {
+    return request.call == "sessionInit" ? GameServerDouble::Ok(request, {{"time", 1}, {"userID", 7}}, "session-0001")
+                                         : GameServerDouble::Ok(request);
   });
   EXPECT_EQ(Call(calls.sessionInit(), {2, "1.0", "en", ""}), ErrorCode::SUCCESS);
   EXPECT_EQ(calls.sessionInit()->GetItem<int64_t>("userID"), 7);
   EXPECT_EQ(Call(calls.raceSkip(), {"race", "level", nullptr}), ErrorCode::SUCCESS);
   EXPECT_TRUE(calls.raceSkip()->isOk());
-  EXPECT_EQ(server.Calls(), "sessionLatencyTest sessionInit raceSkip");  // the connection is tested first, once
+  EXPECT_EQ(server.Calls(), "sessionLatencyTest sessionInit raceSkip");  // the connection is only tested before the first call
 
   const auto log = server.Log();
   EXPECT_TRUE(log[1].session == "-" && log[2].session == "session-0001");
@@ -54,13 +54,13 @@ TEST_F(ServerCalls, ASessionOpensWithTheAnswerThatIsSealedWithIt) {
   EXPECT_EQ(device.size(), 32);
   EXPECT_EQ(engine::WriteJson(log[1].parameters), "{\"o\":2,\"v\":\"1.0\",\"l\":\"en\",\"p\":\"\",\"c\":\"" + device + "\"}");
 
-  engine::Reset();  // the next run knows who it is
+  engine::Reset();  // the next run has the same session and device id
   Connect();
   EXPECT_EQ(Call(Data_Common::ServerCalls().sessionWhoAmI(), {0}), ErrorCode::SUCCESS);
   EXPECT_TRUE(server.Log().back().session == "session-0001" && server.Log().back().parameters["c"].AsText() == device);
 }
 
-TEST_F(ServerCalls, EachRunsOnceAtATimeAndBesideTheOthers) {
+TEST_F(ServerCalls, DifferentOnesRunInParallelButEachOnlyOnce) {
   int first = waiting, second = waiting, other = waiting;
   calls.raceSkip()->Call({"race", "level", nullptr}, To(first));  // waits for the test of the connection
   calls.raceSkip()->Call({"race", "other", nullptr}, To(second));
@@ -75,7 +75,7 @@ TEST_F(ServerCalls, EachRunsOnceAtATimeAndBesideTheOthers) {
     EXPECT_EQ(Call(calls.raceSkip(), values), ErrorCode::CALL_ERROR_ID_WRONG_PARAMS);
 }
 
-TEST_F(ServerCalls, WhatGoesWrongOnTheWayHasItsCode) {
+TEST_F(ServerCalls, TransmissionErrorsHaveTheirCodes) {
   const struct {
     Reply reply;
     int error;
@@ -90,23 +90,24 @@ TEST_F(ServerCalls, WhatGoesWrongOnTheWayHasItsCode) {
           "Broken Payload"},
       {GameServerDouble::Error(1034), 1034, "why"}, {{"{}"}, -1, ""}};
   for (auto& [reply, error, message] : cases) {
-    server.Set([reply](const Asked& asked) { return asked.call == "carSell" ? reply : GameServerDouble::Ok(asked); });
+    server.Set([reply](const Request& request) { return request.call == "carSell" ? reply : GameServerDouble::Ok(request); });
     EXPECT_EQ(Call(calls.carSell(), {nullptr, "car"}), error) << reply.body;
     EXPECT_THAT(calls.carSell()->GetServer().LastErrorMessage(), testing::HasSubstr(message));
   }
   EXPECT_FALSE(logged.Has("secret"));
 
-  server.Set([](const Asked&) { return GameServerDouble::Error(302, ",\"result\":{\"extra\":\"c_Gold\"}"); });
+  server.Set([](const Request&) { return GameServerDouble::Error(302, ",\"result\":{\"extra\":\"c_Gold\"}"); });
   logged.lines.clear();
   EXPECT_EQ(Call(calls.carSell(), {nullptr, "car"}), ErrorCode::INVENTORY_VALUE_BELOW_ZERO);
   EXPECT_EQ(calls.carSell()->GetItem<std::string>("extra"), "c_Gold");
-  EXPECT_FALSE(logged.Has("error:"));  // being out of money is part of the game
+  EXPECT_FALSE(logged.Has("error:"));  // a lack of money is no error of the game
 }
 
-TEST_F(ServerCalls, ALostSessionIsOpenedAnewAndTheCallGoesThrough) {
-  server.Set([](const Asked& asked) {
-    if (asked.call == "sessionInit") return GameServerDouble::Ok(asked, {{"time", 1}, {"userID", 9}}, "session-0002");
-    return asked.session == "session-0002" ? GameServerDouble::Ok(asked, {{"car", "sold"}, {"n", 1}}) : GameServerDouble::Error(32);
+TEST_F(ServerCalls, ALostSessionIsReopenedAndTheCallRepeated) {
+  server.Set([](const Request& request) {
+    if (request.call == "sessionInit") return GameServerDouble::Ok(request, {{"time", 1}, {"userID", 9}}, "session-0002");
+    return request.session == "session-0002" ? GameServerDouble::Ok(request, {{"car", "sold"}, {"n", 1}})
+                                             : GameServerDouble::Error(32);
   });
   Storage::ServerSettings().SetSessionID("session-0001");
   Call(calls.sessionKeepAlive());
@@ -121,20 +122,20 @@ TEST_F(ServerCalls, ALostSessionIsOpenedAnewAndTheCallGoesThrough) {
   EXPECT_EQ(server.Log().back().parameters["carID"].AsText(), "car 2");
   EXPECT_EQ(Storage::Get("hideGarage", 1), 0) << "the next start must bring what the new session has told";
 
-  server.Set([](const Asked& asked) {
-    return asked.call == "sessionInit" ? GameServerDouble::Ok(asked, {}, "x" + asked.session) : GameServerDouble::Error(32);
+  server.Set([](const Request& request) {
+    return request.call == "sessionInit" ? GameServerDouble::Ok(request, {}, "x" + request.session) : GameServerDouble::Error(32);
   });
-  // it forgets every session: no endless round
+  // The server rejects every session, which must not lead to endless retries.
   EXPECT_EQ(Call(calls.carSell(), {nullptr, "car"}), ErrorCode::SERVER_REQUIRES_INIT);
 }
 
-TEST_F(ServerCalls, AnAnswerUnderTheOldSessionIsReadAfterANewOneHasOpened) {
+TEST_F(ServerCalls, AnAnswerWithTheOldSessionIsStillRead) {
   Call(calls.sessionKeepAlive());
   std::atomic<bool> opened = false;
-  server.Set([&opened](const Asked& asked) {
-    if (asked.call == "sessionInit") return GameServerDouble::Ok(asked, {{"time", 1}, {"n", 1}}, "session-0001");
+  server.Set([&opened](const Request& request) {
+    if (request.call == "sessionInit") return GameServerDouble::Ok(request, {{"time", 1}, {"n", 1}}, "session-0001");
     while (!opened) std::this_thread::sleep_for(std::chrono::milliseconds(1));
-    return GameServerDouble::Ok(asked, {{"car", "sold"}, {"n", 1}});
+    return GameServerDouble::Ok(request, {{"car", "sold"}, {"n", 1}});
   });
   int error = waiting;
   calls.carSell()->Call({nullptr, "car"}, To(error));
@@ -151,25 +152,26 @@ TEST_F(ServerCalls, ADamagedSessionCountsAsNone) {
   EXPECT_EQ(server.Log().back().session, "-");
 }
 
-TEST_F(ServerCalls, AServerThatStopsAnsweringEndsTheCallInTime) {
-  Call(calls.sessionKeepAlive());  // the connection is tested
+TEST_F(ServerCalls, TimeOutIfTheServerStopsAnswering) {
+  Call(calls.sessionKeepAlive());  // tests the connection
   std::atomic<bool> silent = true;
-  server.Set([&silent](const Asked& asked) {
+  server.Set([&silent](const Request& request) {
     while (silent) std::this_thread::sleep_for(std::chrono::milliseconds(1));
-    return GameServerDouble::Ok(asked);
+    return GameServerDouble::Ok(request);
   });
   Storage::ServerSettings().SetServerTimeout(2);
   const double start = Clock::realTime;
   EXPECT_EQ(Call(calls.carSell(), {nullptr, "car"}), ErrorCode::CALL_ERROR_ID_NORESPONSE);
   EXPECT_NEAR(Clock::realTime - start, 2, .2);
   silent = false;
-  server.Set([](const Asked& asked) { return GameServerDouble::Ok(asked); });
-  EXPECT_EQ(Call(calls.carSell(), {nullptr, "car"}), ErrorCode::SUCCESS);  // and nothing of it is left
+  server.Set([](const Request& request) { return GameServerDouble::Ok(request); });
+  EXPECT_EQ(Call(calls.carSell(), {nullptr, "car"}), ErrorCode::SUCCESS);  // the failed call has no effect on the next one
 }
 
-// Each part of the answer comes in time, all of them together don't. The clock stands still until a part has been read.
-TEST_F(ServerCalls, ASlowLineEndsNoCallThatGetsOn) {
-  Call(calls.sessionKeepAlive());  // the connection is tested
+// Each part of the answer arrives in time, but all parts together take longer than the timeout. The clock stands still until a part
+// has been read.
+TEST_F(ServerCalls, DoNotTimeOutWhileDataArrives) {
+  Call(calls.sessionKeepAlive());  // tests the connection
   constexpr int parts = 5;
   std::atomic<int> due = 0;
   HttpServer slow;
@@ -197,14 +199,14 @@ TEST_F(ServerCalls, ASlowLineEndsNoCallThatGetsOn) {
   EXPECT_EQ(error, ErrorCode::SUCCESS);
 }
 
-TEST_F(ServerCalls, ACallCutOffByTheEndOfTheGameIsKnownAtTheNextStart) {
+TEST_F(ServerCalls, UnfinishedOnesAreKnownAtTheNextStart) {
   Call(calls.sessionKeepAlive());
   int error = waiting;
   calls.carSell()->Call({nullptr, "car"}, To(error));
-  calls.newsGet()->Call();  // changes nothing
+  calls.newsGet()->Call();  // isn't stored, since it changes nothing
   calls.caseSetSlot()->Call(Value::Map{});
   world::Frames();
-  engine::Reset();  // switched off
+  engine::Reset();  // the game is killed
   EXPECT_TRUE(error == waiting && Storage::Get("activeCall", "") == "carSell,caseSetSlot");
   Connect();
   EXPECT_EQ(Call(Data_Common::ServerCalls().carSell(), {nullptr, "car"}), ErrorCode::SUCCESS);
@@ -214,21 +216,21 @@ TEST_F(ServerCalls, ACallCutOffByTheEndOfTheGameIsKnownAtTheNextStart) {
   EXPECT_EQ(Storage::Get("activeCall", ""), "");
 }
 
-TEST_F(ServerCalls, AKindThatComesTooOftenIsRefusedUntilItIsSilent) {
+TEST_F(ServerCalls, TooFrequentOnesAreRefusedForSomeTime) {
   for (int i = 0; i < 40; ++i) ASSERT_EQ(Call(calls.newsGet()), ErrorCode::SUCCESS);
   server.Calls();
   EXPECT_EQ(Call(calls.newsGet()), ErrorCode::TOO_MANY_SERVER_CALLS);
   EXPECT_EQ(Call(calls.newsGet()), ErrorCode::TOO_MANY_SERVER_CALLS);
   EXPECT_TRUE(world::Await([&] { return calls.overquery()->CanStartCall(); }));
-  EXPECT_EQ(server.Calls(), "overquery");                 // the server hears of it once
-  EXPECT_EQ(Call(calls.giftsGet()), ErrorCode::SUCCESS);  // other kinds go on
+  EXPECT_EQ(server.Calls(), "overquery");                 // the server is informed once
+  EXPECT_EQ(Call(calls.giftsGet()), ErrorCode::SUCCESS);  // other calls still work
   Clock::realTime += 100;
-  EXPECT_EQ(Call(calls.newsGet()), ErrorCode::TOO_MANY_SERVER_CALLS);  // which begins the silence anew
+  EXPECT_EQ(Call(calls.newsGet()), ErrorCode::TOO_MANY_SERVER_CALLS);  // this restarts the waiting time
   Clock::realTime += 148;
   EXPECT_EQ(Call(calls.newsGet()), ErrorCode::SUCCESS);
 }
 
-TEST_F(ServerCalls, TheConnectionIsTestedWhenItIsTimeAndEveryCallerIsAnsweredOnce) {
+TEST_F(ServerCalls, TheConnectionIsTestedRegularlyAndEachCallerAnsweredOnce) {
   ServerSettings& settings = Storage::ServerSettings();
   int first = waiting, second = waiting, answers = 0;
   settings.KeepAliveAndCheckLatency({this,
@@ -250,14 +252,14 @@ TEST_F(ServerCalls, TheConnectionIsTestedWhenItIsTimeAndEveryCallerIsAnsweredOnc
   Clock::realTime += 31 * 60;
   EXPECT_TRUE(settings.DoesNeedToRecheckLatency());
 
-  server.Set([](const Asked&) { return Reply{"", 500}; });
+  server.Set([](const Request&) { return Reply{"", 500}; });
   Call(calls.carSell(), {nullptr, "car"});
-  EXPECT_TRUE(settings.DoesNeedToRecheckLatency());  // one that failed stays due
+  EXPECT_TRUE(settings.DoesNeedToRecheckLatency());  // a failed test stays due
 }
 
-TEST_F(ServerCalls, AnErrorCanAskForSectionsOfTheProfile) {
-  server.Set([](const Asked& asked) {
-    if (asked.call != "carSell") return GameServerDouble::Ok(asked);
+TEST_F(ServerCalls, AnErrorCanRequestAReloadOfSections) {
+  server.Set([](const Request& request) {
+    if (request.call != "carSell") return GameServerDouble::Ok(request);
     return GameServerDouble::Error(611, ",\"result\":{\"extra\":{\"refresh\":[\"hideCases\",\"account_userID\"]}}");
   });
   Storage::Set("account_userID", int64_t(5));
@@ -266,8 +268,8 @@ TEST_F(ServerCalls, AnErrorCanAskForSectionsOfTheProfile) {
   EXPECT_EQ(Storage::Get("account_userID", int64_t(0)), 5);
 }
 
-TEST_F(ServerCalls, AnswersOfTheWrongKindReadAsNothing) {
-  server.Set([](const Asked& asked) { return GameServerDouble::Ok(asked, {{"n", "text"}, {"list", 5}, {"price", 5}}); });
+TEST_F(ServerCalls, ValuesOfTheWrongTypeReadAsEmpty) {
+  server.Set([](const Request& request) { return GameServerDouble::Ok(request, {{"n", "text"}, {"list", 5}, {"price", 5}}); });
   Call(calls.carSell(), {nullptr, "car"});
   const Row<DServerCall> call = calls.carSell();
   int64_t number = 3;
@@ -277,7 +279,7 @@ TEST_F(ServerCalls, AnswersOfTheWrongKindReadAsNothing) {
   EXPECT_TRUE(logged.Has("[n] type is invalid"));
 }
 
-TEST_F(ServerCalls, ADamagedEconomyFileDoesNotHoldUpTheSession) {
+TEST_F(ServerCalls, ADamagedEconomyFileDoesNotPreventASession) {
   const std::string text = "Data_Common.CashPacks\u0278damaged\u01A9";
   engine::Files::WriteAllText(ServerSettings::SheetsDataCacheLocation(), text);
   int error = waiting;

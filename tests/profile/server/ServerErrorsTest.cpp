@@ -16,13 +16,13 @@
 #include "ui/dialogue/ConversationPopup.h"
 
 using namespace engine;
-using Asked = GameServerDouble::Asked;
+using Request = GameServerDouble::Request;
 using UI::Popups::MessagePopup;
 
 REGISTER(NotingScreen);
 
 namespace {
-// What the player sees of the server's troubles.
+// How the player experiences server errors.
 struct ServerErrors : Interface {
   GameServerDouble server;
   Data_CommonTypes::SheetServerCalls& calls = Data_Common::ServerCalls();
@@ -30,7 +30,7 @@ struct ServerErrors : Interface {
 
   ServerErrors() {
     Storage::ServerSettings().SetServerURL(server.Address());
-    Sell();  // the connection is tested
+    Sell();  // tests the connection
     EXPECT_TRUE(world::Await([&] { return answers == 1; }));
     answers = 0;
   }
@@ -42,21 +42,21 @@ struct ServerErrors : Interface {
   }
   Ref<MessagePopup> NextPopup() {
     EXPECT_TRUE(world::Await([&] { return bool(popups->CurrentPopup()); }));
-    world::Play(.5);  // its opening
+    world::Play(.5);  // while it opens
     return popups->CurrentPopup().As<MessagePopup>();
   }
   static std::string Body(Ref<MessagePopup> popup) { return popup->object->Nearest("Body")->Get<TextLabel>()->Text(); }
 };
 }  // namespace
 
-TEST_F(ServerErrors, WithoutANetworkTheCallWaitsForThePlayer) {
+TEST_F(ServerErrors, WithoutANetworkThePlayerCanRetry) {
   Storage::ServerSettings().SetServerURL("http://127.0.0.1:1/call/");
   const auto news = MessagePopup::ShowMessagePopup(Data_UI::MessagePopup().Store_NoInternet(), {});
   world::Play(.5);
   Sell();
   EXPECT_TRUE(world::Await([&] { return calls.carSell()->GetServer().LastError() == ErrorCode::CALL_ERROR_ID_NORESPONSE; }));
   world::Play(1);
-  EXPECT_EQ(popups->CurrentPopup(), news);  // one message at a time
+  EXPECT_EQ(popups->CurrentPopup(), news);  // only one message is shown at a time
   news->OnConfirmPressed();
   world::Play(1);
   const Ref<MessagePopup> popup = popups->CurrentPopup().As<MessagePopup>();
@@ -71,14 +71,14 @@ TEST_F(ServerErrors, WithoutANetworkTheCallWaitsForThePlayer) {
   EXPECT_TRUE(answers == 1 && error == ErrorCode::SUCCESS && !UI::Spinner::IsVisible());
 }
 
-// The server may have done it, and knows a call that is sent again as it was.
-TEST_F(ServerErrors, WhatAProxyGotNoAnswerToIsSentAgain) {
-  server.Set([](const Asked&) { return GameServerDouble::Reply{"<html>Bad Gateway</html>", 502}; });
+// The server may have processed the call, and recognises a repeated call by its unchanged body.
+TEST_F(ServerErrors, ACallThatFailedAtAProxyIsRepeated) {
+  server.Set([](const Request&) { return GameServerDouble::Reply{"<html>Bad Gateway</html>", 502}; });
   Sell();
   const Ref<MessagePopup> popup = NextPopup();
   ASSERT_TRUE(popup);
   EXPECT_EQ(answers, 0);
-  server.Set([](const Asked& asked) { return GameServerDouble::Ok(asked); });
+  server.Set([](const Request& request) { return GameServerDouble::Ok(request); });
   popup->OnConfirmPressed();
   EXPECT_TRUE(world::Await([&] { return answers; }));
   EXPECT_EQ(error, ErrorCode::SUCCESS);
@@ -86,7 +86,7 @@ TEST_F(ServerErrors, WhatAProxyGotNoAnswerToIsSentAgain) {
   EXPECT_EQ(log.back().body, log[log.size() - 2].body);
 }
 
-TEST_F(ServerErrors, OneYesIsForAllCallsThatWait) {
+TEST_F(ServerErrors, OneConfirmationRetriesAllPendingCalls) {
   Storage::ServerSettings().SetServerURL("http://127.0.0.1:1/call/");
   Sell();
   calls.giftsGet()->Call(Value::List(), {this, [this](Row<DServerCall>, int) { ++answers; }});
@@ -100,8 +100,8 @@ TEST_F(ServerErrors, OneYesIsForAllCallsThatWait) {
   EXPECT_FALSE(popups->CurrentPopup());
 }
 
-// It waits for one that is open, which mustn't lie below others.
-TEST_F(ServerErrors, AMessageBelowAnotherPopupComesUpWhenACallWaitsForIt) {
+// The call's message waits for an open one to close, so that must not stay hidden below other popups.
+TEST_F(ServerErrors, AMessageBelowAnotherPopupMovesUpIfACallNeedsIt) {
   const auto news = MessagePopup::ShowMessagePopup(Data_UI::MessagePopup().Store_NoInternet(), {});
   const auto talk = UI::Popups::ConversationPopup::ShowConversationPopup(Data_UI::ConvoPopup().Item(0));
   world::Play(1);
@@ -111,8 +111,8 @@ TEST_F(ServerErrors, AMessageBelowAnotherPopupComesUpWhenACallWaitsForIt) {
   EXPECT_TRUE(world::Await([&] { return popups->CurrentPopup() == news; }, 5));
 }
 
-// A spinner that stays locks the game.
-TEST_F(ServerErrors, AfterARepeatedCallTheSpinnerIsAsTheGameWantsIt) {
+// A spinner that stays visible blocks the game.
+TEST_F(ServerErrors, TheSpinnerIsRestoredAfterARepeatedCall) {
   for (const bool isStillWanted : {true, false}) {
     Storage::ServerSettings().SetServerURL("http://127.0.0.1:1/call/");
     UI::Spinner::Show(true, nullptr);
@@ -129,7 +129,7 @@ TEST_F(ServerErrors, AfterARepeatedCallTheSpinnerIsAsTheGameWantsIt) {
   }
 }
 
-TEST_F(ServerErrors, NothingCoversTheQuestionWhetherToTryAgain) {
+TEST_F(ServerErrors, NothingBlocksTheRetryButton) {
   Storage::ServerSettings().SetServerURL("http://127.0.0.1:1/call/");
   Sell();
   const Ref<MessagePopup> popup = NextPopup();
@@ -143,7 +143,7 @@ TEST_F(ServerErrors, NothingCoversTheQuestionWhetherToTryAgain) {
   EXPECT_TRUE(world::Await([&] { return answers; }, 5));
 }
 
-TEST_F(ServerErrors, AnAnswerThatBreaksItsReaderLeavesTheGameUsable) {
+TEST_F(ServerErrors, AnExceptionInACallbackLeavesTheGameUsable) {
   UI::Spinner::Show(true, nullptr);
   UIScreenManager::LockUIInput(true);
   calls.carSell()->Call(Value::List{nullptr, "car"}, {this, [this](Row<DServerCall>, int) {
@@ -154,27 +154,27 @@ TEST_F(ServerErrors, AnAnswerThatBreaksItsReaderLeavesTheGameUsable) {
   world::Play(1.5);
   EXPECT_FALSE(UI::Spinner::IsVisible() || screens->IsInputLocked());
   EXPECT_TRUE(logged.Has("no such car"));
-  logged.lines.clear();  // nothing else may break
+  logged.lines.clear();  // any other error would fail the test
 }
 
-TEST_F(ServerErrors, ARepeatedCallIsKnownForTheSame) {
-  server.Set([](const Asked&) { return GameServerDouble::Error(3); });
+TEST_F(ServerErrors, ARepeatedCallHasTheSameBody) {
+  server.Set([](const Request&) { return GameServerDouble::Error(3); });
   Sell();
   const Ref<MessagePopup> popup = NextPopup();
   ASSERT_TRUE(popup);
-  server.Set([](const Asked& asked) { return GameServerDouble::Ok(asked); });
+  server.Set([](const Request& request) { return GameServerDouble::Ok(request); });
   popup->OnConfirmPressed();
   EXPECT_TRUE(world::Await([&] { return answers; }));
   const auto log = server.Log();
   EXPECT_EQ(log.back().body, log[log.size() - 2].body);
 }
 
-TEST_F(ServerErrors, ALostSessionIsOpenedAnewAlsoWhenTheServerIsNotReadyAtOnce) {
+TEST_F(ServerErrors, ALostSessionIsReopenedOnceTheServerIsReady) {
   std::atomic<bool> isReady = false;
-  server.Set([&isReady](const Asked& asked) {
-    if (asked.call == "sessionInit" && !isReady) return GameServerDouble::Error(3);
-    if (asked.call == "sessionInit") return GameServerDouble::Ok(asked, {{"time", 1}}, "session-0002");
-    return asked.session == "session-0002" ? GameServerDouble::Ok(asked) : GameServerDouble::Error(32);
+  server.Set([&isReady](const Request& request) {
+    if (request.call == "sessionInit" && !isReady) return GameServerDouble::Error(3);
+    if (request.call == "sessionInit") return GameServerDouble::Ok(request, {{"time", 1}}, "session-0002");
+    return request.session == "session-0002" ? GameServerDouble::Ok(request) : GameServerDouble::Error(32);
   });
   server.Calls();
   Sell();
@@ -187,15 +187,15 @@ TEST_F(ServerErrors, ALostSessionIsOpenedAnewAlsoWhenTheServerIsNotReadyAtOnce) 
   EXPECT_EQ(server.Calls(), "carSell sessionInit carSell sessionInit carSell");
 }
 
-TEST_F(ServerErrors, MaintenanceTellsHowLongAndEndsWithTheAnswer) {
+TEST_F(ServerErrors, MaintenanceShowsItsDurationAndEndsWithTheFirstAnswer) {
   static constexpr struct {
     const char *extra, *text;
   } cases[] = {{"\"1800\"", "<b>30</b>"}, {"\"2600\"", "<b>45</b>"}, {"\"60\"", "<b>15</b>"}, {"\"0\"", "completed soon"},
       {"\"\"", "completed soon"}, {nullptr, "after a few minutes"}};
-  std::atomic<size_t> asked = 0;
-  server.Set([&asked](const Asked& call) {
-    if (asked == std::size(cases)) return GameServerDouble::Ok(call);
-    const char* extra = cases[asked++].extra;
+  std::atomic<size_t> answered = 0;
+  server.Set([&answered](const Request& call) {
+    if (answered == std::size(cases)) return GameServerDouble::Ok(call);
+    const char* extra = cases[answered++].extra;
     return GameServerDouble::Error(13, extra ? std::string(",\"result\":{\"extra\":") + extra + "}" : "");
   });
   Sell();
@@ -211,11 +211,11 @@ TEST_F(ServerErrors, MaintenanceTellsHowLongAndEndsWithTheAnswer) {
   EXPECT_TRUE(answers == 1 && error == ErrorCode::SUCCESS && !Storage::ServerSettings().IsMaintenanceMode());
 }
 
-TEST_F(ServerErrors, AServerThatCannotStoreSaysWhy) {
+TEST_F(ServerErrors, AServerThatCannotWriteShowsTheReason) {
   const std::pair<const char*, const char*> cases[] = {
       {WireFormat::diskFull, "free some storage"}, {WireFormat::notWritable, "needs access to your storage"}};
   std::atomic<size_t> at = 0;
-  server.Set([&](const Asked& call) -> GameServerDouble::Reply {
+  server.Set([&](const Request& call) -> GameServerDouble::Reply {
     if (at < std::size(cases)) return {engine::WriteJson(Value::Map{{"error", 25}, {"message", cases[at++].first}})};
     return GameServerDouble::Ok(call);
   });
@@ -230,12 +230,12 @@ TEST_F(ServerErrors, AServerThatCannotStoreSaysWhy) {
   EXPECT_TRUE(world::Await([&] { return answers == 1; }));
 }
 
-TEST_F(ServerErrors, ARefusedBonusIsNeitherLostNorInTheWay) {
-  server.Set([](const Asked& asked) {
-    if (asked.call == "caseSetPending") return GameServerDouble::Error(0);
-    if (asked.call != "sessionInit") return GameServerDouble::Ok(asked);
+TEST_F(ServerErrors, ARefusedBonusIsNeitherLostNorBlocksTheGame) {
+  server.Set([](const Request& request) {
+    if (request.call == "caseSetPending") return GameServerDouble::Error(0);
+    if (request.call != "sessionInit") return GameServerDouble::Ok(request);
     return GameServerDouble::Ok(
-        asked, {{"status", "ok"}, {"time", 1'800'000'000}, {"userID", 7}, {"displayName", "Ann"}}, "session-1");
+        request, {{"status", "ok"}, {"time", 1'800'000'000}, {"userID", 7}, {"displayName", "Ann"}}, "session-1");
   });
   UserData& user = Storage::User();
   user.InitUserAndServer({this, [this](Row<DServerCall>, int) { ++answers; }});
@@ -244,15 +244,15 @@ TEST_F(ServerErrors, ARefusedBonusIsNeitherLostNorInTheWay) {
   const int64_t aWeekAgo = UnbiasedTime::Now() - int64_t(7) * 24 * 3600 * Clock::TicksPerSecond;
   user.StatsData().ParseStatsData(Value::Map{{"lastPlayed", aWeekAgo}, {"lastVersion", "1.8"}});
 
-  Templates::SetText("screens/UserStartScreen", ReadAsset("templates/screens/UserStartScreen.json"));  // the real one
+  Templates::SetText("screens/UserStartScreen", ReadAsset("templates/screens/UserStartScreen.json"));  // the original screen
   Go(UIScreenType::UserStart);
   ASSERT_TRUE(world::Await([&] { return popups->IsPopupOpen(UIPopupType::Conversation); }));
   UIPopupManager::CloseAllActivePopups();
   const Ref<MessagePopup> why = NextPopup();
   ASSERT_TRUE(why);
   Value sent, after;
-  for (const Asked& asked : server.Log())
-    if (asked.call == "caseSetPending") sent = asked.parameters["data"];
+  for (const Request& request : server.Log())
+    if (request.call == "caseSetPending") sent = request.parameters["data"];
   EXPECT_GT(ReadJson(sent["stats"].AsText())["lastPlayed"].AsLong(), aWeekAgo) << "the server takes both or neither";
   EXPECT_EQ(user.StatsData().LastDatePlayed(), aWeekAgo);
   user.ProgressData().GetMiscData(after.EditMap());
@@ -264,20 +264,20 @@ TEST_F(ServerErrors, ARefusedBonusIsNeitherLostNorInTheWay) {
       << "it isn't offered again at once";
 }
 
-TEST_F(ServerErrors, AnOutdatedGameAsksNoMore) {
-  server.Set([](const Asked&) { return GameServerDouble::Error(93); });
+TEST_F(ServerErrors, AnOutdatedGameSendsNoMoreCalls) {
+  server.Set([](const Request&) { return GameServerDouble::Error(93); });
   Sell();
   EXPECT_TRUE(world::Await([&] { return calls.carSell()->CanStartCall(); }));
   server.Calls();
   Sell();
   world::Play(.5);
-  EXPECT_TRUE(server.Calls().empty() && answers == 0);  // the player is asked to update, and nothing else
+  EXPECT_TRUE(server.Calls().empty() && answers == 0);  // the player is asked to update, and no call is sent
 }
 
-TEST_F(ServerErrors, AnAccountTakenOverComesBackOnlyWhenThePlayerSaysSo) {
-  server.Set([](const Asked& asked) {
-    return asked.call == "sessionActive" ? GameServerDouble::Ok(asked, {{"time", 1'800'000'000}, {"userID", 7}})
-                                         : GameServerDouble::Error(2072);
+TEST_F(ServerErrors, AnAccountUsedElsewhereIsOnlyTakenBackOnRequest) {
+  server.Set([](const Request& request) {
+    return request.call == "sessionActive" ? GameServerDouble::Ok(request, {{"time", 1'800'000'000}, {"userID", 7}})
+                                           : GameServerDouble::Error(2072);
   });
   Sell();
   const Ref<MessagePopup> popup = NextPopup();
@@ -292,14 +292,14 @@ TEST_F(ServerErrors, AnAccountTakenOverComesBackOnlyWhenThePlayerSaysSo) {
     return !popup && UIScreenManager::NextScreen() == UIScreenType::None && server.Log().back().call == "sessionActive";
   }));
   EXPECT_TRUE(world::Await([&] { return Storage::User().UserID() == 7; }));
-  EXPECT_EQ(answers, 0);  // its caller is never called
+  EXPECT_EQ(answers, 0);  // the callback is never called
 }
 
-TEST_F(ServerErrors, AFailureOutsideHomeLetsThePlayerInAnew) {
+TEST_F(ServerErrors, AFailureOutsideTheHomeScreenRestartsTheSession) {
   Storage::Set("account_userID", int64_t(7));
   Storage::ServerSettings().SetSessionID("session-0001");
   UnbiasedTime::HasSyncedServerTime = true;
-  server.Set([](const Asked&) { return GameServerDouble::Error(1034); });
+  server.Set([](const Request&) { return GameServerDouble::Error(1034); });
   for (const UIScreenType screen : {UIScreenType::Home, UIScreenType::Rewards}) {
     Go(screen);
     answers = 0;
@@ -312,10 +312,10 @@ TEST_F(ServerErrors, AFailureOutsideHomeLetsThePlayerInAnew) {
   }
 }
 
-TEST_F(ServerErrors, UnexpectedErrorsAreTold) {
+TEST_F(ServerErrors, UnexpectedErrorsAreShown) {
   int calls = 0;
   Callback<> callback(popups.Get(), [&] { ++calls; });
-  ShowUnhandledError(nullptr, 907, nullptr, callback);  // a call that is under way already
+  ShowUnhandledError(nullptr, 907, nullptr, callback);  // the same call is already running
   EXPECT_FALSE(popups->CurrentPopup());
   ShowUnhandledError("lost", 123, nullptr, callback);
   Ref<MessagePopup> popup = popups->CurrentPopup().As<MessagePopup>();
@@ -327,14 +327,15 @@ TEST_F(ServerErrors, UnexpectedErrorsAreTold) {
   EXPECT_EQ(calls, 1);
   EXPECT_TRUE(logged.Has("Error message: lost") && logged.Has("DEVICE INFO"));
 
-  server.Set([](const Asked&) { return GameServerDouble::Reply{"<html>Sign in</html>"}; });  // of a hotel's network
+  server.Set(
+      [](const Request&) { return GameServerDouble::Reply{"<html>Sign in</html>"}; });  // the login page of a hotel's network
   Sell();
   popup = NextPopup();
   ASSERT_TRUE(popup);
   EXPECT_THAT(Body(popup), testing::HasSubstr("<b>"));
 }
 
-TEST_F(ServerErrors, WhoeverWaitsForAMessageGoesOnThoughAnotherWasOpen) {
+TEST_F(ServerErrors, CallbacksRunEvenIfAnotherMessageWasOpen) {
   std::string called;
   const auto caller = [&](const char* name) { return Callback<>(popups.Get(), [&called, name] { called += name; }); };
   const auto question = MessagePopup::ShowMessagePopup(Data_UI::MessagePopup().Droid_QuitApp(), {});

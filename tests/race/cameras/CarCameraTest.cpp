@@ -16,8 +16,9 @@ struct View : RaceBench {
     AddPlayer("skylineR34", middling, place);
   }
   CarCamera& Chase() { return *race->Camera(); }
-  Vector3 Behind() { return player->object->Transform()->InverseTransformPoint(Chase().NormalGameplayPosition()); }  // from the car
-  // The car on the picture, from -1 to 1
+  // Relative to the car.
+  Vector3 Behind() { return player->object->Transform()->InverseTransformPoint(Chase().NormalGameplayPosition()); }
+  // The car's position in the picture, from -1 to 1.
   Vector3 CarSeen() {
     const Vector3 at = Chase().Camera()->WorldToViewport(Place() + Vector3(0, 1, 0));
     return {at.x * 2 - 1, at.y * 2 - 1, at.z};
@@ -54,7 +55,7 @@ TEST(CarCamera, StaysBehindTheCarAndKeepsItInThePicture) {
       EXPECT_NEAR(view.CarSeen().y, -.2f, .35f) << steer;
     }
   }
-  view.player->RespawnAt({300, 0, 100}, AngleAxis(90, Vector3Up), true);  // there at once, too
+  view.player->RespawnAt({300, 0, 100}, AngleAxis(90, Vector3Up), true);  // after a respawn, too
   EXPECT_LT(view.Behind().z, -5);
 }
 
@@ -69,7 +70,7 @@ TEST(CarCamera, SwingsOutInABendAndLeansIntoIt) {
   }
 }
 
-TEST(CarCamera, ShowsTheCarLargeInWidePicturesToo) {
+TEST(CarCamera, ShowsTheCarLargeInLandscapeFormat) {
   HoldScreen(false);
   View view;
   view.SetSpeed(60);
@@ -80,7 +81,7 @@ TEST(CarCamera, ShowsTheCarLargeInWidePicturesToo) {
   EXPECT_GT(at(1) - at(-1), .075f) << "of the picture's width";
 }
 
-TEST(CarCamera, ShowsMoreRoadThanSkyUpright) {
+TEST(CarCamera, ShowsMoreRoadThanSkyInPortraitFormat) {
   HoldScreen(true);
   View view;
   view.SetSpeed(60);
@@ -90,8 +91,8 @@ TEST(CarCamera, ShowsMoreRoadThanSkyUpright) {
   EXPECT_NEAR(view.CarSeen().y, -.2f, .2f);
 }
 
-// Steering leans on where it looks, and upright it must look further round to show a sliding car.
-TEST(CarCamera, LetsTheCarDriveAlikeHoweverTheDeviceIsHeld) {
+// The player's steering depends on the camera, which has to turn further in portrait format to show a sliding car.
+TEST(CarCamera, DoesNotChangeTheHandlingInPortraitFormat) {
   std::vector<Vector3> places;
   for (const bool isUpright : {false, true}) {
     HoldScreen(isUpright);
@@ -105,7 +106,7 @@ TEST(CarCamera, LetsTheCarDriveAlikeHoweverTheDeviceIsHeld) {
   EXPECT_LT(Distance(places[0], places[1]), .01f);
 }
 
-TEST(CarCamera, ShowsAllOfACarThatSlides) {
+TEST(CarCamera, ShowsTheWholeCarDuringADrift) {
   for (const bool isUpright : {true, false}) {
     HoldScreen(isUpright);
     View view;
@@ -126,14 +127,14 @@ TEST(CarCamera, ShowsAllOfACarThatSlides) {
   }
 }
 
-// A lorry ahead, or the player's own car when it is tall: the road stays in sight.
-TEST(CarCamera, LooksOverWhatIsTall) {
+// The road stays visible behind a lorry and above a tall car of the player.
+TEST(CarCamera, LooksOverTallVehicles) {
   const auto height = [](bool isLorryAhead, float tall) {
     View view;
     view.AddRival("gtx", {0, 0, 14})->Handling()->isBigVehicle = isLorryAhead;
     view.player->vehicle->CarData->cameraHeightOffset = tall;
     view.SetSpeed(0);
-    view.race->SetEngineState(ENGINESTATE::loading);  // both stand still
+    view.race->SetEngineState(ENGINESTATE::loading);  // keeps both cars still
     view.Run(2);
     const Vector3 behind = view.Behind();
     Reset();
@@ -144,7 +145,7 @@ TEST(CarCamera, LooksOverWhatIsTall) {
   EXPECT_LT(height(false, 4).z, usual.z - 4);
 }
 
-TEST(CarCamera, FliesIntoATunnelWithoutALeap) {
+TEST(CarCamera, EntersATunnelWithoutAJump) {
   View view;
   view.SetSpeed(60);
   view.Run(.5f);
@@ -163,9 +164,9 @@ TEST(CarCamera, FliesIntoATunnelWithoutALeap) {
   }
 }
 
-// Cars fly through it: one sees nothing of it from above.
+// Cars can fly through the vault, which is invisible from above.
 TEST(CarCamera, StaysBelowTheVaultOfATunnel) {
-  for (const float leap : {8.f, 12.f}) {  // beside it, and with half the car in it
+  for (const float leap : {8.f, 12.f}) {  // m/s upwards: the car flies beside the vault, and half inside it
     View view(0, {8.7f, 0, 20});
     const Vector3 foot(11, 5, 0), across(-9, 5, 0), inwards = Normalized(Cross(Vector3Forward, across));
     view.AddSheet(Layers::Default, foot, across, {0, 0, 600});
@@ -186,7 +187,7 @@ TEST(CarCamera, StaysBelowTheVaultOfATunnel) {
   }
 }
 
-TEST(CarCamera, WidensWithABoostAndComesBack) {
+TEST(CarCamera, WidensTheViewDuringABoost) {
   View view;
   view.SetSpeed(50);
   view.Run(1);
@@ -207,7 +208,7 @@ TEST(CarCamera, WidensWithABoostAndComesBack) {
   EXPECT_NEAR(view.Chase().FieldOfView(), before, 8);
 }
 
-TEST(CarCamera, LeavesTheBoostsOfOthersAlone) {
+TEST(CarCamera, IgnoresTheBoostsOfRivals) {
   View view;
   const Ref<DriftCar> rival = view.AddRival("gtx", {6, 0, 60});
   view.SetSpeed(50);
@@ -241,7 +242,7 @@ TEST(CarCamera, NarrowsALittleWhileTheCarBrakes) {
   EXPECT_GT(least, 60);
 }
 
-TEST(CarCamera, FollowsAJumpWithoutAJerkAlsoUnderLowRoofs) {
+TEST(CarCamera, FollowsJumpsSmoothlyAlsoUnderLowRoofs) {
   for (const bool isCovered : {false, true}) {
     View view;
     for (float z = 20; isCovered && z < 140; z += 10) {
@@ -290,7 +291,7 @@ TEST(CarCamera, StaysOutOfWallsAndAboveGround) {
   EXPECT_GT(view.Chase().Camera()->object->Transform()->Position().y, .5f);
 }
 
-TEST(CarCamera, LooksIntoNothingThatFliesThroughIt) {
+TEST(CarCamera, HidesObjectsThatFlyThroughIt) {
   View view;
   view.Run(1);
   const Ref<SceneObject> car = Resources::Load<SceneObject>("Vehicle/Parked/Van")->Copy();
@@ -302,7 +303,7 @@ TEST(CarCamera, LooksIntoNothingThatFliesThroughIt) {
   }
 }
 
-TEST(CarCamera, SeesNoSplintersLingerBeforeItWhileTimeIsSlow) {
+TEST(CarCamera, HidesNearbySplintersInSlowMotion) {
   View view;
   view.Run(1);
   const Ref<SceneObject> splinter = SceneObject::Create("splinter");
@@ -352,7 +353,7 @@ TEST(CarCamera, ShakesFadeAndRepeatedHitsAreWeaker) {
   EXPECT_GT(strong, .05f);
   view.Run(4);
   EXPECT_LT(shaken(.3f), strong / 10);
-  // Five knocks in a row are no quake, and a film stands still.
+  // Repeated knocks don't add up, and cinematics can suppress them.
   for (const bool isFilm : {false, true}) {
     view.Run(4);
     if (isFilm) view.Play([](ScriptedSequence& s) { s.supressEnvironmentalCameraShakes = 1; });
@@ -363,13 +364,13 @@ TEST(CarCamera, ShakesFadeAndRepeatedHitsAreWeaker) {
   EXPECT_EQ(ShaderGlobals().GetFloat("_OLZblur"), 0) << "what is shown next is sharp";
 }
 
-TEST(CarCamera, JoltsAsTheCarHitsAWall) {
+TEST(CarCamera, ShakesWhenTheCarHitsAWall) {
   View view;
   view.AddSheet(Layers::EngineWall, {12, -1, -50}, {0, 5, 0}, {0, 0, 2000});
   view.player->RespawnAt({0, 0, 0}, AngleAxis(80, Vector3Up), false);
   view.SetSpeed(40);
   const Transform &eye = *view.Chase().Camera()->object->Transform(), &rig = *view.Chase().object->Transform();
-  float before = 0, after = 0;  // degrees that it is off its way, at most
+  float before = 0, after = 0;  // maximum deviation from the rig in degrees
   for (int i = 0; i < 60; ++i) {
     view.Run(1 / 60.f);
     float& most = view.player->collisionResolver->GrindTime() > 0 || after > 0 ? after : before;
@@ -407,7 +408,7 @@ TEST(ScriptedSequence, SlowsTimeAndMovesTheCamera) {
   }
 }
 
-TEST(ScriptedSequence, GoesRoundTheCarToSeeItFromInFront) {
+TEST(ScriptedSequence, MovesAroundTheCarToItsFront) {
   View view;
   view.Play([](ScriptedSequence& s) {
     s.sequenceDuration = 2;
@@ -423,7 +424,7 @@ TEST(ScriptedSequence, GoesRoundTheCarToSeeItFromInFront) {
   EXPECT_GT(fromCar().z, 4);
 }
 
-TEST(ScriptedSequence, GoesFurtherRoundTheCarWhereAWallOrAnotherCarIs) {
+TEST(ScriptedSequence, MovesFurtherAroundTheCarToAvoidObstacles) {
   for (const bool isWall : {true, false}) {
     Reset();
     View view;
@@ -464,7 +465,7 @@ TEST(ScriptedSequence, KeepsTheCarInSightWhereAWallStandsInTheWay) {
   EXPECT_NEAR(view.CarSeen().y, 0, .5f);
 }
 
-TEST(ScriptedSequence, SeesAWreckFromAnotherSideWhenRocksHideIt) {
+TEST(ScriptedSequence, ChangesSidesWhenRocksHideAWreck) {
   View view;
   view.SetSpeed(0);
   const Owned<Mesh> rocks(new Mesh);
@@ -481,7 +482,7 @@ TEST(ScriptedSequence, SeesAWreckFromAnotherSideWhenRocksHideIt) {
   EXPECT_NEAR(view.CarSeen().x, 0, .2f);
 }
 
-TEST(ScriptedSequence, SeesAWreckFromAnotherSideWhenAVanIsParkedBefore) {
+TEST(ScriptedSequence, ChangesSidesWhenAParkedVanHidesAWreck) {
   View view;
   view.SetSpeed(0);
   const Ref<SceneObject> van = Resources::Load<SceneObject>("Vehicle/Parked/Van")->Copy();
@@ -496,7 +497,7 @@ TEST(ScriptedSequence, SeesAWreckFromAnotherSideWhenAVanIsParkedBefore) {
   EXPECT_FALSE(isHidden());
 }
 
-TEST(ScriptedSequence, KeepsItsViewOfAWreckWhoseDoorLiesBefore) {
+TEST(ScriptedSequence, IgnoresADoorInFrontOfAWreck) {
   View view;
   view.SetSpeed(0);
   const Ref<SceneObject> door = SceneObject::Create("door");
@@ -508,7 +509,7 @@ TEST(ScriptedSequence, KeepsItsViewOfAWreckWhoseDoorLiesBefore) {
   EXPECT_LT(view.Chase().Camera()->object->Transform()->Position().z, view.Place().z - 10);
 }
 
-TEST(ScriptedSequence, KeepsAwayFromAWreckAtTheRoadsEdge) {
+TEST(ScriptedSequence, KeepsItsDistanceFromAWreckAtTheRoadside) {
   View view(400, {6, 0, 50});
   view.SetSpeed(0);
   view.PlayWreck({13, 6, 1});
@@ -516,7 +517,7 @@ TEST(ScriptedSequence, KeepsAwayFromAWreckAtTheRoadsEdge) {
   EXPECT_GT(Magnitude((view.Chase().Camera()->object->Transform()->Position() - view.Place()) * Vector3(1, 0, 1)), 9);
 }
 
-TEST(ScriptedSequence, ShowsAWreckWithoutLosingThePlayersCar) {
+TEST(ScriptedSequence, ShowsAWreckTogetherWithThePlayersCar) {
   View view;
   view.SetSpeed(0);
   const Ref<DriftCar> other = view.AddRival("gtx", {0, 0, -30});
@@ -534,7 +535,7 @@ TEST(ScriptedSequence, ShowsAWreckWithoutLosingThePlayersCar) {
   EXPECT_NEAR(view.CarSeen().x, -.7f, .25f);
 
   const float height = view.CarSeen().y;
-  for (int i = 0; i < 20; ++i) {  // it tumbles by below the camera, which rises
+  for (int i = 0; i < 20; ++i) {  // the other car tumbles past below the camera, which rises
     other->object->Transform()->SetPosition(view.Place() + Vector3(0, 0, -10));
     view.Run(1 / 60.f);
   }
@@ -542,7 +543,7 @@ TEST(ScriptedSequence, ShowsAWreckWithoutLosingThePlayersCar) {
   EXPECT_NEAR(view.CarSeen().y, height, .05f);
 }
 
-TEST(ScriptedSequence, SeesAWreckFromWhereWhoeverRammedItDoesNotComePast) {
+TEST(ScriptedSequence, KeepsClearOfTheCarThatRammedAWreck) {
   HoldScreen(false);
   View view(600);
   const Ref<DriftCar> wreck = view.AddRival("gtx", {5.5f, 0, 52}), other = view.AddRival("gtx", {3, 0, 50});
@@ -579,7 +580,7 @@ TEST(CarCamera, DoesNotClimbALorryThatStandsOnItsNose) {
   EXPECT_LT(camera.Position().y, 5);
 }
 
-TEST(ScriptedSequence, RisesOverWhoeverComesItsWay) {
+TEST(ScriptedSequence, RisesOverPassingCars) {
   View view;
   const Ref<DriftCar> other = view.AddRival("gtx", {0, 0, -30});
   other->Handling()->SetEnabled(false);
@@ -593,7 +594,7 @@ TEST(ScriptedSequence, RisesOverWhoeverComesItsWay) {
   const Transform& camera = *view.Chase().Camera()->object->Transform();
   view.Run(.1f);
   float height = camera.Position().y, nearest = Infinity;
-  for (float z = -24; z < 0; z += .1f) {  // as a wreck in slow motion
+  for (float z = -24; z < 0; z += .1f) {  // like a wreck in slow motion
     other->object->Transform()->SetPosition({0, 0, z});
     view.Run(1 / 60.f);
     EXPECT_LT(std::abs(camera.Position().y - std::exchange(height, camera.Position().y)), .2f);
@@ -640,12 +641,12 @@ TEST(ScriptedSequence, HoldsAtItsWaitPointUntilItsConditionIsMet) {
   view.Hands().Steer(.3f);
   view.Run(.5f);
   EXPECT_GT(sequence->CurrentTime(), .9f);
-  view.Hands().Steer(0);  // once met, it goes on
+  view.Hands().Steer(0);  // the sequence continues once its condition was met
   view.Run(1.2f);
   EXPECT_FALSE(sequence->IsPlaying());
 }
 
-TEST(HollywoodTime, SlowsAGreatLeapButNotTheNextRightAfterIt) {
+TEST(HollywoodTime, SlowsDownABigJumpButNotTheNextOne) {
   RaceBench bench;
   bench.AddPlayer("skylineR34");
   const auto leap = [&] {
@@ -664,11 +665,11 @@ TEST(HollywoodTime, SlowsAGreatLeapButNotTheNextRightAfterIt) {
   EXPECT_FALSE(leap());
 }
 
-// Also where the camera stays behind and lets the car fly.
-TEST(HollywoodTime, KeepsWhoeverLeapsInSight) {
+// Also in sequences in which the camera stays behind the flying car.
+TEST(HollywoodTime, KeepsAJumpingCarInSight) {
   View view;
-  view.level->hollyWoodChanceMultiplier = 0;  // each leap is shown
-  const auto width = [&] {                    // share of the picture's
+  view.level->hollyWoodChanceMultiplier = 0;  // every jump triggers slow motion
+  const auto width = [&] {                    // share of the picture's width
     const Camera& camera = *view.Chase().Camera();
     const Vector3 half = camera.object->Transform()->Right() * .95f, car = view.Place() + Vector3Up * .5f;
     return camera.WorldToViewport(car + half).x - camera.WorldToViewport(car - half).x;

@@ -1,4 +1,4 @@
-// Timelines that go by paths, and what stands beside their directors.
+// Timelines that depend on paths, and components next to their directors.
 #include "game/race/cinematics/DirectorActions.h"
 #include "game/race/cinematics/PathTracks.h"
 #include "game/race/track/Paths.h"
@@ -30,7 +30,7 @@ struct Film {
 };
 }  // namespace
 
-TEST(PathFollowTrack, MovesItsThingAlongAndLeavesItTheRestOfItself) {
+TEST(PathFollowTrack, BlendsThePathWithTheObjectsOwnPosition) {
   Film film;
   auto& track = film.Add<PathFollowTrack>();
   track.Add(0, 4, {.path = "way", .rotate = true});
@@ -42,14 +42,14 @@ TEST(PathFollowTrack, MovesItsThingAlongAndLeavesItTheRestOfItself) {
   EXPECT_NEAR(film.thing->Transform()->Forward().x, 1, .01f);
   film.director->SetTime(5);
   film.director->Evaluate();
-  EXPECT_NEAR(film.X(), 25, .1f);  // between its clips it stays
-  film.director->SetTime(7);       // half of it, from half-way on
+  EXPECT_NEAR(film.X(), 25, .1f);  // it stays there between the clips
+  film.director->SetTime(7);       // with half the weight, from half-way along the path
   film.director->Evaluate();
   EXPECT_NEAR(film.X(), (25 + 62.5f) / 2, .1f);
   EXPECT_NEAR(film.thing->Transform()->Position().y, 1.5f, .01f);
 }
 
-TEST(PathPlaybackTrack, GoesOnAsFarAsItsThingHasCome) {
+TEST(PathPlaybackTrack, FollowsTheProgressOfItsObject) {
   Film film;
   film.Add<PathPlaybackTrack>().Add(2, 4, "way");
   const auto show = [&](float x) {
@@ -62,7 +62,7 @@ TEST(PathPlaybackTrack, GoesOnAsFarAsItsThingHasCome) {
   world::Play(2.1);
   EXPECT_NEAR(show(60), 2, .05f);
   EXPECT_NEAR(show(80), 4, .05f);
-  world::Play(3);  // stands, and the film with it
+  world::Play(3);  // the object stands still, and so does the timeline
   EXPECT_NEAR(show(80), 4, .05f);
   EXPECT_NEAR(show(70), 3, .05f);
   show(100);
@@ -70,7 +70,7 @@ TEST(PathPlaybackTrack, GoesOnAsFarAsItsThingHasCome) {
   EXPECT_GT(film.director->Time(), 6.5f);
 }
 
-TEST(TimelinePlayback, StandsStillWithTheRaceAndSetsOffItsEnd) {
+TEST(TimelinePlayback, PausesWithTheRaceAndTriggersItsEndActions) {
   WholeRace whole(0);
   whole.rules.introType = "none";
   whole.Start();

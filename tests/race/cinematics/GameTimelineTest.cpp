@@ -1,4 +1,4 @@
-// Timelines reach into the race, cut-scenes come before it, and who leaves the track is seen from outside.
+// Timelines that affect the race, cutscenes before the race, and the view of a car that has left the track.
 #include "engine/input/Input.h"
 #include "engine/physics/PhysicsQueries.h"
 #include "engine/render/Camera.h"
@@ -30,17 +30,17 @@ template <class T> std::shared_ptr<T> Film(Ref<TimelineDirector>& director, cons
   director->SetTimeline(film);
   return track;
 }
-struct OutsideWithOthers : Interface, WholeRace {
-  OutsideWithOthers() : WholeRace(0) {}
+struct BlockedRespawn : Interface, WholeRace {
+  BlockedRespawn() : WholeRace(0) {}
 };
 }  // namespace
 
-TEST(GameTimeline, SlowsTimeAndGivesItBack) {
+TEST(GameTimeline, SlowsTimeAndRestoresIt) {
   SceneObject::Create("timers")->Add<Timers>();
   Ref<TimelineDirector> director;
   Film<KovraEngine::Timeline::TimeScaleTrack>(director, [](auto& track) {
     track.Add(1, 1, .2f);
-    track.Add(1.5f, 1, 3);  // never faster than usual
+    track.Add(1.5f, 1, 3);  // clamped to normal speed
   });
   director->Play();
   world::Play(.5);
@@ -82,11 +82,11 @@ TEST(GameTimeline, HidesTheHudForItsClip) {
   director->Play();
   world::Play(1);
   EXPECT_THAT(heard, ElementsAre(HUD_EVENT_TYPE::hide_ui));
-  director->Stop();  // in its midst
+  director->Stop();  // in the middle of the clip
   EXPECT_THAT(heard, ElementsAre(HUD_EVENT_TYPE::hide_ui, HUD_EVENT_TYPE::show_ui));
 }
 
-TEST(OutOfBounds, DoesNotBringBackARaceThatIsOver) {
+TEST(OutOfBounds, DoesNotResumeAFinishedRace) {
   WholeRace whole(0);
   whole.rules.introType = "none";
   whole.Start();
@@ -94,9 +94,9 @@ TEST(OutOfBounds, DoesNotBringBackARaceThatIsOver) {
   whole.race->SetEngineState(wonLevel);
   const Ref<SceneObject> zone = AddKillZoneAhead(whole.Player());
   EXPECT_FALSE(whole.PlayUntil(running, 2));
-  zone->Destroy();  // once is enough
+  zone->Destroy();  // one fall is enough
   EXPECT_FALSE(whole.PlayUntil(running, 8));
-  EXPECT_FALSE(whole.Player().DidCrash);  // it is back on the road all the same
+  EXPECT_FALSE(whole.Player().DidCrash);  // the car is back on the road nevertheless
 }
 
 TEST(OutOfBounds, IsSeenFromOutsideAndEndsOnTheTrack) {
@@ -117,7 +117,7 @@ TEST(OutOfBounds, IsSeenFromOutsideAndEndsOnTheTrack) {
   EXPECT_GT(whole.Player().Handling()->VelocityMagnitude(), 10);
 }
 
-TEST_F(OutsideWithOthers, TheyWaitInTheDarkUntilTheRoadIsFree) {
+TEST_F(BlockedRespawn, WaitsBehindABlackScreenUntilTheRoadIsFree) {
   rules.introType = "none";
   Start();
   world::Play(3);
@@ -141,13 +141,13 @@ TEST_F(OutsideWithOthers, TheyWaitInTheDarkUntilTheRoadIsFree) {
   EXPECT_LT(Distance(PlaceOf(*race->Camera()->Camera()), GameEngine::CarPosition()), 25) << "the chase goes on";
 }
 
-TEST(OutOfBounds, IsSeenPastHouses) {
+TEST(OutOfBounds, IsNotHiddenByHouses) {
   WholeRace whole(0);
   whole.rules.introType = "none";
   whole.Start();
-  while (whole.Player().TrackProgressVal() < 180) world::Frames(1, 1 / 60.);  // m; none of the road's own stand there
+  while (whole.Player().TrackProgressVal() < 180) world::Frames(1, 1 / 60.);  // m; the road itself has no houses here
   LeaveRoad(whole.Player());
-  const Owned<Mesh> houses(new Mesh);  // a row of them, further out
+  const Owned<Mesh> houses(new Mesh);  // a row of houses further out
   for (const Vector3& corner : {Vector3(20, -30, -20), {20, 60, -20}, {20, 60, 150}, {20, -30, 150}})
     houses->vertices.push_back({corner});
   houses->triangles = {0, 1, 2, 0, 2, 3};
@@ -159,13 +159,13 @@ TEST(OutOfBounds, IsSeenPastHouses) {
   int hidden = 0;
   for (; whole.race->EngineState() == outOfBounds; world::Frames())
     hidden += SceneryOutline::Hides(PlaceOf(*whole.race->Camera()->Camera()), GameEngine::CarPosition() + Vector3Up);
-  EXPECT_LE(hidden, 1);  // the chase has the first frame
+  EXPECT_LE(hidden, 1);  // the chase camera still shows the first frame
 }
 
-TEST(OutOfBounds, IsSeenFromOverTheLand) {
+TEST(OutOfBounds, IsSeenFromAboveTheLand) {
   WholeRace whole(0);
   whole.rules.introType = "none";
-  whole.rules.level = "track_LA_QRY_IND_versusIndustrialRoad";  // beside its tunnels the land is narrow
+  whole.rules.level = "track_LA_QRY_IND_versusIndustrialRoad";  // the land beside its tunnels is narrow
   whole.Start();
   whole.Player().SwitchToAiControlled(true);
   for (int falls = 0; falls < 4; ++falls) {
@@ -217,7 +217,7 @@ TEST(CinematicCutscene, ComesBeforeTheRaceAndCanBeSkipped) {
   EXPECT_FALSE(scene);
 }
 
-TEST(AnimatedCar, TakesACarAlongAndLetsItGoWithItsSpeed) {
+TEST(AnimatedCar, MovesACarAndReleasesItWithItsSpeed) {
   WholeRace whole(1);
   whole.rules.introType = "none";
   whole.Start();
@@ -226,7 +226,7 @@ TEST(AnimatedCar, TakesACarAlongAndLetsItGoWithItsSpeed) {
   const Ref<KovraEngine::Timeline::AnimatedCar> hold = mover->Add<KovraEngine::Timeline::AnimatedCar>();
   for (int i = 0; i < 25; ++i) {
     mover->Transform()->SetPosition(mover->Transform()->Position() + Vector3(0, 0, .8f));  // 20 m/s
-    world::Frames(1, .04);                                                                 // two steps in each
+    world::Frames(1, .04);                                                                 // two physics steps per frame
   }
   EXPECT_LT(Distance(GameEngine::CarPosition(), mover->Transform()->Position()), 1);
   hold->UnBind();

@@ -1,4 +1,5 @@
-// The films before a race lead into it, whether somebody taps or nobody does, however slow the device is; sooner when it is driven again.
+// The cinematics before a race lead into it, with and without taps, even on slow devices. They are shorter when the race is driven
+// again.
 #include "content/race/RaceTemplates.h"
 #include "core/Layers.h"
 #include "core/TextHash.h"
@@ -31,7 +32,7 @@ using namespace KovraEngine;
 using enum ENGINESTATE;
 
 namespace {
-// Seconds until the race runs; taps come twice a second once the film has begun, where frames are slow as presses of Return.
+// Returns the time in s until the race runs. If asked to, taps twice per second; with slow frames it presses Return instead.
 float Watch(WholeRace& whole, bool taps, double frame) {
   float time = 0;
   const bool hasKeys = frame > .1;
@@ -45,7 +46,7 @@ float Watch(WholeRace& whole, bool taps, double frame) {
 }
 }  // namespace
 
-TEST(OpeningScenes, EndWithTheCarOnTheRoadAndInThePlayersHands) {
+TEST(OpeningScenes, EndWithThePlayerInControl) {
   for (const char* level :
       {"track_LA_RVR_IND_tutorialChopperAction", "track_LA_FWY_freewayChopperShowdown", "track_LA_IND_quarryChopperFinale"})
     for (bool taps : {false, true})
@@ -65,7 +66,7 @@ TEST(OpeningScenes, EndWithTheCarOnTheRoadAndInThePlayersHands) {
         DriftCar& car = whole.Player();
         EXPECT_EQ(car.vehicle->object->Parent(), car.object);
         EXPECT_LT(Magnitude(car.vehicle->object->Transform()->LocalPosition()), .1f);
-        // in the other one a lesson begins
+        // In another level, a lesson begins without input.
         if (level == std::string("track_LA_FWY_freewayChopperShowdown")) {
           EXPECT_TRUE(car.CInput()->IsEnabled());
         }
@@ -77,7 +78,7 @@ TEST(OpeningScenes, EndWithTheCarOnTheRoadAndInThePlayersHands) {
           EXPECT_TRUE(car.Handling()->IsTouchingGround()) << "nobody learns to steer in the air";
         }
         EXPECT_EQ(whole.race->EngineState(), running);
-        whole.race->Reset();  // again: the film is known
+        whole.race->Reset();  // driven again, with a shorter cinematic
         ASSERT_NE(whole.race->EngineState(), running);
         EXPECT_LT(Watch(whole, taps, frame), taps ? 14 : time - 3);
         EXPECT_EQ(whole.race->EngineState(), running);
@@ -115,7 +116,7 @@ TEST(OpeningScenes, AGunshipFliesThroughThePictureAndIsHeardAtOnce) {
   }
 }
 
-TEST(OpeningScenes, TheGunshipComesInAnotherWayEachTimeInTheStory) {
+TEST(OpeningScenes, TheGunshipsEntranceVariesFromRaceToRace) {
   Owned<SceneObject> level = SceneObject::CreateTemplate("level");
   level->Add<LevelController>();
   SceneObject::Create("gunship", level.get())->Add<BlackHawkSpawner>();
@@ -135,7 +136,7 @@ TEST(OpeningScenes, TheGunshipComesInAnotherWayEachTimeInTheStory) {
   EXPECT_GT(times, 5);
 }
 
-TEST(OpeningScenes, ShowTheCarFromBehindAndTheRealGunshipOnlyOnceTheyAreOver) {
+TEST(OpeningScenes, TheRealGunshipAppearsOnlyAfterTheCinematic) {
   WholeRace whole(0);
   whole.rules.level = "track_LA_FWY_freewayChopperShowdown";
   whole.rules.introType = "rolling_aerialSlowMo";
@@ -145,13 +146,13 @@ TEST(OpeningScenes, ShowTheCarFromBehindAndTheRealGunshipOnlyOnceTheyAreOver) {
   const auto gunships = [] { return SceneObject::AllInScenes<BlackHawk>().size(); };
   for (int frame = 1; whole.race->EngineState() == cinematic; ++frame, world::Frames(1, 1 / 60.)) {
     ASSERT_GT(Distance(Camera::Main()->object->Transform()->Position(), PlaceOf(whole.Player())), 12) << frame;
-    ASSERT_EQ(gunships(), 0u) << frame;  // its double is in the picture
+    ASSERT_EQ(gunships(), 0u) << frame;  // the cinematic shows a double
   }
   EXPECT_EQ(gunships(), 1u);
 }
 
 TEST(OpeningFilms, LetTheCarPassTheCamera) {
-  constexpr uint32_t films = 5;  // a race's id says which
+  constexpr uint32_t films = 5;  // selected by the race's id
   for (uint32_t film = 0; film < films; ++film) {
     SCOPED_TRACE(film);
     Reset();
@@ -171,7 +172,7 @@ TEST(OpeningFilms, LetTheCarPassTheCamera) {
   }
 }
 
-TEST(OpeningFilms, StayClearOfTargetsThatSetOutAhead) {
+TEST(OpeningFilms, StayClearOfTargetsThatStartAhead) {
   for (const char* id : {"Campaign_Chapter01_Mission02", "Campaign_Chapter07_Mission02", "Campaign_Chapter09_Mission04"}) {
     SCOPED_TRACE(id);
     Reset();
@@ -187,13 +188,13 @@ TEST(OpeningFilms, StayClearOfTargetsThatSetOutAhead) {
   }
 }
 
-// The car's way moves this film on, and the chase camera takes over from its last one.
-TEST(OpeningFilms, GoAsFarAsTheCarAndEndWithoutAJump) {
+// The car's progress advances this cinematic, and the chase camera takes over smoothly.
+TEST(OpeningFilms, FollowTheCarsProgressAndEndWithoutAJump) {
   for (bool isHeldUp : {false, true}) {
     SCOPED_TRACE(isHeldUp ? "held up" : "free");
     Reset();
     WholeRace whole(0);
-    whole.rules.id = "Campaign_Chapter01_Mission02";  // which of the films goes by the name
+    whole.rules.id = "Campaign_Chapter01_Mission02";  // the id selects the cinematic
     whole.rules.introType = "rolling_random";
     whole.Load();
     whole.race->StartRace();
@@ -211,20 +212,20 @@ TEST(OpeningFilms, GoAsFarAsTheCarAndEndWithoutAJump) {
     if (isHeldUp) continue;
     EXPECT_GT(frames, 25);
     for (size_t i = views.size() - 8; i < views.size(); ++i) EXPECT_LT(Distance(views[i], views[i - 1]), 2.5f) << i;
-    whole.race->Reset();  // once more, and tapped away
+    whole.race->Reset();  // again, and skipped by taps
     ASSERT_TRUE(whole.PlayUntil(rollingStart, 5));
     EXPECT_LT(Watch(whole, true, .05), 1.5f);
     EXPECT_EQ(Clock::scale, 1);
   }
 }
 
-TEST(OpeningFilms, ShowABossThatNobodyHides) {
+TEST(OpeningFilms, NoCarHidesTheBoss) {
   for (const char* id : {"Campaign_Chapter02_Mission07", "Campaign_Chapter10_Mission05"}) {
     SCOPED_TRACE(id);
     Reset();
     SheetRace whole(SheetRace::Named(id));
     ASSERT_TRUE(whole.Start());
-    constexpr int ofBoss = 200;  // frames; then the player is seen
+    constexpr int ofBoss = 200;  // frames; the player is shown afterwards
     int hidden = 0;
     for (int i = 0; i < ofBoss; ++i) {
       world::Frames(1, 1 / 60.);
@@ -254,13 +255,13 @@ TEST(OpeningFilms, KeepTheCarInSightAsItDrivesOff) {
   EXPECT_GT(*std::min_element(sizes.end() - lastShot, sizes.end()), .05f);
 }
 
-TEST(OpeningScenes, TheVeryFirstOneBeginsWithBlastsBelowACarOnCables) {
+TEST(OpeningScenes, TheFirstOneBeginsWithExplosionsBelowTheSuspendedCar) {
   SheetRace whole(SheetRace::Named("Training_L2Drive"));
   ASSERT_TRUE(whole.Start());
   const Ref<SceneObject> hook = whole.race->Level()->object->Nearest("Hook");
   const float top = hook->Transform()->TransformPoint(hook->Nearest("cables")->Get<MeshRenderer>()->mesh->bounds.Max()).y;
   EXPECT_NEAR(top, hook->Parent()->Transform()->Position().y, 1.5f) << "up to the helicopter";
-  int most = 0;  // at a time
+  int most = 0;  // at the same time
   for (int frame = 0; frame < 130; ++frame) {
     world::Frames(1, 1 / 60.);
     most = std::max(most, EffectsManager::Instance()->HowManyActive());
@@ -268,7 +269,7 @@ TEST(OpeningScenes, TheVeryFirstOneBeginsWithBlastsBelowACarOnCables) {
   EXPECT_GE(most, 2);
 }
 
-TEST(OpeningScenes, NoDustHidesTheCarThatWaitsHoweverSoonOneTaps) {
+TEST(OpeningScenes, NoDustHidesTheWaitingCarAfterAnEarlyTap) {
   for (int tap : {60, 130, 250}) {  // frames
     SCOPED_TRACE(tap);
     Reset();

@@ -1,4 +1,4 @@
-// What is shown around a race: the track before it, the player's car after it.
+// Cinematics around a race: the track before it, and the player's car after it.
 #include "engine/particles/ParticleSystem.h"
 #include "engine/render/Light.h"
 #include "engine/render/Projector.h"
@@ -35,7 +35,7 @@ struct Filmed : WholeRace {
     ASSERT_FALSE(load);
   }
 };
-struct FilmedWithWords : Interface, Filmed {};
+struct FilmedWithDialogue : Interface, Filmed {};
 
 bool HasSoftShadow(const Vehicles::Vehicle& car) { return car.object->Get<Projector>(Reach::Below)->IsEnabled(); }
 }  // namespace
@@ -60,7 +60,7 @@ TEST(RaceCinematics, ShowTheTrackAndThenTheRaceBegins) {
   EXPECT_FALSE(car->object->IsActive());
 }
 
-TEST_F(FilmedWithWords, NobodyDrivesOffBeforeTheyAreRead) {
+TEST_F(FilmedWithDialogue, TheRaceWaitsUntilTheDialogueIsRead) {
   for (Row<DRace> race : Data_Series::SeriesRaces().As<DRace>())
     if (const Row<DSeriesRace> told = dynamic_cast<DSeriesRace*>(race.Get());
         told->dialogueSet && told->dialogueSet->GetStartDialogue())
@@ -80,8 +80,8 @@ TEST_F(FilmedWithWords, NobodyDrivesOffBeforeTheyAreRead) {
   EXPECT_TRUE(PlayUntil(running, 5));
 }
 
-TEST_F(Interface, WhoDrivesARaceAgainHasSeenItsFilm) {
-  const Row<DRace> race = DTraining::Training()->races.at(0);  // in a car that the player needn't own
+TEST_F(Interface, ARetryHasNoTrackShowcase) {
+  const Row<DRace> race = DTraining::Training()->races.at(0);  // with a lent car
   race->gameMode = DTraining::Training();
   race->SetAsCurrentRace();
   race->trackShowcaseOverride = "LA_docks";
@@ -113,7 +113,7 @@ TEST(RaceCinematics, EndWithThePlayersCar) {
     const Vector3 first = camera.Forward();
     const Ref<Material> firstSky = sky();
     world::Frames();
-    EXPECT_LT(Angle(first, camera.Forward()), 5);  // nothing else flashes up before
+    EXPECT_LT(Angle(first, camera.Forward()), 5);  // no other picture flashes up first
     EXPECT_EQ(firstSky, sky());
     world::Play(1);
     EXPECT_TRUE(hasStarted);
@@ -127,15 +127,15 @@ TEST(RaceCinematics, EndWithThePlayersCar) {
     EXPECT_EQ(smoke > 0, win) << "on locked wheels";
     EXPECT_TRUE(car->object->IsActive());
     EXPECT_TRUE(HasSoftShadow(*car));
-    EXPECT_EQ(bool(finish->object->Get<Light>(Reach::Below)), win);  // the winner is in the limelight
-    EXPECT_LT(Magnitude(car->object->Transform()->Position()), 1);   // it has come to rest before the camera
+    EXPECT_EQ(bool(finish->object->Get<Light>(Reach::Below)), win);  // a spotlight for the winner
+    EXPECT_LT(Magnitude(car->object->Transform()->Position()), 1);   // the car has stopped in front of the camera
     filmed.films->Unload();
     EXPECT_FALSE(car);
     EXPECT_FALSE(filmed.films->ActiveOutroAnimation());
   }
 }
 
-TEST(RaceCinematics, EndWhereTheRaceDid) {
+TEST(RaceCinematics, EndInTheAreaWhereTheRaceEnded) {
   Filmed filmed;
   filmed.LoadWith("None");
   const auto isShown = [&](const std::string& biome) {
@@ -144,14 +144,14 @@ TEST(RaceCinematics, EndWhereTheRaceDid) {
   };
   filmed.race->StartRace();
   ASSERT_TRUE(filmed.PlayUntil(running, 20));
-  filmed.race->SetEngineState(wonLevel);  // the road goes on to the quarry
+  filmed.race->SetEngineState(wonLevel);  // the road would continue to the quarry
   filmed.race->object->SetActive(false);
   filmed.films->PlayOutroCinematic(true);
   EXPECT_TRUE(isShown("LA_River"));
   EXPECT_FALSE(isShown("LA_Quarry"));
 }
 
-TEST(RaceCinematics, KeepNobodyWaitingForACarThatCantBeBuilt) {
+TEST(RaceCinematics, DoNotWaitForACarThatCantBeBuilt) {
   Filmed filmed;
   filmed.Load();
   filmed.race->Level()->trackShowCaseTemplate = "LA_docks";
@@ -166,7 +166,7 @@ TEST(RaceCinematics, KeepNobodyWaitingForACarThatCantBeBuilt) {
   EXPECT_TRUE(filmed.PlayUntil(running, 20));
 }
 
-TEST(RaceCinematics, AnUnknownShowcaseGivesWayToTheUsualOne) {
+TEST(RaceCinematics, AnUnknownShowcaseFallsBackToTheDefault) {
   Filmed filmed;
   world::Logged log;
   filmed.LoadWith("Atlantis");
@@ -174,7 +174,7 @@ TEST(RaceCinematics, AnUnknownShowcaseGivesWayToTheUsualOne) {
   EXPECT_TRUE(filmed.films->TrackShowcaseIntro());
 }
 
-TEST(VehicleAnimationSwapper, GivesThePlaceholderItsNameBack) {
+TEST(VehicleAnimationSwapper, RestoresThePlaceholdersName) {
   auto rig = world::Make<VehicleAnimationSwapper>("rig");
   rig->carTransform = SceneObject::Create("Car", rig->object)->Transform();
   auto car = world::Make<Vehicles::Vehicle>("real");

@@ -22,7 +22,7 @@ struct Amount : FxBase {
   void TriggerCrash() override {}
   void Clear() override {}
 };
-int Living(const KovraEngine::DriftCar& car, const char* under) {  // particles below objects of that name
+int Living(const KovraEngine::DriftCar& car, const char* under) {  // number of particles below objects with this name
   int count = 0;
   for (auto& system : car.object->All<ParticleSystem>(Reach::Below))
     if (system->object->Path().find(under) != std::string::npos) count += system->Count();
@@ -30,7 +30,7 @@ int Living(const KovraEngine::DriftCar& car, const char* under) {  // particles 
 }
 }  // namespace
 
-TEST(CarEffects, FadeOutWhenNobodyKeepsThemUp) {
+TEST(CarEffects, FadeOutUnlessTheirAmountIsSetAgain) {
   Ref<Amount> effect = world::Make<Amount>();
   effect->SetAmountAndTime(1.7f, 10, .5f);
   for (auto [time, left] : {std::pair(10.f, 1.f), {10.25f, .5f}, {10.5f, 0.f}, {11.f, 0.f}}) {
@@ -61,11 +61,11 @@ TEST(CarEffects, TyresSmokeInADriftAndLeaveMarks) {
   EXPECT_FALSE(mark);
 }
 
-TEST(CarEffects, ADeepSlideSmokesToItsEnd) {
+TEST(CarEffects, ALongDriftSmokesUntilItsEnd) {
   const Ref<FxSmokeTyre> tyre = Resources::Load<FxSmokeTyre>("fx_smokeTyre")->object->Copy()->Get<FxSmokeTyre>();
   const Ref<FxSmokeTyreParticles> smoke = tyre->GetSurfaceEffectByType(Kovra::RoadSurfaceType::Asphalt)->ParticleSystem;
   tyre->WheelIndex = 2;
-  world::Frames(1);  // as cars are set up
+  world::Frames(1);  // the tyre sets itself up
   smoke->object->SetActive(true);
   smoke->Play();
   smoke->SetEmissionRateModifier(.5f);
@@ -77,8 +77,8 @@ TEST(CarEffects, ADeepSlideSmokesToItsEnd) {
   }
 }
 
-// While it is slow, most of it would stand between the car and the camera.
-TEST(CarEffects, SprayInTheRainIsSoonBehindTheCamera) {
+// Slow spray would stay between car and camera, and hide the car.
+TEST(CarEffects, SprayInTheRainQuicklyPassesTheCamera) {
   RaceBench bench;
   bench.rules.colorGradeOverride = "cgScheme_LAOvercast";
   bench.AddPlayer("skylineR34");
@@ -102,10 +102,10 @@ TEST(CarEffects, TheShadowOfAFlyingCarShowsWhereItWillLand) {
   const Bounds reached = shadow->WorldBounds();
   EXPECT_GT(bench.Place().y, 5);
   EXPECT_LT(std::abs(reached.center.y), .3f);
-  EXPECT_LT(reached.extents.y, 1);  // no wall beside it is dark
+  EXPECT_LT(reached.extents.y, 1);  // walls beside the car stay unshaded
 }
 
-TEST(CarEffects, WhoDrivesThroughThePlayersCarDoesNotHideIt) {
+TEST(CarEffects, GhostsFadeWhereTheyWouldHideThePlayersCar) {
   RaceBench bench;
   bench.AddRoad(500);
   bench.AddPlayer("skylineR34");
@@ -131,7 +131,7 @@ TEST(CarEffects, WhoDrivesThroughThePlayersCarDoesNotHideIt) {
   }
 }
 
-TEST(CarEffects, BrakeLightsAndFlamesShowWhatTheDriverDoes) {
+TEST(CarEffects, BrakeLightsAndFlamesFollowTheControls) {
   RaceBench bench;
   bench.AddPlayer("skylineR34");
   bench.SetSpeed(50);
@@ -153,7 +153,7 @@ TEST(CarEffects, BrakeLightsAndFlamesShowWhatTheDriverDoes) {
   EXPECT_FALSE(exhaust->GetNitroFx(FxNitroStrength::Low)->object->IsActive());
   const Ref<Light> glow = exhaust->GetNitroFx(FxNitroStrength::High)->object->Get<Light>(Reach::Below);
   EXPECT_TRUE(glow->IsEnabled());
-  exhaust->StopNitro();  // burns out
+  exhaust->StopNitro();  // existing flames burn out
   EXPECT_TRUE(exhaust->GetNitroFx(FxNitroStrength::High)->object->IsActive());
   EXPECT_FALSE(glow->IsEnabled());
 }
@@ -176,7 +176,7 @@ TEST(CarEffects, LampsAreOnInTunnels) {
   }
 }
 
-TEST(CarEffects, ACrashBurstsTheWindowsUntilTheCarIsWholeAgain) {
+TEST(CarEffects, ACrashBreaksTheWindowsUntilTheCarIsReset) {
   RaceBench bench;
   bench.AddPlayer("skylineR34");
   bench.SetSpeed(30);
@@ -191,7 +191,7 @@ TEST(CarEffects, ACrashBurstsTheWindowsUntilTheCarIsWholeAgain) {
   EXPECT_FALSE(SceneObject::Find("GameEngine(Clone)/_collisionPlane"));
 }
 
-TEST(CarEffects, ATankerBlowsUpWhenItIsTakenDownOnly) {
+TEST(CarEffects, ATankerExplodesOnlyWhenItIsTakenDown) {
   RaceBench race;
   race.AddPlayer("gtx");
   const Ref<KovraEngine::DriftCar> tanker = race.AddRival("truckTanker", {0, 0, 60}, true);
@@ -222,10 +222,10 @@ TEST(CarEffects, SparksComeFromTheCornerThatIsHit) {
   }
   EXPECT_GT(sparks->particleScratchLines->Count(), 0);
   bench.Run(2);
-  EXPECT_EQ(sparks->particleScratchLines->Count(), 0);  // one touch doesn't spray for ever
+  EXPECT_EQ(sparks->particleScratchLines->Count(), 0);  // a single contact doesn't spray for ever
 }
 
-TEST(CarEffects, ACrashShakesHoodAndDoorsLoose) {
+TEST(CarEffects, ACrashLoosensHoodAndDoors) {
   RaceBench bench;
   bench.AddPlayer("skylineR34");
   const auto doors = bench.player->vehicle->object->All<FxDoor>(Reach::Below);
@@ -275,7 +275,7 @@ TEST(CarEffects, TheBackDoorsOfATrailerSwingFromTheStart) {
   }
 }
 
-TEST(CarEffects, SoftShadowsAreThereWhereTheyCanBeSeen) {
+TEST(CarEffects, SoftShadowsAreOnWhereTheyAreVisible) {
   RaceBench bench;
   bench.AddPlayer("skylineR34");
   const Ref<SceneObject> civilian = Resources::Load<SceneObject>("Vehicle/Civilian/Hatch")->Copy(bench.level->object);
@@ -291,13 +291,13 @@ TEST(CarEffects, SoftShadowsAreThereWhereTheyCanBeSeen) {
   EXPECT_FALSE(seenAt(150));
   EXPECT_FALSE(seenAt(-40));  // behind the camera
   EXPECT_TRUE(players->IsEnabled());
-  ShadowProjectionManager::Instance()->SetCoreObject(civilian);  // a film shows something else
+  ShadowProjectionManager::Instance()->SetCoreObject(civilian);  // a cinematic shows another object
   civilian->Transform()->SetPosition(car + ahead * 300.f);
   bench.Run(.5f);
   EXPECT_FALSE(players->IsEnabled());
 }
 
-TEST(CarEffects, ATargetThatIsHurtSmokesUntilItIsWholeAgain) {
+TEST(CarEffects, ADamagedTargetSmokesUntilItRespawns) {
   RaceBench bench;
   bench.RaceForTakedowns(2);
   bench.AddRoad(2000);
@@ -313,7 +313,7 @@ TEST(CarEffects, ATargetThatIsHurtSmokesUntilItIsWholeAgain) {
   EXPECT_EQ(Living(*target, "fx_damageSmoke"), 0);
 }
 
-TEST(CarEffects, AirStreamsRoundThePlayerWhoseBoostNeverEnds) {
+TEST(CarEffects, EndlessBoostShowsAJetStream) {
   RaceBench bench;
   bench.AddPlayer("skylineR34");
   bench.SetSpeed(50);
@@ -325,10 +325,10 @@ TEST(CarEffects, AirStreamsRoundThePlayerWhoseBoostNeverEnds) {
   const Ref<FxSpeedJetstream> stream = bench.player->object->All<FxSpeedJetstream>(Reach::Below).at(0);
   EXPECT_TRUE(stream->IsSeen());
   EXPECT_EQ(stream->object->Get<MeshRenderer>(Reach::Below)->GetPropertyBlock().GetFloat("_Strength"), 1);
-  EXPECT_FALSE(SceneObject::Find("SpeedCollider"));  // it is only seen
+  EXPECT_FALSE(SceneObject::Find("SpeedCollider"));  // the stream has no collider
   const Bounds glow = stream->object->Get<MeshRenderer>(Reach::Below)->WorldBounds();
   const Bounds hull = bench.player->vehicle->MeshCollider->WorldBounds();
-  EXPECT_TRUE(glow.extents.x > hull.extents.x && glow.extents.z > hull.extents.z);  // it wraps the car
+  EXPECT_TRUE(glow.extents.x > hull.extents.x && glow.extents.z > hull.extents.z);  // the glow surrounds the car
   EXPECT_LT(glow.extents.x, hull.extents.x + .5f);
   KovraEngine::DriftHandling::ultraSuperHyperBoostForever = false;
   bench.Run(2);

@@ -1,4 +1,4 @@
-// What is drawn over a whole picture.
+// Effects that cover the whole picture.
 #include "core/Timers.h"
 #include "engine/render/Display.h"
 #include "engine/window/Screen.h"
@@ -27,7 +27,7 @@ class PostEffects : public testing::Test {
   Ref<Camera> eye;
 };
 
-TEST_F(PostEffects, AFlashPassesEvenWhenTimeStands) {
+TEST_F(PostEffects, AFlashFadesEvenWhileTimeStandsStill) {
   const Colour plain = Seen();
   const Ref<ExposureEffect> flash = eye->object->Add<ExposureEffect>();
   EXPECT_FALSE(flash->IsEnabled());
@@ -41,18 +41,18 @@ TEST_F(PostEffects, AFlashPassesEvenWhenTimeStands) {
   flash->Flash({0, 1, 0, 1}, 1, .2f, .2f);
   ASSERT_TRUE(world::Finish(flash->WaitForFadeInToComplete(), 1));
   EXPECT_EQ(flash->State(), ExposureEffect::FadeState::FadeOut);
-  flash->SetEnabled(false);  // whoever waits is let go
+  flash->SetEnabled(false);  // ends the waiting routines
   EXPECT_TRUE(world::Finish(flash->WaitForFadeToComplete(), .1));
   EXPECT_NEAR(Seen().g, plain.g, .01f);
   Clock::scale = 1;
 }
 
-TEST_F(PostEffects, ColoursAreExchangedByATableAndChannelsTakenAway) {
+TEST_F(PostEffects, ColoursAreReplacedByATableAndChannelsRemoved) {
   const Colour plain = Seen();
   const Owned<Texture> table = Texture::Create(2, 2, TextureKind::Volume, 2);
   for (int z = 0; z < 2; ++z)
     for (int y = 0; y < 2; ++y)
-      for (int x = 0; x < 2; ++x) table->At(x, y, z) = Colour{float(z), float(y), float(x)}.Packed();  // red for blue
+      for (int x = 0; x < 2; ++x) table->At(x, y, z) = Colour{float(z), float(y), float(x)}.Packed();  // swaps red and blue
   table->wrap = TextureWrap::Clamp;
   table->filter = TextureFilter::Bilinear;
   table->Changed();

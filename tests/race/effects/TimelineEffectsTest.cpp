@@ -11,7 +11,7 @@ using namespace engine;
 using namespace KovraEngine;
 
 namespace {
-// 40 m straight on, 3 m above the ground.
+// Returns a straight path of 40 m, 3 m above the ground.
 Ref<PointPath> MakePath() {
   const Ref<PointPath> path = world::Make<PointPath>();
   path->points.Set({{0, 3, 0}, {0, 3, 40}});
@@ -42,14 +42,14 @@ TEST(TimelineEffects, ShowTheSameParticlesAtTheSameTimeAlongAPath) {
   effect->emission.timeAlongPath = 2;
   effect->AtControlTime(.5f);
   const std::vector<Particle> before = dots->Particles();
-  EXPECT_LT(before.front().remainingLifetime, before.back().remainingLifetime - 1);  // whoever came first is older
+  EXPECT_LT(before.front().remainingLifetime, before.back().remainingLifetime - 1);  // earlier particles are older
   effect->AtControlTime(1.5f);
   effect->AtControlTime(.5f);
   ASSERT_EQ(dots->Count(), int(before.size()));
   for (size_t i = 0; i < before.size(); ++i) EXPECT_LT(Distance(dots->Particles()[i].position, before[i].position), 1e-4f);
 }
 
-TEST(TimelineEffects, ParticlesAreSetDownOnTheGroundWhereThereIsSome) {
+TEST(TimelineEffects, ParticlesAreDroppedOnToTheGround) {
   const Ref<BoxCollider> ground = world::Make<BoxCollider>();
   ground->object->layer = Layers::EngineGround;
   ground->SetSize({10, 1, 20});  // below the first half
@@ -66,13 +66,13 @@ TEST(TimelineEffects, ParticlesAreSetDownOnTheGroundWhereThereIsSome) {
   for (const Particle& dot : dots->Particles()) EXPECT_NEAR(dot.position.y, .2f, .01f);
 }
 
-TEST(TimelineEffects, TyresHaveLeftTheSmokeOfTheirSurface) {
+TEST(TimelineEffects, TyresLeaveSmokeThatMatchesTheSurface) {
   const Ref<FxSmokeTyrePath> effect = world::Make<FxSmokeTyrePath>();
   const Ref<FxSmokeTyre> tyre = Resources::Load<FxSmokeTyre>("fx_smokeTyre")->object->Copy(effect->object)->Get<FxSmokeTyre>();
   tyre->object->Transform()->SetPosition({1.5f, 3, 20});
   effect->smokePath = MakePath();
   effect->smokeTyres = {tyre};
-  effect->AtControlTime(0);  // of no surface: none
+  effect->AtControlTime(0);  // no smoke without a surface type
   for (const auto& system : tyre->object->All<ParticleSystem>(Reach::Below)) EXPECT_EQ(system->Count(), 0);
   effect->surfaceType = Kovra::RoadSurfaceType::Dirt;
   effect->AtControlTime(0);

@@ -23,7 +23,7 @@ using enum COLORGRADE_ENVIRONMENT;
 
 static float Shown(const char* name) { return ShaderGlobals().GetFloat(name); }
 
-TEST(ColorGrade, EveryHourAndWeatherHasASchemeThatIsAppliedOnce) {
+TEST(ColorGrade, EveryEnvironmentHasASchemeThatIsAppliedOnce) {
   ColorGradeManager& colours = *ColorGradeManager::Instance();
   int changes = 0;
   const Subscription heard = ColorGradeManager::ActiveSchemeChanged.Add([&](ColorGradeManager::Scheme) { ++changes; });
@@ -47,7 +47,7 @@ TEST(ColorGrade, EveryHourAndWeatherHasASchemeThatIsAppliedOnce) {
 
 TEST(ColorGrade, BlendsFromTheSchemeThatWasApplied) {
   ColorGradeManager& colours = *ColorGradeManager::Instance();
-  colours.LerpScheme(cgScheme_LAOvercast, 1);  // nothing to start from
+  colours.LerpScheme(cgScheme_LAOvercast, 1);  // no initial scheme
   colours.ApplyScheme(cgScheme_LAOvercast, true);
   const float rain = Shown("_FogDensity");
   colours.ApplyScheme(cgScheme_LA, true);
@@ -65,7 +65,7 @@ TEST(ColorGrade, BlendsFromTheSchemeThatWasApplied) {
   EXPECT_FLOAT_EQ(Shown("_FogDensity"), day);
 }
 
-TEST(ColorGrade, DrawsOnlyWeathersThatAPlaceHas) {
+TEST(ColorGrade, ChoosesOnlyWeatherThatThePlaceHas) {
   using Place = DLevel::eEnvironment;
   const std::map<Place, std::set<COLORGRADE_ENVIRONMENT>> expected{{Place::LosAngeles, {cgScheme_LA, cgScheme_LADusk}},
       {Place::Siberia, {cgScheme_siberiaB, cgScheme_SIOvercast, cgScheme_SIDay}}, {Place::Cuba, {cgScheme_cuba}},
@@ -77,7 +77,7 @@ TEST(ColorGrade, DrawsOnlyWeathersThatAPlaceHas) {
   }
 }
 
-TEST(ColorGrade, ChangesMaterialsThatHaveACertainValue) {
+TEST(ColorGrade, ChangesOnlyMaterialsWithTheGivenValue) {
   const Owned<Material> near = Material::Create("Flare");
   const Owned<Material> far = Material::Create("Flare");
   const Owned<Material> sky = Material::Create("Sky");
@@ -89,24 +89,24 @@ TEST(ColorGrade, ChangesMaterialsThatHaveACertainValue) {
   colours.BatchFloatOnMaterial("_Color", 5, 1);
   EXPECT_EQ(near->GetFloat("_Color"), 5);
   EXPECT_EQ(far->GetFloat("_Color"), 2);
-  EXPECT_EQ(last->GetFloat("_Color"), 1);  // behind one without such a value
+  EXPECT_EQ(last->GetFloat("_Color"), 1);  // after a material without this property, which ends the loop
   EXPECT_TRUE(log.Has("doesn't have property: _Color"));
   EXPECT_TRUE(log.Has("1 materials were changed. 1 materials were ignored"));
 }
 
-TEST(ColorGrade, ARacesOwnWeatherIsEverywhereButUnderARoof) {
+TEST(ColorGrade, ARacesOwnWeatherAppliesEverywhereExceptInTunnels) {
   RaceBench bench;
   ColorGradeManager& colours = *ColorGradeManager::Instance();
   bench.race->SetCGEnvironment(cgScheme_LAOvercast);
   const auto river = content::SchemeIn(content::Area::River);
-  EXPECT_NE(river, content::SchemeIn(content::Area::Quarry));  // the race names none
+  EXPECT_NE(river, content::SchemeIn(content::Area::Quarry));  // the race has no weather of its own
   bench.rules.colorGradeOverride = "cgScheme_LAOvercast";
   EXPECT_EQ(content::SchemeIn(content::Area::River), colours.ActiveScheme());
   EXPECT_EQ(content::SchemeIn(content::Area::Quarry), colours.ActiveScheme());
   EXPECT_NE(content::SchemeIn(content::Area::Tunnel), colours.ActiveScheme());
 }
 
-TEST(ColorGrade, ARaceHasADayOfItsOwnAndFindsItAgain) {
+TEST(ColorGrade, ARacesLookDependsOnItsSeed) {
   RaceBench bench;
   bench.level->trackManager = bench.level->object->Add<KovraEngine::TrackManager>();
   const auto lookOf = [&](int seed, content::Area area) {
@@ -118,7 +118,7 @@ TEST(ColorGrade, ARaceHasADayOfItsOwnAndFindsItAgain) {
   EXPECT_NE(first, second);
   EXPECT_NE(first->lightDirection->Forward(), second->lightDirection->Forward());
   EXPECT_EQ(first, lookOf(1001, River));
-  EXPECT_EQ(lookOf(1001, Tunnel), lookOf(1002, Tunnel));  // where no sky is seen
+  EXPECT_EQ(lookOf(1001, Tunnel), lookOf(1002, Tunnel));  // tunnels have no sky
   EXPECT_EQ(lookOf(-1, River), content::UsualScheme(River));
 }
 
@@ -185,7 +185,7 @@ TEST(CameraWeather, NothingFallsBelowGround) {
   }
 }
 
-TEST(CameraWeather, BeginsAnewWithARaceThatIsRestartedInATunnel) {
+TEST(CameraWeather, IsResetWhenARaceIsRestartedInATunnel) {
   ColorGradeManager& colours = *ColorGradeManager::Instance();
   WholeRace one;
   one.rules.level = "track_LA_DTN_TUN_FWY_versusCityTunnelOutToFreeway";
@@ -197,9 +197,9 @@ TEST(CameraWeather, BeginsAnewWithARaceThatIsRestartedInATunnel) {
   EXPECT_TRUE(isRainSeen());
   for (float time = 0; time < 90 && Shown("_FogDensity") == inTheRain; time += 1 / 60.f) world::Frames(1, 1 / 60.);
   world::Play(2);
-  ASSERT_NE(Shown("_FogDensity"), inTheRain);  // under the ground
+  ASSERT_NE(Shown("_FogDensity"), inTheRain);  // in the tunnel
   EXPECT_FALSE(isRainSeen());
-  colours.ApplyScheme(cgScheme_garage, false);  // somebody has looked at cars meanwhile
+  colours.ApplyScheme(cgScheme_garage, false);  // as after a visit to the garage
   one.race->Reset();
   world::Play(2);
   ASSERT_TRUE(one.PlayUntil(ENGINESTATE::running, 20));

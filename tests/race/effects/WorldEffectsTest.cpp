@@ -22,9 +22,9 @@ TEST(Explosion, ComesFromThePoolAndItsLightFades) {
   RaceBench bench;
   bench.AddRoad(400);
   bench.AddPlayer("civic");
-  const Ref<Explosion> made = Resources::Load<Explosion>("Race/Explosion");
+  const Ref<Explosion> explosionTemplate = Resources::Load<Explosion>("Race/Explosion");
   EffectsManager& effects = *EffectsManager::Instance();
-  Ref<Explosion> first = effects.Spawn(made, {0, 0, 60}, Vector3Up);
+  Ref<Explosion> first = effects.Spawn(explosionTemplate, {0, 0, 60}, Vector3Up);
   ASSERT_TRUE(first);
   EXPECT_TRUE(Norv::Pooling::PooledInstance::IsPooled(first->object));
   const Ref<Light> glow = first->object->Get<EffectLight>(Reach::Below)->object->Get<Light>();
@@ -37,12 +37,12 @@ TEST(Explosion, ComesFromThePoolAndItsLightFades) {
   first->object->Transform()->SetLocalScale(Vector3(3));
   world::Play(5);
   EXPECT_EQ(effects.HowManyActive(), 0);
-  ASSERT_TRUE(first);  // it waits for the next time
+  ASSERT_TRUE(first);  // the instance is pooled for reuse
   for (int i = 0; i < 5; ++i)
-    EXPECT_NEAR(effects.Spawn(made, {0, 0, 60}, Vector3Up)->object->Transform()->LocalScale().x, 1, 1e-4f);
+    EXPECT_NEAR(effects.Spawn(explosionTemplate, {0, 0, 60}, Vector3Up)->object->Transform()->LocalScale().x, 1, 1e-4f);
 }
 
-TEST(Explosion, StandingInALevelIsPlayedInItsPlace) {
+TEST(Explosion, ThatBelongsToALevelIsPlayedInPlace) {
   KovraAudio::AudioManager::Initialize();
   RaceBench bench;
   bench.AddRoad(400);
@@ -67,9 +67,9 @@ TEST(Explosion, StandingInALevelIsPlayedInItsPlace) {
   EXPECT_TRUE(Data_Audio::sounds().HelicopterMissileExplode()->IsPlaying());
 }
 
-TEST(Shaker, ComesToRestAndMindsOnlyStrongerShakes) {
+TEST(Shaker, ComesToRestAndIgnoresWeakerShakes) {
   const Ref<Shaker> shaker = world::Make<Shaker>();
-  shaker->Shake(5);  // 1 at most: half a second
+  shaker->Shake(5);  // clamped to 1, which lasts half a second
   world::Play(.2);
   EXPECT_GT(Magnitude(shaker->object->Transform()->LocalPosition()), .1f);
   shaker->Shake(.1f);
@@ -94,8 +94,8 @@ TEST(Hovering, StaysNearItsPlace) {
   EXPECT_NEAR(most, 7, .05f);
 }
 
-// A balloon that starts below the land must be seen above it, and stay there.
-TEST(Hovering, ComesUpAtFirst) {
+// A balloon that starts below the ground must rise above it, and stay there.
+TEST(Hovering, RisesAtTheStart) {
   world::Make<Timers>();
   const Ref<Hovering> rising = world::Make<Hovering>();
   rising->rise = 100;
@@ -108,7 +108,7 @@ TEST(Hovering, ComesUpAtFirst) {
   EXPECT_NEAR(high(), 100, .2f);
 }
 
-TEST(Decoration, LeavesTheGamesNumbersAlone) {
+TEST(Decoration, DoesNotAffectTheGamesRandomNumbers) {
   world::Make<Timers>();
   const RandomGenerator::State before = Random::Shared().GetState();
   const Ref<RandomObjectSelector> selector = world::Make<RandomObjectSelector>();
@@ -146,7 +146,7 @@ TEST(Siren, FlashesAndIsOffFarAway) {
   EXPECT_FALSE(lamp->IsSwitchedOn());
 }
 
-TEST(TrafficLamps, ShineAsFarAsOneSeesThem) {
+TEST(TrafficLamps, ShineAsFarAsTheyAreVisible) {
   const Ref<Camera> camera = world::Make<Camera>();
   camera->object->tag = "MainCamera";
   const Ref<SceneObject> car = Resources::Load<SceneObject>("Vehicle/Civilian/Saloon")->Copy();
@@ -157,7 +157,7 @@ TEST(TrafficLamps, ShineAsFarAsOneSeesThem) {
   }
 }
 
-TEST(TriggeredEmitter, ActsOnceWhenTheDriverComesPast) {
+TEST(TriggeredEmitter, EmitsOnceWhenTheDriverPasses) {
   const Ref<SDKTriggeredEmitter> emitter = world::Make<SDKTriggeredEmitter>();
   const Ref<Transform> driver = SceneObject::Create("driver")->Transform();
   const Ref<SceneObject> crate = Resources::Load<SceneObject>("Track/Things/crate");
@@ -170,7 +170,7 @@ TEST(TriggeredEmitter, ActsOnceWhenTheDriverComesPast) {
     return std::ranges::count_if(SceneObject::AllInScenes<SmashableObject>(),
         [](const auto& thing) { return Magnitude(thing->object->template Get<RigidBody>()->Velocity()) > 3; });
   };
-  driver->SetPosition({3, 0, 50});  // it was never before it
+  driver->SetPosition({3, 0, 50});  // the driver was never in front of the gate
   world::Frames(2);
   EXPECT_EQ(launched(), 0);
   for (float z : {-5.f, 5.f, -5.f, 5.f}) {
@@ -179,7 +179,7 @@ TEST(TriggeredEmitter, ActsOnceWhenTheDriverComesPast) {
   }
   EXPECT_EQ(launched(), 2);
   EXPECT_EQ(emitter->object->Get<ParticleSystem>(Reach::Below)->Count(), 10);
-  const auto flight = [&] {  // it can hit a car: no chance of its own
+  const auto flight = [&] {  // launched objects can hit cars, so their flight must be reproducible
     Random::Seed(5);
     emitter->Emit();
     return SceneObject::AllInScenes<SmashableObject>().back()->object->Get<RigidBody>()->Velocity();
@@ -219,7 +219,7 @@ struct Controlled : Component, TimeControlled {
 };
 }  // namespace
 
-TEST(ControlTrack, DrivesWhatIsBelowItsObjectByTheTimeOfTheClip) {
+TEST(ControlTrack, ControlsTheComponentsBelowItsObject) {
   const Ref<TimelineDirector> director = world::Make<TimelineDirector>();
   const Ref<SceneObject> bound = SceneObject::Create("bound");
   const Ref<Controlled> controlled = SceneObject::Create("below", bound)->Add<Controlled>();

@@ -1,4 +1,4 @@
-// The grid is shown car by car; then the race begins from it.
+// The cars of the grid are shown one after the other; then the race starts from their places.
 #include "engine/input/Input.h"
 #include "game/race/session/intros/OpponentRevealRaceIntro.h"
 #include "game/vehicle/assembly/Vehicle.h"
@@ -13,13 +13,13 @@ TEST(OpponentReveal, RollsTheCarsInAndGivesThemBack) {
     WholeRace whole;
     whole.rules.introType = "reveal";
     whole.Load();
-    const Vector3 beside = GameEngine::CarPosition() + Vector3(4, 0, 0);  // somebody stands next to the player
+    const Vector3 beside = GameEngine::CarPosition() + Vector3(4, 0, 0);  // beside the player, where a rival is placed
     whole.race->CarManager()->GetRivalCarNonAlloc(0)->object->Transform()->SetPosition(beside);
     whole.race->StartRace();
     ASSERT_EQ(whole.race->EngineState(), raceIntro);
     const Ref<SceneObject> body = whole.Player().vehicle->object;
     world::Play(.3);
-    EXPECT_LT(body->Transform()->Position().z, GameEngine::CarPosition().z - 5);  // still on its way
+    EXPECT_LT(body->Transform()->Position().z, GameEngine::CarPosition().z - 5);  // the car is still rolling in
     float time = .3f;
     for (; whole.race->EngineState() == raceIntro && time < 10; time += .02f) {
       if (taps && time > .6f && time < .7f) Input::KeyDown(Key::Space);  // too early
@@ -41,7 +41,7 @@ TEST(OpponentReveal, RollsTheCarsInAndGivesThemBack) {
   }
 }
 
-// Where a level wants it, before whatever else begins the race.
+// Levels can request the reveal. It then comes before the race's own intro.
 TEST(OpponentReveal, ComesBeforeTheRacesOwnIntro) {
   WholeRace whole;
   whole.race->useAIPlayer = false;

@@ -1,4 +1,4 @@
-// The race begins with the cars already on their way.
+// Races that begin with moving cars.
 #include "engine/input/Input.h"
 #include "engine/render/Camera.h"
 #include "engine/render/Quality.h"
@@ -24,11 +24,12 @@ TEST(RollingStart, EachKindFilmsTheCarsAndLetsThemRace) {
     EXPECT_LT(Quality().shadowDistance, shadows) << "sharper ones, as the camera is close to the cars";
     const Vector3 start = GameEngine::CarPosition();
     for (auto& rival : whole.race->CarManager()->GetRivalCarsNonAlloc()) EXPECT_GT(rival->Handling()->velocity().z, 35);
-    float time = 0, empty = 0;  // s; the last: without any car that is large enough to see
+    float time = 0, empty = 0;  // s; empty: without any car large enough to see
     const engine::Camera& eye = *whole.race->Camera()->Camera();
     const auto isSeen = [&](const Ref<DriftCar>& car) {
       const Vector3 at = eye.WorldToViewport(PlaceOf(*car));
-      const float picture = 2 * at.z * std::tan(eye.fieldOfView * Deg2Rad / 2);  // m, how high it is at the car
+      // Height of the picture at the car's distance, in m.
+      const float picture = 2 * at.z * std::tan(eye.fieldOfView * Deg2Rad / 2);
       return at.z > 0 && std::abs(at.x - .5f) < .5f && std::abs(at.y - .5f) < .5f && picture < 40;
     };
     for (; whole.race->EngineState() == rollingStart && time < 15; time += 1 / 60.f) {
@@ -45,13 +46,13 @@ TEST(RollingStart, EachKindFilmsTheCarsAndLetsThemRace) {
     EXPECT_GT(whole.Player().Handling()->VelocityMagnitude(), 20);
     EXPECT_GT(Distance(GameEngine::CarPosition(), start), 50);
     for (auto& rival : whole.race->CarManager()->GetRivalCarsNonAlloc()) EXPECT_GT(rival->Handling()->VelocityMagnitude(), 15);
-    world::Play(2);  // the camera is back behind the car, time runs as ever
+    world::Play(2);  // the camera is behind the car again, and time runs at normal speed
     EXPECT_FALSE(whole.race->CurrentScriptedSequence());
     EXPECT_FLOAT_EQ(Clock::scale, 1);
   }
 }
 
-TEST(RollingStart, UprightTheLensOpensOrTheCarWouldBeCutOff) {
+TEST(RollingStart, PortraitFormatHasAWiderFieldOfView) {
   const auto lens = [](int width, int height) {
     Reset();
     Screen::SetSize(width, height);
@@ -65,7 +66,7 @@ TEST(RollingStart, UprightTheLensOpensOrTheCarWouldBeCutOff) {
   EXPECT_GT(lens(720, 1280), lens(1280, 720) + 10);
 }
 
-TEST(RollingStart, TheLastCutShowsThePlayerFromItsFirstFrameOn) {
+TEST(RollingStart, TheLastCutShowsThePlayerFromTheFirstFrame) {
   WholeRace whole;
   whole.rules.introType = "rolling_cameraCuts";
   whole.Load();
@@ -81,7 +82,7 @@ TEST(RollingStart, TheLastCutShowsThePlayerFromItsFirstFrameOn) {
   EXPECT_GT(frames, 30);
 }
 
-// A tap ends it sooner, but not one that still belongs to the menu. All in s.
+// A tap ends the intro early, unless it may still belong to the menu. Times in s.
 TEST(RollingStart, WithoutRivalsThereIsOneCut) {
   for (const auto& [tapped, end] : {std::pair(.3f, 1.5f), {.9f, .9f}}) {
     Reset();

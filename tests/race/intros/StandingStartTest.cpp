@@ -1,4 +1,4 @@
-// From a standstill: the countdown, and the rev-counter game that decides how the player gets away.
+// Standing starts: the countdown, and the rev-counter game that decides how well the car gets away.
 #include "engine/input/Input.h"
 #include "engine/render/Camera.h"
 #include "engine/render/Renderer.h"
@@ -17,7 +17,7 @@ using enum ENGINESTATE;
 
 namespace {
 
-// A player with a finger on the screen, who aims at a place of the dial.
+// A simulated player who holds the needle at a given value.
 struct Start : WholeRace {
   std::vector<HUD_EVENT_TYPE> heard;
   float needle = 0;
@@ -35,7 +35,7 @@ struct Start : WholeRace {
     race->StartRace();
     EXPECT_EQ(race->EngineState(), raceIntro);
   }
-  float HoldNeedleAt(float to, Key by = Key::None) {  // a key, or else a finger; s until the race runs
+  float HoldNeedleAt(float to, Key by = Key::None) {  // with a key, or by touch; returns the time in s until the race runs
     bool isDown = false;
     const auto press = [&](bool shallBeDown) {
       if (std::exchange(isDown, shallBeDown) == shallBeDown) return;
@@ -47,7 +47,7 @@ struct Start : WholeRace {
       press(needle < to);
       world::Frames(1, 1 / 60.);
     }
-    press(false);  // or it would steer
+    press(false);  // otherwise the finger would steer
     return time;
   }
 };
@@ -84,9 +84,9 @@ TEST(StandingStart, TheRevsDecideTheLaunch) {
     const Key key = result == TachoResult::Good ? Key::Up : result == TachoResult::Perfect ? Key::Space : Key::None;
     const float time = start.HoldNeedleAt(aim, key);
     ASSERT_EQ(start.race->EngineState(), running);
-    EXPECT_NEAR(time, .15f + 5.3f, .3f);  // a moment, the countdown
+    EXPECT_NEAR(time, .15f + 5.3f, .3f);  // initial delay and countdown
     EXPECT_LT(Distance(GameEngine::CarPosition(), grid), .3f);
-    // they wait too
+    // The rivals wait, too.
     EXPECT_LT(Distance(start.race->CarManager()->GetRivalCarNonAlloc(0)->object->Transform()->Position(), rival), .3f);
     EXPECT_EQ(LevelGoalCheck::TachoResult(), result);
     EXPECT_EQ(start.Heard(HUD_EVENT_TYPE::raceTachoResult), result != TachoResult::None);
@@ -101,7 +101,7 @@ TEST(StandingStart, TheRevsDecideTheLaunch) {
   EXPECT_GT(way[2], way[1] + 5);
 }
 
-TEST(StandingStart, ShowsTheCarFirstToWhoeverIsInNoHurry) {
+TEST(StandingStart, ShowsTheCarFirstUnlessThePlayerTaps) {
   for (const bool isInHurry : {false, true}) {
     Reset();
     Start start;
@@ -145,7 +145,7 @@ TEST(StandingStart, CountsDown) {
   EXPECT_GT(tallest, .4f);
 }
 
-TEST(StandingStart, CountsDownAlsoWithoutTheRevs) {
+TEST(StandingStart, CountsDownWithoutTheRevCounterGame) {
   Start start;
   start.rules.introType = "countdown";
   start.Begin();
@@ -156,7 +156,7 @@ TEST(StandingStart, CountsDownAlsoWithoutTheRevs) {
     world::Frames(1, 1 / 60.);
     for (const Ref<Renderer>& number : numbers->All<Renderer>(Reach::Below)) {
       const Vector3 seen = eye.WorldToViewport(number->WorldBounds().center);
-      const bool isPassed = seen.z < 2.5f;  // m; one drives through the last
+      const bool isPassed = seen.z < 2.5f;  // m; the car drives through the last number
       EXPECT_TRUE(isPassed || (std::abs(seen.x - .5f) < .3f && std::abs(seen.y - .5f) < .4f)) << number->object->name;
       if (shown.empty() || shown.back() != number->object->name) shown.push_back(number->object->name);
     }
@@ -165,7 +165,7 @@ TEST(StandingStart, CountsDownAlsoWithoutTheRevs) {
   EXPECT_EQ(start.race->EngineState(), running);
 }
 
-TEST(StandingStart, CanBeginAnewInItsMidst) {
+TEST(StandingStart, CanBeRestartedDuringTheCountdown) {
   Start start;
   start.Begin();
   const auto isCounting = [] {
@@ -181,7 +181,7 @@ TEST(StandingStart, CanBeginAnewInItsMidst) {
   EXPECT_FALSE(isCounting());
 }
 
-TEST(StandingStart, IsJudgedByADialThatADeveloperTries) {
+TEST(StandingStart, UsesTheDialOfADeveloper) {
   TachoGameRaceIntro::DialOverride = MakeShared<TachoDial>(.15f, .1f, 0, 0);
   Start start;
   start.Begin();
@@ -200,7 +200,7 @@ TEST(StandingStart, WaitsForTheFirstPress) {
   EXPECT_FALSE(start.Heard(HUD_EVENT_TYPE::raceTachoHideThumbIndicator));
 }
 
-// Nobody plays it first without having been told how; where no one explains it, it begins all the same.
+// The tutorial comes before the first game. Without a popup that explains the game, it ends by itself.
 TEST(StandingStart, BeginsWithTheTutorialOnce) {
   Start start;
   Storage::User().TutorialData().SetTutorialProgress(Tutorial::Tacho, 0, true);
@@ -214,7 +214,7 @@ TEST(StandingStart, BeginsWithTheTutorialOnce) {
   EXPECT_TRUE(Storage::User().TutorialData().IsTutorialCompleted(Tutorial::Tacho));
 }
 
-TEST(StandingStart, ARaceStartsWhateverItsIntroLacks) {
+TEST(StandingStart, ARaceStartsWithAnEmptyOrUnknownIntro) {
   for (const char* intro : {"", "COUNTDOWN", "nobody made this one"}) {
     Reset();
     Start start;

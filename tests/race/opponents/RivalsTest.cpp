@@ -8,14 +8,15 @@
 using namespace engine;
 using namespace KovraEngine;
 
-// After 5 s at these speeds, from a place on a road with an end; before, both went by the player's speed for a while
+// Returns the rival's top speed as a share of its car's own, after 5 s at the given speeds on a finite road. Before that, both cars
+// drive at the player's speed for a while.
 static float ShareOfTopSpeed(float place, float lead, float parity, float playersSpeed = 70, float speed = 70) {
   Reset();
   RaceBench bench;
   bench.AddRoad(3900);
   bench.level->trackManager = bench.level->object->Add<TrackManager>();
-  bench.level->trackManager->useFixedTrackSet = true;  // on a road without end nobody needs to catch up
-  constexpr float before = 10;  // s
+  bench.level->trackManager->useFixedTrackSet = true;  // rivals catch up only on finite roads
+  constexpr float before = 10;                         // s
   const float start = place - before * playersSpeed;
   bench.AddPlayer("skylineR34", middling, {-9, 0, start});
   const Ref<DriftCar> rival = bench.AddRival("skylineR34", {6, 0, start + lead}, false);
@@ -28,10 +29,10 @@ static float ShareOfTopSpeed(float place, float lead, float parity, float player
   return rival->Handling()->TopSpeed() / rival->Handling()->TopSpeedBase();
 }
 
-// As strong as the player, they wait when they are far ahead, and hurry when they have fallen behind.
-TEST(Rivals, KeepThePlayerCompany) {
+// Rivals as strong as the player wait when they are far ahead, and hurry when they have fallen behind.
+TEST(Rivals, StayNearThePlayer) {
   const struct {
-    float lead, slowest, fastest;  // m before the player; shares of its own top speed
+    float lead, slowest, fastest;  // m ahead of the player; shares of its own top speed
   } cases[] = {{250, .4f, .6f}, {0, .8f, 1.2f}, {-250, 1.3f, 1.5f}};
   for (const auto& [lead, slowest, fastest] : cases) {
     const float share = ShareOfTopSpeed(3040, lead, -.1f);
@@ -40,24 +41,22 @@ TEST(Rivals, KeepThePlayerCompany) {
   }
 }
 
-// In bends players are slower than they, and faster after a boost. But nobody halts with who has hit a wall.
-TEST(Rivals, GoByThePlayersPace) {
+// Rivals slow down in bends and speed up after a boost, as the player does, but don't stop when the player has hit a wall.
+TEST(Rivals, AdaptToThePlayersSpeed) {
   EXPECT_LT(ShareOfTopSpeed(3040, -90, -.1f, 50, 70), .7f);
   EXPECT_GT(ShareOfTopSpeed(3040, 90, -.1f, 90, 70), 1.1f);
   EXPECT_GT(ShareOfTopSpeed(3040, -60, -.1f, 10, 20), 1);
 }
 
-TEST(Rivals, StrongOnesLetThePlayerGoNearTheFinish) {
-  EXPECT_LT(ShareOfTopSpeed(3430, 0, .5f), ShareOfTopSpeed(3040, 0, .5f) - .05f);
-}
+TEST(Rivals, StrongOnesSlowDownNearTheFinish) { EXPECT_LT(ShareOfTopSpeed(3430, 0, .5f), ShareOfTopSpeed(3040, 0, .5f) - .05f); }
 
-// It comes up, passes, and stays in sight.
-TEST(Rivals, ChallengeWhoeverLeads) {
+// The rival catches up, passes, and stays in sight.
+TEST(Rivals, OvertakeAPlayerInTheLead) {
   RaceBench bench;
   bench.AddRoad(6000);
   bench.AddPlayer("skylineR34", middling, {-9, 0, 600});
   const Ref<DriftCar> rival = bench.AddRival("skylineR34", {6, 0, 540}, false);
-  float most = -1000;  // m before the player
+  float most = -1000;  // m ahead of the player
   for (float time = 0; time < 28; time += 1 / 60.f) {
     bench.Handling().SetVelocity({0, 0, 72});
     bench.Run(1 / 60.f);
@@ -67,9 +66,9 @@ TEST(Rivals, ChallengeWhoeverLeads) {
   EXPECT_LT(most, 230);
 }
 
-TEST(Rivals, LetThoseWinWhoDriveButNotWhoeverLetsGoOfEverything) {
+TEST(Rivals, CanBeBeatenOnlyByAPlayerWhoDrives) {
   for (const bool drives : {false, true}) {
-    int won = 0;  // anybody may be lucky once
+    int won = 0;  // chance may decide a single race
     for (const char* id : {"Influencer1_Chapter01_Mission02", "Influencer1_Chapter01_Mission01", "HeroEsc_Round_01_Race04"}) {
       Reset();
       SheetRace whole(SheetRace::Named(id));
@@ -82,7 +81,7 @@ TEST(Rivals, LetThoseWinWhoDriveButNotWhoeverLetsGoOfEverything) {
   }
 }
 
-// Whoever drives faster than their cars can isn't alone.
+// Rivals stay near even a player who is faster than their cars.
 TEST(Rivals, KeepUpWithAFastPlayer) {
   RaceBench bench;
   bench.AddRoad(6000);
@@ -97,11 +96,11 @@ TEST(Rivals, KeepUpWithAFastPlayer) {
   EXPECT_GT(PlaceOf(*rival).z, PlaceOf(*bench.player).z - 130);
 }
 
-TEST(Rivals, AreAsFastAsTheirStrengthSays) {
+TEST(Rivals, HaveATopSpeedThatMatchesTheirPI) {
   RaceBench bench;
   bench.AddPlayer("skylineR34");
   std::vector<float> fastest;                  // m/s
-  for (const int strength : {-150, 0, 150}) {  // beside the player's car
+  for (const int strength : {-150, 0, 150}) {  // PI relative to the player's car
     const auto opponent = MakeShared<RaceOpponent>();
     opponent->carVisuals = "Car=skylineR34";
     opponent->relativePI = strength;
@@ -114,8 +113,8 @@ TEST(Rivals, AreAsFastAsTheirStrengthSays) {
   EXPECT_NEAR(fastest[1], bench.Handling().TopSpeedBase(), 4) << "its car is as strong";
 }
 
-// Unless they are far ahead.
-TEST(Rivals, BoostWhereTheRoadSaysSo) {
+// Rivals that are far ahead don't boost.
+TEST(Rivals, BoostWhereTheRoadRecommendsIt) {
   for (const auto& [isRecommended, lead, parity, boosts] :
       {std::tuple(false, -400, -.1f, false), {true, -400, -.1f, true}, {true, 600, -.1f, false}, {true, 600, .2f, false}}) {
     Reset();
@@ -125,19 +124,19 @@ TEST(Rivals, BoostWhereTheRoadSaysSo) {
     bench.AddPlayer("skylineR34", middling, {0, 0, 800});
     const Ref<DriftCar> rival = bench.AddRival("skylineR34", {0, 0, 800 + lead}, false);
     rival->AIParityValue = parity;
-    for (float time = 0; time < 8; time += 1 / 60.f) {  // with nothing in its tank
+    for (float time = 0; time < 8; time += 1 / 60.f) {  // with an empty tank
       rival->Handling()->EndBoost(true);
       rival->Handling()->ResetBoostMeter();
       bench.Run(1 / 60.f);
     }
     rival->Handling()->RefillBoost(1);
-    bench.Run(2 / 60.f);  // before chance comes in
+    bench.Run(2 / 60.f);  // too short for random boosts
     EXPECT_EQ(rival->Handling()->IsBoosting(), boosts) << lead;
   }
 }
 
-// A grip that is felt too late throws them aside.
-TEST(Rivals, KeepTheirWayAtFullSpeed) {
+// A grip that takes effect a step too late would throw the car aside.
+TEST(Rivals, KeepTheirLineAtFullSpeed) {
   constexpr float speed = 70;  // m/s
   RaceBench bench;
   bench.AddRoad(6000);
@@ -152,12 +151,12 @@ TEST(Rivals, KeepTheirWayAtFullSpeed) {
   }
 }
 
-TEST(Rivals, DrivePastWhoIsInTheirWay) {
+TEST(Rivals, OvertakeSlowerCars) {
   for (const float aside : {-1.f, 1.f}) {
     Reset();
     RaceBench bench;
     bench.AddRoad(6000);
-    bench.AddPlayer("skylineR34", middling, {-60, 0, 1060});  // for someone behind them they would wait
+    bench.AddPlayer("skylineR34", middling, {-60, 0, 1060});  // rivals would wait for a player behind them
     const Ref<DriftCar> slow = bench.AddRival("skylineR34", {0, 0, 1040}, false);
     const Ref<DriftCar> rival = bench.AddRival("skylineR34", {aside, 0, 1000}, false);
     rival->Handling()->SetVelocity({0, 0, 30});
@@ -169,8 +168,8 @@ TEST(Rivals, DrivePastWhoIsInTheirWay) {
   }
 }
 
-// As when others have pushed it there.
-TEST(Rivals, DriveOnWhenTheyStandWithTheirNoseToAWall) {
+// For example after other cars have pushed them there.
+TEST(Rivals, GetAwayFromAWallInFrontOfThem) {
   for (const float side : {-1.f, 1.f}) {
     Reset();
     RaceBench bench;
@@ -180,14 +179,14 @@ TEST(Rivals, DriveOnWhenTheyStandWithTheirNoseToAWall) {
     const Ref<DriftCar> rival = bench.AddRival("skylineR34", {side * 6.4f, 0, 1000}, false);
     rival->object->Transform()->SetEulerAngles({0, side * 90, 0});
     rival->Handling()->SetVelocity({side * 5, 0, 0});
-    bench.Run(2.5f);  // after 3 s it would be put back
+    bench.Run(2.5f);  // after 3 s the car would respawn
     EXPECT_GT(PlaceOf(*rival).z, 1005) << side;
     EXPECT_GT(rival->Handling()->VelocityMagnitude(), 8) << side;
   }
 }
 
-// Or nobody could catch them.
-TEST(Rivals, WhoAreToBeTakenDownBoostOnlyNearThePlayer) {
+// Otherwise the player couldn't catch them.
+TEST(Rivals, TakedownTargetsBoostOnlyNearThePlayer) {
   for (const auto& [lead, mayBoost] : {std::pair(35.f, true), {90.f, false}}) {
     Reset();
     RaceBench bench;
@@ -201,7 +200,7 @@ TEST(Rivals, WhoAreToBeTakenDownBoostOnlyNearThePlayer) {
   }
 }
 
-TEST(Rivals, WhoIsNextToBeTakenDownIsNoFasterThanItsCar) {
+TEST(Rivals, TheNextTakedownTargetIsNoFasterThanItsCar) {
   RaceBench bench;
   bench.RaceForTakedowns(3);
   bench.AddRoad(6000);
@@ -211,11 +210,11 @@ TEST(Rivals, WhoIsNextToBeTakenDownIsNoFasterThanItsCar) {
   EXPECT_LE(next->Handling()->TopSpeed(), next->Handling()->TopSpeedBase() * 1.05f);
 }
 
-// Several times a second, also after an evening of races.
-TEST(Rivals, KeepLookingWhereTheyAre) {
+// Rivals search for the nearest node several times per second, even after hundreds of cars have been created.
+TEST(Rivals, UpdateTheirNearestNodeRegularly) {
   RaceBench bench;
-  bench.AddRoad(6000);                                    // with a place every 25 m
-  bench.AddPlayer("skylineR34", middling, {0, 0, 1500});  // whom it wants to reach
+  bench.AddRoad(6000);                                    // with a node every 25 m
+  bench.AddPlayer("skylineR34", middling, {0, 0, 1500});  // the rival wants to catch up with the player
   const Ref<AISteering> before = SceneObject::Create("driver")->Add<AISteering>();
   for (int drivers = 0; drivers < 500; ++drivers) before->Setup();
   const Ref<DriftCar> rival = bench.AddRival("skylineR34", {0, 0, 1000}, false);
@@ -224,8 +223,8 @@ TEST(Rivals, KeepLookingWhereTheyAre) {
   EXPECT_LT(Distance(PlaceOf(*rival->Navigator()->NearestNode()), PlaceOf(*rival)), 50);
 }
 
-// The road behind cars is taken away; who hunts somebody doesn't look at it.
-TEST(Rivals, KnowWhereTheyAreAlsoWhenTheirPlaceOnTheLineHasGone) {
+// The road behind cars is removed, and a driver with a target doesn't search for nodes.
+TEST(Rivals, FindANewNodeWhenTheNearestIsDestroyed) {
   RaceBench bench;
   bench.AddRoad(6000);
   bench.AddPlayer("skylineR34", middling, {0, 0, 1060});
@@ -241,7 +240,7 @@ TEST(Rivals, KnowWhereTheyAreAlsoWhenTheirPlaceOnTheLineHasGone) {
   EXPECT_GE(rival->TrackProgress(), progress);
 }
 
-TEST(Rivals, ComeInAgainOnceTheyAreLostBehindOnARoadWithoutEnd) {
+TEST(Rivals, TargetsLeftBehindReappearAheadOnEndlessRoads) {
   for (const bool hasEnd : {false, true}) {
     Reset();
     RaceBench bench;

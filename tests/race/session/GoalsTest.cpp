@@ -7,7 +7,7 @@ using Goals = LevelGoalCheck;
 using engine::Reset;
 using enum ENGINESTATE;
 
-// At the finish it is over, one way or the other; some races end before it.
+// Most races are decided at the finish, and some before it.
 TEST(Goals, DecideHowARaceEnds) {
   const auto finish = [](int place) { Goals::ReachedNode("", place); };
   const struct {
@@ -31,7 +31,7 @@ TEST(Goals, DecideHowARaceEnds) {
   for (const auto& [what, ask, drive, end] : cases) {
     SCOPED_TRACE(what);
     Reset();
-    Storage::User().TutorialData().SetAllTutorialsAsCompleted();  // nobody loses the first races
+    Storage::User().TutorialData().SetAllTutorialsAsCompleted();  // otherwise the first races couldn't be lost
     RaceBench bench;
     bench.rules.requiredPlacement = 1;
     ask(bench.rules);
@@ -45,7 +45,7 @@ TEST(Goals, DecideHowARaceEnds) {
   }
 }
 
-TEST(Goals, CountWhatTheCarDoes) {
+TEST(Goals, CountThePlayersAirTimeAndDamage) {
   const struct {
     const char* what;
     float DRace::*goal;

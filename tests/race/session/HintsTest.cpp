@@ -8,7 +8,7 @@ static auto Count(HUD_EVENT_TYPE wanted, int& told) {
   return GameEvents::EngineHUDEventTriggered.Add([=, &told](const EngineHUDEvent& event) { told += event.eventType == wanted; });
 }
 
-TEST(Hints, WhoLeavesTheTankFullIsToldOnceHowToBoost) {
+TEST(Hints, APlayerWhoNeverBoostsIsRemindedOnce) {
   RaceBench bench;
   bench.AddPlayer("skylineR34");
   int told = 0;
@@ -32,7 +32,7 @@ TEST(Hints, WhoLeavesTheTankFullIsToldOnceHowToBoost) {
   EXPECT_EQ(told, 1);
 }
 
-TEST(Hints, NoneBreaksIntoTheFirstLesson) {
+TEST(Hints, AreNotShownDuringTheFirstLesson) {
   RaceBench bench;
   GameEngine::currentRace = Data_Gameplay::TrainingRaces().Item(0);
   bench.AddPlayer("skylineR34");
@@ -43,7 +43,7 @@ TEST(Hints, NoneBreaksIntoTheFirstLesson) {
   EXPECT_EQ(told, 0);
 }
 
-TEST(Hints, WhoKeepsHittingWallsIsToldOnceHowToSteer) {
+TEST(Hints, APlayerWhoKeepsHittingWallsIsToldOnceHowToSteer) {
   RaceBench bench;
   bench.AddPlayer("skylineR34");
   int told = 0;
@@ -51,12 +51,12 @@ TEST(Hints, WhoKeepsHittingWallsIsToldOnceHowToSteer) {
   DrivingHints hints;
   hints.Begin();
   for (const auto& [pace, crashes, hears] : {std::tuple{.9f, 1.f, 0}, {.2f, 7.f, 1}, {.2f, 7.f, 1}}) {
-    for (int second = 0; second < 20; ++second) hints.SeeDriving(pace, crashes, 1);
+    for (int second = 0; second < 20; ++second) hints.RateDriving(pace, crashes, 1);
     EXPECT_EQ(told, hears) << pace;
   }
 }
 
-TEST(Hints, WhoDrivesPastTheLastTargetIsToldOnceOfTheBrakes) {
+TEST(Hints, PassingTheLastTargetRemindsOfTheBrakes) {
   for (const bool isLast : {false, true}) {
     Reset();
     RaceBench bench;

@@ -1,4 +1,4 @@
-// The lessons of the training, in the levels that give them.
+// The lessons of the training, in their own levels.
 #include "game/race/cinematics/ScriptedSequence.h"
 #include "game/race/opponents/AISteering.h"
 #include "game/race/session/tutorials/TutorialInGameHints.h"
@@ -12,7 +12,7 @@ using namespace KovraEngine;
 
 namespace {
 
-// Takes down what the HUD hears of lessons.
+// Records the HUD events of lessons.
 struct Heard {
   std::vector<std::string> events;
   Subscription listening = GameEvents::EngineHUDEventTriggered.Add([this](const EngineHUDEvent& event) {
@@ -45,7 +45,7 @@ TEST(Lessons, TeachToSteerBoostJumpAndBrake) {
   EXPECT_TRUE(lessons->hints->object->IsActive()) << "one has to find out how to steer";
   ASSERT_TRUE(PlayTo([&] { return heard.Has("tutorial_boostprompt"); }, 60));
   EXPECT_FALSE(lessons->hints->object->IsActive());
-  player.SwitchToPlayerControlled();  // the computer wouldn't wait to be told
+  player.SwitchToPlayerControlled();  // the AI would boost before the lesson asks for it
   world::Play(2);
   EXPECT_LT(Clock::scale, .2f);  // the race waits
   EXPECT_TRUE(player.allowBoost && !lessons->DidPassBoostTest());
@@ -61,7 +61,7 @@ TEST(Lessons, TeachToSteerBoostJumpAndBrake) {
   EXPECT_TRUE(whole.PlayUntil(ENGINESTATE::wonLevel));
 }
 
-TEST(Lessons, TheFirstSaysItselfWhatIsToBeDone) {
+TEST(Lessons, TheFirstRaceShowsNoMissionBrief) {
   for (const auto& [race, notes] : {std::pair("Training_L2Drive", 0), {"Training_VsWrenna", 1}}) {
     Reset();
     SheetRace whole(SheetRace::Named(race));
@@ -73,9 +73,9 @@ TEST(Lessons, TheFirstSaysItselfWhatIsToBeDone) {
   }
 }
 
-TEST(Lessons, TheFirstTargetThatIsNearIsPointedOutOnce) {
+TEST(Lessons, ANearbyTargetIsPointedOutOnce) {
   SheetRace whole(SheetRace::Named("Tutorial_SpecialOps"));
-  whole.car = "Car=civic";  // what new players have; a fast one has won before it is told
+  whole.car = "Car=civic";  // the car of new players; a fast one wins before the hint appears
   Heard heard;
   ASSERT_TRUE(whole.StartToRun());
   EXPECT_NEAR(whole.race->TimeLeft(), 60, 1);
@@ -89,8 +89,8 @@ TEST(Lessons, TheFirstTargetThatIsNearIsPointedOutOnce) {
   EXPECT_FALSE(hunt(15));
 }
 
-// Each tells it once, and only of the player.
-TEST(Lessons, WaypointsCountWhoDrivesThrough) {
+// Each waypoint reports the player once, and ignores other objects.
+TEST(Lessons, WaypointsReportThePlayerOnce) {
   WholeRace whole(0);
   whole.rules.level = "track_LA_RVR_IND_tutorialChopperAction";
   whole.rules.requiredPlacement = 1;
@@ -116,8 +116,8 @@ TEST(Lessons, WaypointsCountWhoDrivesThrough) {
   EXPECT_EQ(shown(-2), 0);
 }
 
-// Several hits, and only once it lets the player come near.
-TEST(Lessons, TheTankerKeepsAheadUntilItMayBeCaught) {
+// The tanker needs several hits, and first keeps its distance from the player.
+TEST(Lessons, TheTankerStaysAheadUntilItMayBeTakenDown) {
   WholeRace whole(1);
   whole.rules.level = "track_LA_IND_FWY_bossTakedownTutorial";
   whole.rules.raceMode = DRace::eRaceMode::Takedown;
@@ -145,7 +145,7 @@ TEST(Lessons, TheTankerKeepsAheadUntilItMayBeCaught) {
   EXPECT_TRUE(whole.PlayUntil(ENGINESTATE::wonLevel, 20));
 }
 
-// With somebody at the wheel who wants to hit it. There is road for as long as the race lasts.
+// The AI drives and aims at the tanker. The road is long enough for the whole race.
 TEST(Lessons, TheTankerCanBeTakenDownInTime) {
   WholeRace whole(1);
   whole.rules.level = "track_LA_IND_FWY_bossTakedownTutorial";
@@ -166,7 +166,7 @@ TEST(Lessons, TheTankerCanBeTakenDownInTime) {
     driver->targetingMode = lead > 0 && lead < 60 ? TARGETING_MODE::objectTarget : TARGETING_MODE::trackNodes;
     driver->SetTargetTransform(tanker->object->Transform());
     const float boost = whole.Player().Handling()->BoostMeter();
-    if (boost > .6f || (lead > 0 && lead < 45 && boost > .2f)) whole.Player().Handling()->TriggerBoost();  // as people do
+    if (boost > .6f || (lead > 0 && lead < 45 && boost > .2f)) whole.Player().Handling()->TriggerBoost();  // as players do
     world::Frames(1, 1 / 60.);
   }
   EXPECT_EQ(whole.race->EngineState(), ENGINESTATE::wonLevel) << "after " << whole.race->TimeElapsed() << " s";
@@ -174,8 +174,8 @@ TEST(Lessons, TheTankerCanBeTakenDownInTime) {
   EXPECT_FALSE(tanker->vehicle->TransformBody->object->IsActive()) << "a wreck stands in its place";
 }
 
-// A beginner who knows whom to ram, but runs into a wall every six seconds.
-TEST(Lessons, TheTankerWaitsForWhoMakesTenMistakesAMinute) {
+// A simulated beginner who knows the target, but hits a wall every six seconds.
+TEST(Lessons, AClumsyBeginnerCanTakeDownTheTanker) {
   constexpr float between = 6, left = .1f;  // s; share of the speed
   Skill beginner = clumsy;
   beginner.hunts = true;

@@ -10,7 +10,7 @@
 #include "tests/race/SheetRace.h"
 using namespace engine;
 
-TEST(RaceClock, CheckpointsGiveTimeHealthAndMoreAndMoreCash) {
+TEST(RaceClock, CheckpointsGiveTimeHealthAndIncreasingCash) {
   RaceBench bench;
   bench.AddPlayer("civic");
   const Row<DChainEvent> event = Data_Events::ChainEvents().Item(0);
@@ -35,11 +35,11 @@ TEST(RaceClock, CheckpointsGiveTimeHealthAndMoreAndMoreCash) {
   bench.race->AddTime(100);
   const float much = bench.race->TimeLeft();
   bench.race->TriggerCheckpoint(*piece);
-  EXPECT_NEAR(bench.race->TimeLeft(), much + 15, .1f);  // whoever has much gets less
+  EXPECT_NEAR(bench.race->TimeLeft(), much + 15, .1f);  // a player with much time left gets less
   EXPECT_FLOAT_EQ(bench.player->Health(), health + 40);
 }
 
-TEST(RaceClock, ATimeTrialShowsItsTimeAndWhatIsLeftOfTheWay) {
+TEST(RaceClock, ATimeTrialShowsTimeAndRemainingDistance) {
   RaceBench bench;
   bench.AddRoad(600);
   bench.rules.timeLimit = 60;
@@ -54,7 +54,7 @@ TEST(RaceClock, ATimeTrialShowsItsTimeAndWhatIsLeftOfTheWay) {
   EXPECT_NEAR(time, .5f, .05f);
 }
 
-TEST(RaceClock, ADailyRunTellsOfARecordOnceItIsOne) {
+TEST(RaceClock, ADailyRunAnnouncesANewRecord) {
   SheetRace run(SheetRace::Named("Daily_Distance_Race01"));
   const Row<DGameMode> daily = Data_Gameplay::Challenges().Daily_Distance();
   const auto challenge = MakeShared<ChallengeInfo>(daily);
@@ -71,7 +71,7 @@ TEST(RaceClock, ADailyRunTellsOfARecordOnceItIsOne) {
   EXPECT_NEAR(told.front(), 150, 5);
 }
 
-TEST(RaceClock, APauseStopsItAndGivesTheWheelBack) {
+TEST(RaceClock, APauseStopsTheClockAndThenReturnsControl) {
   RaceBench bench;
   bench.AddPlayer("skylineR34");
   bench.SetSpeed(40);

@@ -8,7 +8,7 @@
 #include "tests/race/SheetRace.h"
 using namespace engine;
 
-TEST(RaceStart, AWetRoadHoldsLess) {
+TEST(RaceStart, AWetRoadHasLessGrip) {
   float slip[2];
   for (const bool isWet : {false, true}) {
     Reset();
@@ -26,8 +26,8 @@ TEST(RaceStart, AWetRoadHoldsLess) {
   EXPECT_GT(slip[1], slip[0] + 3);
 }
 
-// They need time to brake.
-TEST(RaceStart, WhoMustSpareTheCarHasAShorterRoadAgainstTheClock) {
+// The player needs time to brake.
+TEST(RaceStart, TimeTrialsWithADamageLimitHaveAShorterRoad) {
   DRace& race = SheetRace::Named("Random_Chapter01_Mission29");
   const auto duration = [&] {
     float sum = 0;  // s
@@ -37,7 +37,7 @@ TEST(RaceStart, WhoMustSpareTheCarHasAShorterRoadAgainstTheClock) {
     return sum;
   };
   ASSERT_GT(race.damageLimit, 0);
-  const float withCare = duration();
+  const float withDamageLimit = duration();
   race.damageLimit = 0;
-  EXPECT_LT(withCare, .75f * duration());
+  EXPECT_LT(withDamageLimit, .75f * duration());
 }

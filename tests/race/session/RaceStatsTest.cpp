@@ -2,7 +2,7 @@
 #include "game/data/sheets/gameplay/StatsTracking.h"
 #include "game/race/session/StatsTrackingManager.h"
 
-TEST(RaceStats, FeatsPayTheMoreUpToALimit) {
+TEST(RaceStats, StatisticsEarnCashUpToALimit) {
   const Row<DStatsTracking> flight = Data_Gameplay::StatsTracking().AirTime();
   const auto cash = [&](float seconds) {
     StatsTrackingManager stats;

@@ -15,7 +15,7 @@ TEST(Return, AwaitsWhoTurnsRoundAtTheStart) {
   DriftCar& car = whole.Player();
   car.SwitchToPlayerControlled();
   const float start = whole.race->Level()->FirstPiece()->Entrance->Position().z;
-  car.RespawnAt(car.WayBack({0, 0, start + 15}, nullptr).position, AngleAxis(180, Vector3Up), false);
+  car.RespawnAt(car.RespawnPoseFor({0, 0, start + 15}, nullptr).position, AngleAxis(180, Vector3Up), false);
   float farthest = PlaceOf(car).z;
   for (int i = 0; i < 60 && car.object->Transform()->Forward().z < 0; ++i) {
     car.Handling()->SetVelocity({0, 0, -30});
@@ -89,7 +89,7 @@ TEST(Return, LeadsOnByTheBranchOnWhichItEnds) {
     if (other.empty()) continue;
     ++forks;
     for (float from : {-30.f, 10.f}) {  // m from where the other branch begins: before the fork it chooses one
-      const auto [place, turn] = car.WayBack(other[0]->Place() + Vector3Forward * from, nullptr);
+      const auto [place, turn] = car.RespawnPoseFor(other[0]->Place() + Vector3Forward * from, nullptr);
       car.RespawnAt(place, turn, false);
       world::Play(from < 0 ? 1 : 3);
     }
@@ -115,7 +115,7 @@ TEST(Return, IsHeardInATunnelOnlyWhenItLeadsThere) {
   ASSERT_FALSE(mouths.empty());
   for (const auto& [mouth, isEntrance] : mouths)
     for (const float from : {-25.f, -15.f, -5.f, 5.f, 15.f, 25.f}) {
-      const auto [place, turn] = car.WayBack({0, 0, mouth + from}, nullptr);
+      const auto [place, turn] = car.RespawnPoseFor({0, 0, mouth + from}, nullptr);
       car.RespawnAt(place, turn, false);
       const auto ahead = mouths.upper_bound(place.z);
       const bool isInside = ahead != mouths.begin() && std::prev(ahead)->second;

@@ -32,7 +32,7 @@ struct Bundles : testing::Test {
     Manager::ClearCache();
   }
 
-  // What its caller hears of the end: "" for all is well.
+  // Loads that version of the bundle. Returns the error that the callback gets, "" after a success.
   std::string Load(const std::string& version) {
     std::optional<std::string> end;
     Manager::LoadBundle("town", address, version, Then([&](const std::string&, bool isLoaded, const std::string& error) {
@@ -46,7 +46,7 @@ struct Bundles : testing::Test {
 
 }  // namespace
 
-TEST_F(Bundles, AreFetchedOnceForEachVersionAndLetGoByName) {
+TEST_F(Bundles, DownloadOncePerVersionAndUnloadByName) {
   EXPECT_NE(Load(std::string(32, 'a')), "") << "another version";
   EXPECT_EQ(Manager::GetCacheSize(), 0);
   EXPECT_EQ(Load(hash), "");
@@ -86,7 +86,7 @@ TEST_F(Bundles, AnAssetWaitsForItsBundle) {
   EXPECT_EQ(asked, 1);
 }
 
-TEST(Tar, NothingLeadsOutOfAnArchive) {
+TEST(Tar, RejectsDamagedArchivesAndPathsOutsideThem) {
   const TarFiles files{{"a/b.txt", std::string(700, 'x')}, {"c", ""}};
   EXPECT_EQ(ReadTar(WriteTar(files)), files);
   std::string damaged = WriteTar(files);

@@ -8,7 +8,7 @@
 using namespace engine;
 using Folder = ResourceDirectory;
 
-TEST(Assets, WhatIsMissingIsShownAsAFallback) {
+TEST(Assets, MissingResourcesAreReplacedByFallbacks) {
   const auto missing = Assets::avatarMissingTexture(), own = Assets::LoadTexture(Folder::uiCases, "case_epic");
   ASSERT_TRUE(missing && own && missing != own);
   EXPECT_TRUE(Assets::LoadTexture(Folder::uiPlayerAvatars, "nobody") == missing);
@@ -19,7 +19,7 @@ TEST(Assets, WhatIsMissingIsShownAsAFallback) {
   EXPECT_EQ(Assets::LoadSprite(Folder{"icon/"}, "nothing"), Assets::iconMissingSprite);
 }
 
-TEST(Assets, ATextureGoesWithTheLastWhoShowsIt) {
+TEST(Assets, TexturesAreUnloadedWithTheirLastReference) {
   auto logged = [] {
     world::Logged log;
     Assets::OutputLog();
@@ -28,14 +28,14 @@ TEST(Assets, ATextureGoesWithTheLastWhoShowsIt) {
   const auto one = Assets::LoadTexture(Folder::uiCases, "case_epic");
   Assets::LoadTexture(Folder::uiCases, "case_epic");
   Assets::UnloadResourcesTexture(one);
-  EXPECT_EQ(logged(), 1);  // one is left
+  EXPECT_EQ(logged(), 1);  // one reference is left
   Assets::UnloadResourcesTexture(one);
   EXPECT_EQ(logged(), 0);
   Assets::UnloadResourcesTexture(Assets::LoadAvatarTexture(Folder::uiPlayerAvatars, "Avatar_00"));
-  EXPECT_EQ(logged(), 1);  // avatars stay for long
+  EXPECT_EQ(logged(), 1);  // avatars stay loaded for longer
 }
 
-TEST(Assets, LoadsIntoAWidgetThatMayHaveGone) {
+TEST(Assets, LoadingIntoADestroyedWidgetIsSafe) {
   auto image = RectOf(SceneObject::Create("picture"))->object->Add<RawImage>();
   auto gone = RectOf(SceneObject::Create("gone"))->object->Add<RawImage>();
   int done = 0;
@@ -47,7 +47,7 @@ TEST(Assets, LoadsIntoAWidgetThatMayHaveGone) {
   EXPECT_TRUE(done == 2 && image->GetTexture() && image->GetTexture() == Assets::LoadTexture(Folder::uiBackgrounds, "docks"));
 }
 
-TEST(Assets, ClearsMemoryEverMoreRarely) {
+TEST(Assets, ClearsMemoryAtIncreasingIntervals) {
   world::Make<Assets>();
   std::string cleared;
   for (double at : {5., 8., 20., 31.}) {

@@ -6,8 +6,8 @@
 
 using namespace engine;
 
-// Of an event, whose picture changes with its address
-TEST(RemoteImages, AreThoseThatTheServerNamesNow) {
+// An event whose picture gets another address
+TEST(RemoteImages, FollowTheServersCurrentAddress) {
   HttpServer server;
   for (const int size : {4, 8})
     server.Get("/" + std::to_string(size) + ".png", [size](const httplib::Request&, httplib::Response& answer) {
@@ -16,7 +16,7 @@ TEST(RemoteImages, AreThoseThatTheServerNamesNow) {
     });
   server.Start();
   world::Logged log;
-  const auto widthOf = [&](int size) {  // 0: there is nothing to show
+  const auto widthOf = [&](int size) {  // 0 if there is nothing to show
     int width = 0;
     log.lines.clear();
     const std::string address = server.Address() + "/" + std::to_string(size) + ".png";
@@ -35,7 +35,7 @@ TEST(RemoteImages, AreThoseThatTheServerNamesNow) {
   EXPECT_EQ(widthOf(8), 8) << "a damaged one is fetched again";
 }
 
-TEST(RemoteImages, WhoAskedWithoutAConnectionHasItOnceAnotherGetsIt) {
+TEST(RemoteImages, AFailedRequestIsAnsweredByALaterDownload) {
   HttpServer server;
   std::atomic<bool> isThere = false;
   server.Get("/late.png", [&](const httplib::Request&, httplib::Response& answer) {

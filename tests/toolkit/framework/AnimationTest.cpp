@@ -13,7 +13,7 @@ struct Animations : Interface {
     label->SetText(text);
     return label;
   }
-  // Seconds until it holds, frame by frame
+  // Plays frame by frame until the condition holds, and returns the seconds passed.
   template <class F> static float Until(F holds) {
     float time = 0;
     while (!holds() && time < 10) {
@@ -36,13 +36,13 @@ TEST_F(Animations, NumbersCount) {
   auto length = [&] { return Until([&, before = ends] { return ends > before; }); };
   counter.FromTo(0, 100, .03f, 1);
   EXPECT_NEAR(length(), 1, .03f);
-  counter.To(80, .03f, 1);  // from where it is
+  counter.To(80, .03f, 1);  // from the current value
   EXPECT_NEAR(length(), .6f, .03f);
   counter.To(0, .03f, 1);
   Play(.2);
   counter.FromTo(0, 10, .03f, 1);
   Play(2);
-  EXPECT_TRUE(ends == 4 && counter.CurrentValue() == 10);  // the new count took the place of the old one
+  EXPECT_TRUE(ends == 4 && counter.CurrentValue() == 10);  // the new count has replaced the old one
   counter.To(50, .03f, 1);
   Play(.1);
   counter.Stop(true, false);
@@ -61,7 +61,7 @@ TEST_F(Animations, TextsAreTypedInRealTime) {
   EXPECT_NEAR(Until([&] { return done; }), 2, .05f);
 }
 
-TEST_F(Animations, APulseIsNotDoubled) {
+TEST_F(Animations, ARunningPulseIsReused) {
   auto label = MakeLabel("a");
   auto pulse = AnimationHelper::AnimateScale(&label->rect, 1.2f, 1);
   EXPECT_EQ(AnimationHelper::AnimateScale(&label->rect, 2, 1), pulse);
@@ -69,7 +69,7 @@ TEST_F(Animations, APulseIsNotDoubled) {
   EXPECT_FALSE(pulse || AnimationHelper::SafeKill(&pulse));
 }
 
-TEST_F(Animations, WhatWasGainedGoesBackToItsPlace) {
+TEST_F(Animations, GainAnimationsReturnToTheirPlace) {
   auto label = MakeLabel("+50");
   label->rect.SetAnchoredPosition({10, 20});
   int ends = 0;
@@ -77,22 +77,22 @@ TEST_F(Animations, WhatWasGainedGoesBackToItsPlace) {
   AnimationHelper::AnimateGain(label, end);
   Play(1.2);
   EXPECT_GT(label->rect.AnchoredPosition().y, 50);
-  AnimationHelper::AnimateGain(label, end);  // once more, in the middle of it
+  AnimationHelper::AnimateGain(label, end);  // again, while the first one runs
   Play(2);
   EXPECT_EQ(label->rect.AnchoredPosition(), Vector2(10, 20));
   EXPECT_TRUE(ends == 2 && !label->object->IsSwitchedOn());
 }
 
-TEST_F(Animations, APanelSlidesToWhereItLiesNow) {
+TEST_F(Animations, PanelsSlideToAPlaceThatChangesMeanwhile) {
   RectTransform& panel = MakeLabel("a")->rect;
   AnimationHelper::AnimateInPanel(&panel, 0, 300, {});
   Play(.1);
-  panel.SetAnchoredPosition({10, 20});  // the device is turned
+  panel.SetAnchoredPosition({10, 20});  // the device is rotated
   Play(2);
   EXPECT_EQ(panel.AnchoredPosition(), Vector2(10, 20));
 }
 
-TEST_F(Animations, NumbersOnLabelsCountThenGoOn) {
+TEST_F(Animations, CountingLabelsCallBackAtTheEnd) {
   auto label = MakeLabel("");
   bool told = false;
   AnimationHelper::AnimateNumber(label, 1000, 2500, true, .5f, {label.Get(), [&] { told = label->Text() == "2,500 m"; }}, " m");

@@ -14,16 +14,16 @@
 #include "toolkit/framework/UIPopupManager.h"
 #include "toolkit/framework/UIScreenManager.h"
 
-// Notes when it is given its history tag.
+// Records when it is given its history tag.
 class NotingScreen : public UIScreenBase {
  public:
   static inline std::string log;
-  static inline bool isRace;  // of the Game screen: keys drive
+  static inline bool isRace;  // for the Game screen: keys drive the car
   std::string tag;            // what it leaves in the history
   bool TakesKeys() const override { return isRace && ScreenType() == UIScreenType::Game; }
   std::any GetHistoryTag() override { return tag; }
   void ParseHistoryTag(const std::any& given) override {
-    const auto* text = std::any_cast<std::string>(&given);  // the real screens' tags are of other kinds
+    const auto* text = std::any_cast<std::string>(&given);  // the tags of the real screens have other types
     log += object->name + "(" + (text ? *text : "") + ") ";
   }
 };
@@ -46,7 +46,7 @@ struct Interface : testing::Test {
       NotingScreen::log.clear();
     }
   }
-  void TearDown() override {  // whatever was played, the player can go on
+  void TearDown() override {  // whatever a test does, the interface must remain usable
     if (!screens || !screens->IsEnabled()) return;
     EXPECT_EQ(logged.Broken(), "");
     EXPECT_TRUE(world::Await([&] { return !screens->IsInputLocked(); }, 10)) << "something holds the input";
@@ -61,14 +61,14 @@ struct Interface : testing::Test {
       else Storage::User().InitUserAndServer(answered);
       EXPECT_TRUE(world::Await([&] { return isDone; }));
     }
-    Storage::User().StoreData().SalesDisplayedAtLaunch = true;  // on some days there are none to tell of
+    Storage::User().StoreData().SalesDisplayedAtLaunch = true;  // otherwise the sale popup would open on some days
   }
-  static std::vector<std::string> Texts(engine::Ref<engine::SceneObject> in) {  // that can be read
+  static std::vector<std::string> Texts(engine::Ref<engine::SceneObject> in) {  // all visible texts
     std::vector<std::string> texts;
     for (auto& label : in->All<engine::TextLabel>(engine::Reach::Below)) texts.push_back(label->Text());
     return texts;
   }
-  static std::string Shown(engine::Ref<engine::SceneObject> in) {  // texts and pictures that can be seen, from the lowest on
+  static std::string Shown(engine::Ref<engine::SceneObject> in) {  // all visible texts and pictures, from bottom to top
     using namespace engine;
     std::string all;
     ForEachSeen(RectOf(*in), {{0, 0}, {float(Screen::Width()), float(Screen::Height())}}, [&](Graphic& graphic, const Box&) {
@@ -81,12 +81,12 @@ struct Interface : testing::Test {
     });
     return all;
   }
-  static engine::Ref<engine::Texture> Face(engine::Ref<engine::SceneObject> in) {  // of whom a row is about
+  static engine::Ref<engine::Texture> Face(engine::Ref<engine::SceneObject> in) {  // avatar of the player whom a row shows
     for (auto& image : in->All<engine::RawImage>(engine::Reach::Below))
       if (image->object->name.ends_with("Avatar") || image->object->name == "AvatarImage") return image->GetTexture();
     return nullptr;
   }
-  template <class T> engine::Ref<T> Place(const std::string& path) {  // a template on the screen
+  template <class T> engine::Ref<T> Place(const std::string& path) {  // creates a template on the screen
     const engine::Ref<T> made = engine::Templates::Make(path, screens->Canvas()->object)->Get<T>();
     world::Frames(2);
     return made;

@@ -28,7 +28,7 @@ struct Popups : Interface {
     root = Templates::Make("ui/UI", nullptr);
     screens = root->Get<UIScreenManager>();
     popups = root->Get<UIPopupManager>();
-    Storage::User().TutorialData().SetAllTutorialsAsCompleted();  // before that, a touch beside a popup closes none
+    Storage::User().TutorialData().SetAllTutorialsAsCompleted();  // during the tutorial, a touch beside a popup doesn't close it
     Play(3);
   }
   Ref<NotingPopup> Open(UIPopupType type) {
@@ -43,12 +43,12 @@ struct Popups : Interface {
 
 }  // namespace
 
-TEST_F(Popups, CloseOnceAndOnlyAfterAMoment) {
+TEST_F(Popups, CloseOnlyOnceAndNotImmediately) {
   Ref<NotingPopup> news = Open(UIPopupType::News);
   Frames(2);
   news->ClosePopup();
   EXPECT_FALSE(news->IsClosing());
-  EXPECT_FALSE(Open(UIPopupType::News));  // one of a kind
+  EXPECT_FALSE(Open(UIPopupType::News));  // one popup per type
   Play(.5);
   EXPECT_TRUE(news->opened && UIPopupManager::IsAnyPopupOpen());
   bool may = false;
@@ -59,7 +59,7 @@ TEST_F(Popups, CloseOnceAndOnlyAfterAMoment) {
   news->ClosePopup();
   news->ClosePopup();
   EXPECT_TRUE(news->IsClosing() && !UIPopupManager::IsAnyPopupOpen());
-  Ref<NotingPopup> next = Open(UIPopupType::News);  // a closing one is no hindrance
+  Ref<NotingPopup> next = Open(UIPopupType::News);  // a popup that is closing doesn't prevent another one
   EXPECT_TRUE(next);
   Play(.5);
   EXPECT_TRUE(!news && next && closed == "News ");
@@ -67,7 +67,7 @@ TEST_F(Popups, CloseOnceAndOnlyAfterAMoment) {
   EXPECT_TRUE(Open(UIPopupType::News) && !next) << "a hint gives way to the next one";
 }
 
-TEST_F(Popups, TakeNoTouchThatWasMeantForWhatLiesBelowNorOneAfterTheyWereClosed) {
+TEST_F(Popups, IgnoreTouchesWhileTheyOpenAndClose) {
   const Ref<NotingPopup> news = Open(UIPopupType::News);
   const auto touched = [] { return PointerDispatcher::Touched({540, 960})->name; };
   Play(.1);
@@ -79,9 +79,9 @@ TEST_F(Popups, TakeNoTouchThatWasMeantForWhatLiesBelowNorOneAfterTheyWereClosed)
   EXPECT_TRUE(news && touched() != "Panel");
 }
 
-TEST_F(Popups, ArentSeenAtFullSizeBeforeTheyOpen) {
+TEST_F(Popups, AreInvisibleBeforeTheyOpen) {
   Ref<NotingPopup> news;
-  Tween::Delay(.01f, {popups.Get(), [&] { news = Open(UIPopupType::News); }});  // later in a frame than its first calls
+  Tween::Delay(.01f, {popups.Get(), [&] { news = Open(UIPopupType::News); }});  // after the first-frame calls of that frame
   while (!news) Frames(1);
   const auto isSeen = [&] { return news->object->Parent()->Get<CanvasGroup>()->Alpha() > 0; };
   EXPECT_FALSE(isSeen());
@@ -89,21 +89,21 @@ TEST_F(Popups, ArentSeenAtFullSizeBeforeTheyOpen) {
   EXPECT_TRUE(isSeen() && news->Panel()->LocalScale().x < .9f);
 }
 
-TEST_F(Popups, OneThatFindsNothingToShowIsGoneAgain) {
+TEST_F(Popups, CanCloseBeforeTheirFirstFrame) {
   const Ref<NotingPopup> news = Open(UIPopupType::News);
   news->ClosePopup();
   Play(1);
   EXPECT_TRUE(!news && closed == "News ");
 }
 
-TEST_F(Popups, TheBlockerServesTheTopmostModalOne) {
+TEST_F(Popups, TouchesBesideThemCloseTheTopmostModalOne) {
   Ref<NotingPopup> news = Open(UIPopupType::News), settings = Open(UIPopupType::Settings);
   settings->SetModal(false);
   popups->SetPopupAsCurrent(news);
   popups->SetPopupAsCurrent(settings);
   settings->object->Nearest("Bg")->SetActive(false);
   Play(.5);
-  Tap({540, 960});  // on the panel: nothing
+  Tap({540, 960});  // on the panel, which has no effect
   EXPECT_FALSE(news->IsClosing());
   Tap({30, 30});
   EXPECT_TRUE(news->IsClosing() && !settings->IsClosing());
@@ -116,18 +116,18 @@ TEST_F(Popups, TheBlockerServesTheTopmostModalOne) {
   Tap({30, 30});
   EXPECT_FALSE(settings->IsClosing());
   news = Open(UIPopupType::News);
-  popups->SetPopupAsFirst(news);  // behind what is to be answered
+  popups->SetPopupAsFirst(news);  // below the popup that waits for an answer
   EXPECT_LT(news->object->Parent()->SiblingIndex(), settings->object->Parent()->SiblingIndex());
   Play(.5);
   Tap({30, 30});
   EXPECT_FALSE(news->IsClosing());
-  settings->object->Destroy();  // it goes with what it is about
+  settings->object->Destroy();  // popups may be destroyed together with their subject
   Play(.5);
   Tap({30, 30});
   EXPECT_TRUE(news->IsClosing());
 }
 
-TEST_F(Popups, ATouchBesideThemLeadsNobodyOutOfTheFirstLessons) {
+TEST_F(Popups, TouchesBesideThemCloseNoneInTheTutorial) {
   Ref<NotingPopup> news = Open(UIPopupType::News);
   Play(.5);
   for (const int progress : {0, 99}) {
@@ -147,7 +147,7 @@ TEST_F(Popups, AllCloseAtOnceNewestFirst) {
   EXPECT_TRUE(closed == "Settings Conversation News " && popups->ActivePopups().empty() && !UIPopupManager::HandleBackButton());
 }
 
-TEST_F(Popups, DontFollowToTheNextScreen) {
+TEST_F(Popups, CloseWhenTheScreenChanges) {
   Go(UIScreenType::Home);
   Open(UIPopupType::News);
   Play(.5);
@@ -156,7 +156,7 @@ TEST_F(Popups, DontFollowToTheNextScreen) {
   EXPECT_EQ(closed, "News ");
 }
 
-TEST_F(Popups, BehindThePauseMenuTheyLeaveItTheBackKey) {
+TEST_F(Popups, IgnoreTheBackKeyBehindThePauseMenu) {
   Open(UIPopupType::Settings);
   Open(UIPopupType::Conversation);
   Play(.5);
@@ -168,7 +168,7 @@ TEST_F(Popups, BehindThePauseMenuTheyLeaveItTheBackKey) {
   EXPECT_EQ(closed, "Conversation ") << "it closes the topmost one";
 }
 
-TEST_F(Popups, ADelayedOneShowsAlsoWhenTheDelayIsCutShort) {
+TEST_F(Popups, CancellingADelayShowsThePopup) {
   Ref<NotingPopup> news = Open(UIPopupType::News);
   Ref<Tween> delay = UIPopupManager::DelayPopupShow(news, 1);
   EXPECT_TRUE(!news->object->IsActive() && screens->IsInputLocked());
@@ -178,7 +178,7 @@ TEST_F(Popups, ADelayedOneShowsAlsoWhenTheDelayIsCutShort) {
 
 // ---- messages
 
-TEST_F(Popups, AMessageAnswersWithTheButton) {
+TEST_F(Popups, MessagesReportThePressedButton) {
   using Answer = MessagePopup::MessageResponse;
   struct Case {
     Row<DMessageData> row;
@@ -202,8 +202,8 @@ TEST_F(Popups, AMessageAnswersWithTheButton) {
   }
 }
 
-TEST_F(Popups, AMessageFitsItsTextsWhenTheDeviceIsTurned) {
-  std::map<int, Box> panels[2], texts[2];  // by the screen's width: as it was opened, turned
+TEST_F(Popups, MessagesFitTheirTextsAfterARotation) {
+  std::map<int, Box> panels[2], texts[2];  // by the screen's width; as opened, and after a rotation
   const auto in = [](const Ref<UIPopupBase>& popup, const char* name) {
     const RectTransform& rect = RectOf(*popup->object->Nearest(name));
     return Box{Vector2(rect.Position()) - rect.Size() / 2.f, rect.Size()};
@@ -226,7 +226,7 @@ TEST_F(Popups, AMessageFitsItsTextsWhenTheDeviceIsTurned) {
   EXPECT_TRUE(texts[0] == texts[1]);
 }
 
-TEST_F(Popups, AreSeenUntilTheNextScreensCoverHidesThem) {
+TEST_F(Popups, StayVisibleUntilTheLoadingScreenCoversThem) {
   Go(UIScreenType::Home);
   const Ref<NotingPopup> news = Open(UIPopupType::News);
   Play(.5);
@@ -240,7 +240,7 @@ TEST_F(Popups, AreSeenUntilTheNextScreensCoverHidesThem) {
   EXPECT_FALSE(news);
 }
 
-TEST_F(Popups, AMessageIsReadBeforeWhatOpensMeanwhile) {
+TEST_F(Popups, MessagesStayAboveLaterPopups) {
   Open(UIPopupType::News);
   const auto message = MessagePopup::ShowMessagePopup(Data_UI::MessagePopup().Store_NoInternet(), nullptr);
   Play(.5);

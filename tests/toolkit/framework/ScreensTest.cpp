@@ -19,11 +19,11 @@ struct Screens : Interface {};
 TEST_F(Screens, StartsWithTheFirstScreen) {
   EXPECT_EQ(UIScreenManager::CurrentScreen(), T::Startup);
   EXPECT_FALSE(UIScreenManager::Transitioning());
-  EXPECT_TRUE(UIScreenManager::GetLoadingScreen() && !UIScreenManager::GetScreen(T::Home));  // others are made when they are shown
+  EXPECT_TRUE(UIScreenManager::GetLoadingScreen() && !UIScreenManager::GetScreen(T::Home));  // other screens are created on demand
   EXPECT_FALSE(UIScreenManager::GetLoadingScreen()->object->IsActive());
 }
 
-TEST_F(Screens, TheHistoryLeadsBackWithItsTags) {
+TEST_F(Screens, TheHistoryRestoresScreensWithTheirTags) {
   Go(T::Home);
   UIScreenManager::GetScreen<NotingScreen>(T::Home)->tag = "garage";
   Go(T::Game);
@@ -34,7 +34,7 @@ TEST_F(Screens, TheHistoryLeadsBackWithItsTags) {
   EXPECT_THAT(NotingScreen::log, testing::EndsWith("HomeScreen(garage) "));
   EXPECT_EQ(UIScreenManager::LastScreen(), T::Startup);
   EXPECT_EQ(UIScreenManager::LastScreenRaw(), T::Game);
-  Go(T::Rewards, false);  // leaves no trace
+  Go(T::Rewards, false);  // without a history entry
   EXPECT_EQ(UIScreenManager::LastScreen(), T::Startup);
   Back();
   EXPECT_EQ(UIScreenManager::CurrentScreen(), T::Startup);
@@ -58,7 +58,7 @@ TEST_F(Screens, AForcedSwitchReplacesTheRunningOne) {
   EXPECT_TRUE(UIScreenManager::GetScreen(T::Game)->object->IsActive() && !UIScreenManager::GetScreen(T::Startup));
 }
 
-TEST_F(Screens, AReloadMakesTheScreenAnew) {
+TEST_F(Screens, AReloadCreatesTheScreenAgain) {
   Go(T::Home);
   const Ref<UIScreenBase> before = UIScreenManager::GetScreen(T::Home);
   UIScreenManager::ReloadCurrentScreen(std::string("tab"));
@@ -66,14 +66,14 @@ TEST_F(Screens, AReloadMakesTheScreenAnew) {
   ASSERT_TRUE(!before && UIScreenManager::GetScreen(T::Home));
   EXPECT_TRUE(UIScreenManager::GetScreen(T::Home)->object->IsActive());
   EXPECT_THAT(NotingScreen::log, testing::EndsWith("HomeScreen(tab) "));
-  screens->SetDestroyOnClosed(false);  // or opens the old one again
+  screens->SetDestroyOnClosed(false);  // otherwise a reload opens the old screen again
   const Ref<UIScreenBase> kept = UIScreenManager::GetScreen(T::Home);
   UIScreenManager::ReloadCurrentScreen({});
   Play(.5);
   EXPECT_TRUE(kept && kept->object->IsActive());
 }
 
-TEST_F(Screens, OneThatWasDestroyedIsOpenedAnewUnderItsName) {
+TEST_F(Screens, ADestroyedScreenCanBeOpenedAgain) {
   UIScreenManager::SwitchScreenInstant(T::Game, true, {}, true);
   Play(.5);
   UIScreenManager::DestroyScreen(T::Game);
@@ -82,10 +82,10 @@ TEST_F(Screens, OneThatWasDestroyedIsOpenedAnewUnderItsName) {
   Play(.5);
   ASSERT_TRUE(UIScreenManager::GetScreen(T::Game));
   EXPECT_TRUE(UIScreenManager::GetScreen(T::Game)->object->IsActive());
-  EXPECT_NE(UIScreenManager::LastScreen(), T::Game);  // the way back leads out of it
+  EXPECT_NE(UIScreenManager::LastScreen(), T::Game);  // the history leads to another screen
 }
 
-TEST_F(Screens, TheBackKeyAsksWhetherItMay) {
+TEST_F(Screens, TheBackKeyRespectsLocksSpinnerAndPopups) {
   Go(T::Home);
   UIScreenManager::LockUIInput(true);
   PressEscape();
@@ -109,7 +109,7 @@ TEST_F(Screens, TheBackKeyAsksWhetherItMay) {
   EXPECT_EQ(UIScreenManager::CurrentScreen(), T::GameEnd);
 }
 
-// What was pressed, by its name.
+// Records the names of the buttons that are pressed.
 struct Keys : Screens {
   Keys() { UI::Header::Instance()->object->SetActive(false); }
   Ref<SceneObject> Show(const std::string& children) {
@@ -132,7 +132,7 @@ struct Keys : Screens {
   std::vector<Subscription> heard;
 };
 
-TEST_F(Keys, ReturnPressesTheOneYellowButton) {
+TEST_F(Keys, ReturnPressesTheOnlyYellowButton) {
   const Ref<SceneObject> choice = Show(R"("First": { "use": "widgets/button", "rect": ["center", 0, 200, 400, 104] },
       "Second": { "use": "widgets/button", "rect": ["center", 0, -200, 400, 104] },
       "Quiet": { "use": "widgets/button-quiet", "rect": ["center", 0, 0, 400, 104] })");
@@ -140,7 +140,7 @@ TEST_F(Keys, ReturnPressesTheOneYellowButton) {
   EXPECT_EQ(After({Key::Return}), "First");
   choice->Nearest("Second")->SetActive(true);
   choice->Nearest("Second")->Get<Button>()->SetInteractable(false);
-  Tap({5, 5});  // a finger puts the frame away
+  Tap({5, 5});  // a touch hides the frame
   EXPECT_EQ(After({Key::Return}), "First") << "the other one can't be used";
   choice->Nearest("Second")->Get<Button>()->SetInteractable(true);
   Tap({5, 5});
@@ -148,7 +148,7 @@ TEST_F(Keys, ReturnPressesTheOneYellowButton) {
   EXPECT_EQ(After({Key::Down, Key::Return}), "Quiet");
 }
 
-TEST_F(Keys, AMouseThatIsNudgedMeanwhileDoesNotTakeReturnAway) {
+TEST_F(Keys, MovingTheMouseDoesNotCancelReturn) {
   Show(R"("A": { "use": "widgets/button", "rect": ["center", 0, 0, 400, 104] })");
   Input::KeyDown(Key::Return);
   Frames(3);
@@ -159,7 +159,7 @@ TEST_F(Keys, AMouseThatIsNudgedMeanwhileDoesNotTakeReturnAway) {
   EXPECT_EQ(pressed, "A");
 }
 
-TEST_F(Keys, TheFrameWaitsUntilItsButtonIsSeen) {
+TEST_F(Keys, TheFrameIsHiddenWhileItsButtonIsInvisible) {
   const Ref<SceneObject> choice =
       Show(R"("Next": { "use": "widgets/button", "rect": ["center", 0, 0, 400, 104], "CanvasGroup": { "alpha": 0 } })");
   const Ref<SceneObject> frame = SceneObject::FindInScenes<KeyFocus>()->object->Child("Frame");
@@ -171,14 +171,14 @@ TEST_F(Keys, TheFrameWaitsUntilItsButtonIsSeen) {
   }
 }
 
-TEST_F(Keys, ArrowsLeadFromOneThingToTheNext) {
+TEST_F(Keys, ArrowsMoveTheFrameBetweenControls) {
   const Ref<SceneObject> choice = Show(R"("A": { "use": "widgets/button-quiet", "rect": ["center", -250, 300, 400, 104] },
       "B": { "use": "widgets/button-quiet", "rect": ["center", 250, 300, 400, 104] },
       "Off": { "use": "widgets/button-quiet", "rect": ["center", 250, 150, 400, 104], "KovraButton": { "interactable": false } },
       "Bar": { "use": "widgets/button-quiet", "rect": ["center", -250, 150, 400, 104] },
       "Amount": { "use": "widgets/slider", "rect": ["center", 0, 0, 600, 72], "Slider": { "max": 3, "wholeNumbers": true } },
       "C": { "use": "widgets/button", "rect": ["center", 0, -300, 400, 104] })");
-  choice->Nearest("Bar")->Get<Button>()->SetEnabled(false);  // as that of a car's condition, while it needs no repair
+  choice->Nearest("Bar")->Get<Button>()->SetEnabled(false);  // like the bar of a car's condition, if the car needs no repair
   EXPECT_EQ(After({Key::Up, Key::Up, Key::Up, Key::Return}), "A") << "it shows itself round the yellow one; then past the slider";
   EXPECT_EQ(After({Key::Right, Key::Return, Key::Left, Key::Return}), "BA");
   const RectTransform &frame = *RectOf(SceneObject::Find("Frame")), &framed = *RectOf(choice->Nearest("A"));
@@ -190,7 +190,7 @@ TEST_F(Keys, ArrowsLeadFromOneThingToTheNext) {
   EXPECT_EQ(After({Key::Down, Key::Return}), "C");
 }
 
-TEST_F(Keys, AListScrollsAlong) {
+TEST_F(Keys, ListsScrollWithTheFrame) {
   std::string rows;
   for (int i = 1; i <= 9; ++i)
     rows += "\"R" + std::to_string(i) + "\": { \"use\": \"widgets/button-quiet\", \"rect\": [\"top\", 0, " +
@@ -202,7 +202,7 @@ TEST_F(Keys, AListScrollsAlong) {
       "Below": { "use": "widgets/button-quiet", "rect": ["center", 0, -400, 400, 104] })");
   After({Key::Up, Key::Up, Key::Up, Key::Up});
   EXPECT_EQ(After({Key::Return}), "R1");
-  Tween::AnchorMoveY(&RectOf(*choice->Nearest("All")), 0, 9);  // the list still glides to where it was sent
+  Tween::AnchorMoveY(&RectOf(*choice->Nearest("All")), 0, 9);  // the list is still gliding to an earlier target
   EXPECT_EQ(After({Key::Down, Key::Down, Key::Down, Key::Down, Key::Down, Key::Return}), "R6");
   EXPECT_EQ(After({Key::Down, Key::Down, Key::Down, Key::Down, Key::Return}), "Below");
   Input::KeyDown(Key::Up);  // and is held
@@ -212,7 +212,7 @@ TEST_F(Keys, AListScrollsAlong) {
   EXPECT_EQ(After({Key::Return}), "R1");
 }
 
-TEST_F(Keys, AListGoesOnBeforeTheFrameLeavesIt) {
+TEST_F(Keys, TheFrameLeavesAListOnlyAtItsEnd) {
   Show(
       R"("List": { "rect": ["center", 0, 0, 500, 320], "Mask": { "showGraphic": false }, "Image": {}, "ScrollView": { "content": "All" },
       "children": { "All": { "rect": ["top", 0, 0, 500, 1400], "children": {
@@ -226,8 +226,8 @@ TEST_F(Keys, AListGoesOnBeforeTheFrameLeavesIt) {
   EXPECT_EQ(After({Key::Return}), "Below") << "once all was seen";
 }
 
-// As the garage does, whose next cars lie behind a heading.
-TEST_F(Keys, EachPressLeadsOnWhereAListMakesItsRowsAsTheyComeIntoSight) {
+// As in the garage, where the next cars lie behind a heading.
+TEST_F(Keys, ArrowsReachRowsThatAListCreatesWhileScrolling) {
   const Ref<SceneObject> list = Show(
       R"("List": { "rect": ["center", 0, 0, 500, 320], "Mask": { "showGraphic": false }, "Image": {}, "ScrollView": { "content": "All" },
       "children": { "All": { "rect": ["top", 0, 0, 500, 900], "children": {
@@ -239,7 +239,7 @@ TEST_F(Keys, EachPressLeadsOnWhereAListMakesItsRowsAsTheyComeIntoSight) {
   EXPECT_EQ(After({Key::Return, Key::Down, Key::Return}), "AB");
 }
 
-TEST_F(Keys, ALinkBelowALongTextIsReached) {
+TEST_F(Keys, ArrowsReachALinkBelowALongText) {
   Show(
       R"("Reader": { "rect": ["center", 0, 0, 500, 320], "Mask": { "showGraphic": false }, "Image": {}, "ScrollView": { "content": "All" },
       "children": { "All": { "rect": ["top", 0, 0, 500, 900], "children": {
@@ -250,13 +250,13 @@ TEST_F(Keys, ALinkBelowALongTextIsReached) {
   EXPECT_EQ(After({Key::Return, Key::Down, Key::Return}), "LinkBelow");
 }
 
-TEST_F(Keys, ReturnGoesOnAgainOnceAnArrowLeadsNowhere) {
+TEST_F(Keys, ReturnContinuesAgainAfterAnArrowLeadsNowhere) {
   Show(R"("Anywhere": { "rect": "fill", "Image": {}, "KovraButton": { "returnKey": "GoesOn" } },
       "Small": { "use": "widgets/button-quiet", "rect": ["center", 0, 0, 400, 104] })");
   EXPECT_EQ(After({Key::Return, Key::Down, Key::Return, Key::Down, Key::Return}), "AnywhereSmallAnywhere");
 }
 
-TEST_F(Keys, AListGoesWhereAPressSendsIt) {
+TEST_F(Keys, APressCanScrollTheListElsewhere) {
   const Ref<SceneObject> choice = Show(
       R"("List": { "rect": ["center", 0, 0, 500, 320], "Mask": { "showGraphic": false }, "Image": {}, "ScrollView": { "content": "All" },
       "children": { "All": { "rect": ["top", 0, 0, 500, 900], "children": {
@@ -269,7 +269,7 @@ TEST_F(Keys, AListGoesWhereAPressSendsIt) {
   EXPECT_NEAR(list.AnchoredPosition().y, 80, 1);
 }
 
-TEST_F(Keys, APopupTakesTheFrameAndGivesItBack) {
+TEST_F(Keys, APopupTakesTheFrameAndReturnsIt) {
   Show(R"("A": { "use": "widgets/button-quiet", "rect": ["center", 0, 300, 400, 104] },
       "B": { "use": "widgets/button-quiet", "rect": ["center", 0, -300, 400, 104] })");
   EXPECT_EQ(After({Key::Down, Key::Up, Key::Down, Key::Return}), "B");
@@ -281,7 +281,7 @@ TEST_F(Keys, APopupTakesTheFrameAndGivesItBack) {
   EXPECT_EQ(After({Key::Return}), "B");
 }
 
-TEST_F(Keys, WhereTheFrameWasCountsNoMoreOnceTheScreenWasTurned) {
+TEST_F(Keys, ARotationResetsTheFramesEarlierPositions) {
   Show(R"("A": { "use": "widgets/button", "rect": ["center", 0, 300, 400, 104] },
       "B": { "use": "widgets/button-quiet", "rect": ["center", 0, -300, 400, 104] },
       "Elsewhere": { "use": "widgets/button-quiet", "rect": ["bottom-left", 340, 608, 400, 104], "rect@portrait": ["center", 0, 0, 400, 104] })");
@@ -296,7 +296,7 @@ TEST_F(Keys, WhereTheFrameWasCountsNoMoreOnceTheScreenWasTurned) {
   EXPECT_EQ(After({Key::Return}), "A");
 }
 
-TEST_F(Keys, APopupOverAnotherGivesItBackToo) {
+TEST_F(Keys, APopupOverAnotherReturnsTheFrame) {
   const Ref<KeyFocus> keys = SceneObject::FindInScenes<KeyFocus>();
   UIPopupManager::CreatePopup<UIPopupBase>(UIPopupType::Races_VersusEnter);
   Play(1);
@@ -312,7 +312,7 @@ TEST_F(Keys, APopupOverAnotherGivesItBackToo) {
   EXPECT_EQ(keys->Chosen() ? keys->Chosen()->name : "", chosen);
 }
 
-TEST_F(Keys, WhoComesBackToAListGoesOnWhereHeLeftIt) {
+TEST_F(Keys, TheFrameReturnsToTheListItemLastOpened) {
   const Ref<SceneObject> choice =
       Show(R"("List": { "rect": ["center", 0, 0, 500, 320], "Image": {}, "ScrollView": { "content": "All" },
       "children": { "All": { "rect": ["top", 0, 0, 500, 320], "children": {
@@ -338,7 +338,7 @@ TEST_F(Keys, WhoComesBackToAListGoesOnWhereHeLeftIt) {
   EXPECT_EQ(After({Key::Return}), "Below") << "the list was left before";
 }
 
-TEST_F(Keys, NothingIsPressedBeyondTheEdge) {
+TEST_F(Keys, ControlsBeyondTheScreenCannotBePressed) {
   Show(R"("Waiting": { "use": "widgets/button-quiet", "rect": ["left", -398, 0, 400, 104] },
       "Cover": { "rect": "fill", "Image": {} })");
   After({Key::Return});
@@ -346,7 +346,7 @@ TEST_F(Keys, NothingIsPressedBeyondTheEdge) {
   EXPECT_EQ(After({Key::Return}), "") << "a popup covers the screen, not what lies outside";
 }
 
-TEST_F(Keys, WhoStillSteersAsTheRaceEndsChoosesNothing) {
+TEST_F(Keys, SteeringAtTheEndOfARaceChoosesNothing) {
   NotingScreen::isRace = true;
   Go(T::Game);
   Input::KeyDown(Key::Up);
@@ -360,7 +360,7 @@ TEST_F(Keys, WhoStillSteersAsTheRaceEndsChoosesNothing) {
   EXPECT_EQ(After({Key::Up, Key::Return}), "A");
 }
 
-TEST_F(Keys, ArrowsSteerWhileSomebodyGivesAHint) {
+TEST_F(Keys, ArrowsSteerWhileAHintIsOpen) {
   Go(T::Game);
   const auto hint =
       UI::Popups::MessagePopup::ShowMessagePopup(Data_UI::MessagePopup().Race_QuitRace(), nullptr);  // any with two buttons
@@ -374,7 +374,7 @@ TEST_F(Keys, ArrowsSteerWhileSomebodyGivesAHint) {
   EXPECT_TRUE(hint && keys->Chosen() && keys->Chosen()->name == asked);
 }
 
-TEST_F(Keys, LinksInTextsAreReachedButNeverChosenByThemselves) {
+TEST_F(Keys, LinksInTextsAreReachableButNeverChosenAutomatically) {
   const Ref<SceneObject> choice = Show(
       R"("Text": { "rect": ["center", 0, 0, 800, 100], "TextLabel": { "text": "Read <link=a>this</link> and <link=b>that</link>" } },
       "Below": { "use": "widgets/button-quiet", "rect": ["center", 0, -300, 400, 104] })");
@@ -388,7 +388,7 @@ TEST_F(Keys, LinksInTextsAreReachedButNeverChosenByThemselves) {
   EXPECT_EQ(After({Key::Return}), "Below");
 }
 
-TEST_F(Keys, TheFrameGoesWithItsScreen) {
+TEST_F(Keys, TheFrameIsHiddenDuringTransitions) {
   Show(R"("A": { "use": "widgets/button", "rect": ["center", 0, 0, 400, 104] })");
   After({Key::Down});
   const Ref<SceneObject> frame = SceneObject::FindInScenes<KeyFocus>()->object->Child("Frame");
@@ -399,7 +399,7 @@ TEST_F(Keys, TheFrameGoesWithItsScreen) {
   EXPECT_FALSE(frame->IsActive()) << "the picture between two screens has nothing to press";
 }
 
-TEST_F(Keys, TheFrameGoesAsSoonAsItsButtonIsCovered) {
+TEST_F(Keys, TheFrameIsHiddenOnceItsButtonIsCovered) {
   const Ref<SceneObject> choice =
       Show(R"("List": { "rect": ["center", 0, 0, 500, 320], "Image": {}, "ScrollView": { "content": "All" },
       "children": { "All": { "rect": ["top", 0, 0, 500, 320], "children": {
@@ -415,7 +415,7 @@ TEST_F(Keys, TheFrameGoesAsSoonAsItsButtonIsCovered) {
   }
 }
 
-TEST_F(Keys, ASecondPressIsNotMeantForWhatTheFirstOneHasUncovered) {
+TEST_F(Keys, ADoublePressIgnoresWhatTheFirstPressUncovers) {
   const Ref<SceneObject> choice = Show(R"("Race": { "use": "widgets/button", "rect": ["center", 0, 300, 400, 104] },
       "Cover": { "rect": "fill", "Image": {}, "children": {
         "Close": { "use": "widgets/button-quiet", "rect": ["center", 0, -300, 400, 104] } } })");
@@ -432,7 +432,7 @@ TEST_F(Keys, ASecondPressIsNotMeantForWhatTheFirstOneHasUncovered) {
   EXPECT_EQ(After({Key::Return}), "Race");
 }
 
-TEST_F(Keys, WhatPaysIsNeverChosenByItself) {
+TEST_F(Keys, ButtonsThatSpendMoneyAreNeverChosenAutomatically) {
   Show(R"("Pay": { "use": "widgets/button", "rect": ["center", 0, 0, 400, 104], "KovraButton": { "returnKey": "OnlyChosen" } },
       "Close": { "use": "widgets/button-quiet", "rect": ["center", 0, 300, 400, 104] })");
   EXPECT_EQ(After({Key::Return, Key::Return, Key::Return}), "");
@@ -441,7 +441,7 @@ TEST_F(Keys, WhatPaysIsNeverChosenByItself) {
   EXPECT_EQ(After({Key::Down, Key::Return}), "Pay");
 }
 
-TEST_F(Keys, WhoOnlyPressesReturnDoesNotQuit) {
+TEST_F(Keys, PressingOnlyReturnDoesNotQuit) {
   using UI::Popups::MessagePopup;
   std::optional<MessagePopup::MessageResponse> answer;
   MessagePopup::ShowMessagePopup(Data_UI::MessagePopup().Droid_QuitApp(),
@@ -453,9 +453,9 @@ TEST_F(Keys, WhoOnlyPressesReturnDoesNotQuit) {
   EXPECT_EQ(answer, MessagePopup::MessageResponse::Cancel);
 }
 
-TEST_F(Screens, LocksComeBack) {
+TEST_F(Screens, InputLocksAreReleased) {
   UIScreenManager::LockUIInput(true);
-  {  // they overlap
+  {  // overlapping locks
     UIInputLockScope lock(true);
     UIScreenManager::LockUIInput(false);
     EXPECT_TRUE(screens->IsInputLocked());
@@ -492,7 +492,7 @@ TEST_F(Screens, TheFaderHoldsForItsDelayAndThenCatchesUp) {
   EXPECT_FALSE(UI::Fader::IsFading()) << "whoever waits for its end goes on";
   fader->Get<UI::Fader>()->FlashFullWhite(.3f);
   EXPECT_NEAR(shade->Alpha(), .47f, .01f);
-  EXPECT_FALSE(shade->IsTouchTarget());  // the pause button answers under it
+  EXPECT_FALSE(shade->IsTouchTarget());  // the pause button remains usable beneath it
   Play(.5);
   EXPECT_FALSE(canvas->IsEnabled());
 
@@ -510,7 +510,7 @@ TEST_F(Screens, TheFaderHoldsForItsDelayAndThenCatchesUp) {
   }
 }
 
-TEST_F(Screens, ASwitchBehindTheLoadingScreenBeginsWithNoBlack) {
+TEST_F(Screens, ASwitchBehindTheLoadingScreenDoesNotFadeFromBlack) {
   Play(1);
   UI::Fader::GotoBlack();
   UIScreenManager::SwitchScreen(T::Home, true, true);
@@ -534,7 +534,7 @@ TEST_F(Screens, AShortWaitShowsNoSpinner) {
   UI::Spinner::Show(false, nullptr);
   Play(3.1);
   EXPECT_EQ(group->Alpha(), 1);
-  for (const bool stillWaits : {true, false}) {  // a question comes in between
+  for (const bool stillWaits : {true, false}) {  // a question appears in between
     UI::Spinner::Interrupt(nullptr);
     Play(2);
     EXPECT_FALSE(UI::Spinner::IsVisible());
@@ -551,7 +551,7 @@ namespace {
 struct Page : UIModule {};
 }  // namespace
 
-TEST_F(Screens, OfAGroupsModulesOneIsShown) {
+TEST_F(Screens, AModuleGroupShowsOneModuleAtATime) {
   auto group = Make<UIModuleGroup>();
   auto page = [&] {
     auto made = SceneObject::Create("Page", root);
@@ -573,7 +573,7 @@ TEST_F(Screens, OfAGroupsModulesOneIsShown) {
   EXPECT_TRUE(a->CanvasGroup()->Alpha() > .3f && b->IsVisible());
   Frames(4, .03);
   EXPECT_TRUE(a->IsVisibleAndNotTransitioning() && !b->IsVisible());
-  EXPECT_EQ(a->CanvasGroup()->Alpha(), 1);  // above, what is half clear would hide what lies behind it
-  b->SetVisible(false, false);              // hidden already: nothing happens
+  EXPECT_EQ(a->CanvasGroup()->Alpha(), 1);  // not above 1, otherwise translucent parts would hide what lies behind them
+  b->SetVisible(false, false);              // already hidden: no-op
   EXPECT_FALSE(b->IsTransitioning());
 }

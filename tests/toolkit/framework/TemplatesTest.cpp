@@ -5,7 +5,7 @@
 #include "engine/interface/Template.h"
 using namespace engine;
 
-TEST(Templates, AllAreWithoutFault) {
+TEST(Templates, AllCanBeLoaded) {
   for (const std::string& path : Templates::All()) {
     try {
       Templates::Load(path);
@@ -15,7 +15,7 @@ TEST(Templates, AllAreWithoutFault) {
   }
 }
 
-TEST(Animators, AllAreWithoutFault) {
+TEST(Animators, AllCanBeLoaded) {
   for (const std::string& file : ListAssets("animators", ".json")) {
     try {
       AnimatorController::Read(file, ReadJson(ReadAsset(file)));

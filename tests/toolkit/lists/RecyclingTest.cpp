@@ -51,7 +51,7 @@ struct LongLists : Interface {
 
 }  // namespace
 
-TEST_F(LongLists, ViewsAreUsedAgain) {
+TEST_F(LongLists, ViewsAreRecycled) {
   auto list = MakeSmooth();
   list->SetData(Numbers(30));
   list->SetSelected(2, false);
@@ -61,14 +61,14 @@ TEST_F(LongLists, ViewsAreUsedAgain) {
   Frames(2);
   EXPECT_EQ(Shown(*list), "110 120 130 140 150 160 170 180 190 200 ");
   EXPECT_TRUE(list->GetItem(12) == second && !list->GetItem(2) && list->GetIndexOfItem(second) == 12);
-  list->SetSelected(ScrollerData(0), false);  // out of sight
+  list->SetSelected(ScrollerData(0), false);  // outside the view
   list->Contents()->SetAnchoredPosition({0, 0});
   Frames(2);
   EXPECT_EQ(Shown(*list), "0! 10 20 30 40 50 60 70 80 ");
   list->InstantFocusOnItem(25);
   Frames(2);
   EXPECT_TRUE(list->GetItem(25));
-  for (const int end : {0, 29}) {  // it rests there at once
+  for (const int end : {0, 29}) {  // without moving any further
     list->InstantFocusOnItem(end);
     const float place = list->Contents()->AnchoredPosition().x;
     Play(1);
@@ -82,8 +82,8 @@ TEST_F(LongLists, ViewsAreUsedAgain) {
   EXPECT_FALSE(list->object->Get<ScrollView>()->IsEnabled());  // nothing to scroll
 }
 
-// As the workshop's lists: a row below the car, or a column beside it.
-TEST_F(LongLists, ARowBecomesAColumnWhenTheDeviceIsTurned) {
+// Like the workshop's lists: a row below the car, or a column beside it.
+TEST_F(LongLists, ARowBecomesAColumnWhenTheDeviceIsRotated) {
   Templates::SetText("test/shelf", R"({ "rect": ["center", 0, 0, 600, 600], "Image": {}, "InfiniteSmoothScroller": {},
     "ScrollView": { "content": "Contents",
       "horizontal": true, "horizontal@landscape": false, "vertical": false, "vertical@landscape": true },
@@ -115,7 +115,7 @@ TEST_F(LongLists, ARowBecomesAColumnWhenTheDeviceIsTurned) {
   expectPlaces(true);
 }
 
-TEST_F(LongLists, PagesRecycleToo) {
+TEST_F(LongLists, PagesAreRecycledToo) {
   auto list = MakeList<InfiniteSwipeScroller>("InfiniteSwipeScroller", "\"horizontal\": true");
   list->SetData(Numbers(25));
   list->InstantFocusOnItem(20);
@@ -127,7 +127,7 @@ TEST_F(LongLists, PagesRecycleToo) {
   EXPECT_EQ(std::ranges::count_if(list->Items(), [](auto& item) { return item->IsFocused(); }), 1);
 }
 
-TEST_F(LongLists, ALoopGoesRound) {
+TEST_F(LongLists, LoopsWrapAround) {
   Templates::SetText("test/loop",
       "{ \"rect\": [\"center\", 0, 0, 400, 200], \"Image\": {}, \"LoopScroller\": { \"childsRectTransform\": \"*\" }, "
       "\"children\": { "

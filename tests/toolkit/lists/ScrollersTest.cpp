@@ -70,10 +70,10 @@ TEST_F(Scrollers, ViewsFollowTheData) {
   for (auto& item : list->Items()) EXPECT_FALSE(item->object->IsSwitchedOn() || item->Data());
 }
 
-TEST_F(Scrollers, OneIsSelected) {
+TEST_F(Scrollers, OneItemIsSelectedAtATime) {
   auto list = MakeScroller<SwipeScroller>("SwipeScroller", "\"horizontal\": true");
   list->SetData(Letters(3));
-  Tap({540, 960});  // its button; a second click selects it anew
+  Tap({540, 960});  // its button; a second click selects it again
   Tap({540, 960});
   list->SetSelected(2, true);
   EXPECT_TRUE(selected == "aac" && list->CurrentlySelected() == 2 && !list->GetItem<Item>(0)->isSelected);
@@ -87,7 +87,7 @@ TEST_F(Scrollers, OneIsSelected) {
   EXPECT_TRUE(selected == "aacbnone" && keeps->CurrentlySelected() == -1);
 }
 
-TEST_F(Scrollers, ASwipeMovesByOne) {
+TEST_F(Scrollers, ASwipeTurnsOnePage) {
   auto list = MakeScroller<SwipeScroller>("SwipeScroller", "\"horizontal\": true");
   list->SetData(Letters(5));
   auto at = [&] { return std::pair(list->CurrentIndex(), std::lround(list->Contents()->AnchoredPosition().x)); };
@@ -115,7 +115,7 @@ TEST_F(Scrollers, ASwipeMovesByOne) {
 }
 
 TEST_F(Scrollers, ArrowKeysTurnPages) {
-  screens->SetEnabled(true);  // they say when keys are heard
+  screens->SetEnabled(true);  // the screen manager decides when keys are handled
   Play(3);
   auto list = MakeScroller<SwipeScroller>("SwipeScroller", "\"horizontal\": true");
   list->SetData(Letters(3));

@@ -46,7 +46,7 @@ REGISTER(Vanishing);
 
 }  // namespace
 
-TEST_F(Buttons, GlowWhereTheyAreAfterTheDeviceWasTurned) {
+TEST_F(Buttons, GlowAtTheirNewPlaceAfterARotation) {
   RectTransform& plate = RectOf(*a->object);
   Tap(onA, 1);
   const Subscription templates = Canvas::TemplatesFollow.Add([&](bool) { plate.SetSize({200, 80}); });
@@ -72,12 +72,12 @@ TEST_F(Buttons, OnlyOneIsPressedAtATime) {
   EXPECT_EQ(clicks, 1);
   Input::TouchDown(0, onA);
   Frames(2);
-  a->AtFocus(false);  // called away, the player holds nothing any more
+  a->AtFocus(false);  // the game loses the focus, which releases all presses
   Tap(onB, 1);
   EXPECT_EQ(presses, 1);
 }
 
-TEST_F(Buttons, AClickIsHeardThoughAllGoesAwayWithIt) {
+TEST_F(Buttons, AClickPlaysItsSoundEvenIfItDestroysTheButton) {
   KovraAudio::AudioManager::Initialize();
   Templates::SetText("vanishing",
       R"({ "Vanishing": {}, "children": { "Button": { "use": "widgets/button", "KovraButton": { "onClick": "Go" } } } })");
@@ -100,11 +100,11 @@ TEST_F(Buttons, AQuickTapShrinksAndGrows) {
   EXPECT_EQ(a->rect.LocalScale().x, 1);
 }
 
-TEST_F(Buttons, EachCanPopUp) {
+TEST_F(Buttons, CanAppearWithAnAnimation) {
   a->PlayRevealAnimation();
   EXPECT_LT(a->rect.LocalScale().x, .1f);
   Play(.1);
-  a->object->SetActive(false);  // in between
+  a->object->SetActive(false);  // during the animation
   a->object->SetActive(true);
   EXPECT_EQ(a->rect.LocalScale().x, 1);
   a->PlayRevealAnimation();
@@ -115,7 +115,7 @@ TEST_F(Buttons, EachCanPopUp) {
   EXPECT_EQ(clicks, 1);
 }
 
-TEST_F(Buttons, SlidingOffCancels) {
+TEST_F(Buttons, SlidingOffCancelsThePress) {
   Input::TouchDown(0, onA);
   Frames(2);
   Input::TouchMove(0, {900, 900});
@@ -130,11 +130,11 @@ TEST_F(Buttons, SlidingOffCancels) {
   EXPECT_EQ(clicks, 1);
 }
 
-TEST_F(Buttons, AFlickOffAListDoesNotBlockOthers) {
+TEST_F(Buttons, AFlickOffAButtonInAListDoesNotBlockOthers) {
   InList::Put(*a);
   Input::TouchDown(0, {498, 150});
   Frames();
-  Input::TouchMove(0, {506, 150});  // past its rim
+  Input::TouchMove(0, {506, 150});  // beyond its edge
   Frames();
   Input::TouchUp(0);
   Frames(12);
@@ -150,7 +150,7 @@ TEST_F(Buttons, AFlickOffAListDoesNotBlockOthers) {
   EXPECT_EQ(clicks, 2);
 }
 
-TEST_F(Buttons, OneThatIsLockedNeitherDipsNorClicks) {
+TEST_F(Buttons, DisabledButtonsNeitherShrinkNorClick) {
   for (const bool isLocked : {false, true}) {
     a->SetInteractable(!isLocked);
     Input::TouchDown(0, onA);
@@ -162,8 +162,8 @@ TEST_F(Buttons, OneThatIsLockedNeitherDipsNorClicks) {
   EXPECT_EQ(clicks, 1);
 }
 
-// Those in lists wait for a moment, in which the player may go on to another page.
-TEST_F(Buttons, WhatSlidesAwayIsNotPressedAnyMore) {
+// Buttons in lists react after a short delay, in which the player may switch to another page.
+TEST_F(Buttons, ButtonsThatSlideAwayIgnoreThePress) {
   const Ref<SceneObject> page = SceneObject::Create("Page", screens->Canvas()->object);
   const Ref<CanvasGroup> group = page->Add<CanvasGroup>();
   a->object->SetParent(page);
@@ -176,7 +176,7 @@ TEST_F(Buttons, WhatSlidesAwayIsNotPressedAnyMore) {
   }
 }
 
-TEST_F(Buttons, OneThatGoesAwayUnderTheFingerLeavesTheOthersUsable) {
+TEST_F(Buttons, AButtonHiddenWhilePressedDoesNotBlockOthers) {
   Input::TouchDown(0, onA);
   Frames(2);
   a->object->SetActive(false);
@@ -186,7 +186,7 @@ TEST_F(Buttons, OneThatGoesAwayUnderTheFingerLeavesTheOthersUsable) {
   EXPECT_EQ(clicks, 1);
 }
 
-TEST_F(Buttons, AHoldIsToldAfterHalfASecond) {
+TEST_F(Buttons, AHoldIsReportedAfterHalfASecond) {
   int holds = 0;
   a->OnHold = {a.Get(), [&] { ++holds; }};
   Input::TouchDown(0, onA);

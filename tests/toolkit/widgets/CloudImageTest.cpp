@@ -13,7 +13,7 @@ struct CloudImageTest : Interface {
   CloudImageTest() { server.Start(0, Files::DataFolder()); }
 
   bool Shows(const char* part) { return frame->Nearest(part)->IsActive(); }
-  // Seconds until the answer
+  // Downloads a picture, and returns the seconds until the answer.
   double Download(const std::string& address) {
     const double start = Clock::realTime;
     bool isDone = false;
@@ -25,7 +25,7 @@ struct CloudImageTest : Interface {
   }
 };
 
-TEST_F(CloudImageTest, ARingTurnsForAMomentAtLeastThenThePictureCoversItsFrame) {
+TEST_F(CloudImageTest, ShowsARingThenAPictureThatCoversItsFrame) {
   EXPECT_GE(Download(server.Address() + "../pictures/looks.jpg"), .29);
   ASSERT_TRUE(Shows("Image"));
   const RectTransform& picture = frame->Nearest("Image")->Get<RawImage>()->rect;
@@ -38,13 +38,13 @@ TEST_F(CloudImageTest, ARingTurnsForAMomentAtLeastThenThePictureCoversItsFrame) 
   EXPECT_FALSE(frame->Get<CloudImage>()->Picture());
 
   frame->Get<CloudImage>()->Download(server.Address() + "../pictures/HeroEscort_Round_01_Race01.jpg", {});
-  Download(server.Address() + "../pictures/none.jpg");  // a row of a list shows something else by now
+  Download(server.Address() + "../pictures/none.jpg");  // like a recycled row of a list, which shows something else by now
   EXPECT_TRUE(world::Await([] { return !HttpRequest::IsAnyRunning(); }));
   world::Play(.5);
   EXPECT_FALSE(frame->Get<CloudImage>()->Picture());
 }
 
-TEST_F(CloudImageTest, FacesOfOtherPlayersLeaveTheMemory) {
+TEST_F(CloudImageTest, AvatarsOfOpponentsCanBeUnloaded) {
   Ref<Texture> face;
   const OpponentData::AvatarCallback shown(this, [&](Ref<Texture> picture, bool) { face = picture; });
   OpponentData::GetOpponentAvatarTexture(server.Address() + "../pictures/looks.jpg", shown);

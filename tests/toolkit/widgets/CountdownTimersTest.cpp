@@ -28,7 +28,7 @@ struct Countdowns : testing::Test {
 };
 }  // namespace
 
-TEST_F(Countdowns, ShowWhatIsLeftAndEndOnceInTheirOrder) {
+TEST_F(Countdowns, ShowTheRemainingTimeAndEndOnceInOrder) {
   Manager::SetTimer(first, In(2), label, {}, Says("first "), "in ", "!", true);
   Manager::SetTimer(second, In(2), {}, Says("second "));
   EXPECT_EQ(label->Text(), "in 00:00:02!");
@@ -36,21 +36,22 @@ TEST_F(Countdowns, ShowWhatIsLeftAndEndOnceInTheirOrder) {
   EXPECT_EQ(label->Text(), "in 00:00:00!");
   world::Play(3);
   EXPECT_EQ(heard, "first second ");
-  Manager::SetTimer(first, In(-1), {}, Says("over "));  // at once
+  Manager::SetTimer(first, In(-1), {}, Says("over "));  // already over: called at once
   EXPECT_EQ(heard, "first second over ");
-  for (int i = 0; i < 3; ++i) Manager::SetTimer(first, In(1), {}, To<&Host::AtEnd>(host.Get()));  // each time that it is shown
+  // as a view does each time it is shown
+  for (int i = 0; i < 3; ++i) Manager::SetTimer(first, In(1), {}, To<&Host::AtEnd>(host.Get()));
   world::Play(3);
   EXPECT_EQ(host->ends, 1);
 }
 
-TEST_F(Countdowns, AreBoldOrNotFromTheFirstFrameOn) {
+TEST_F(Countdowns, ChangeToBoldImmediately) {
   Manager::SetTimer(first, In(90), label, {}, {});
   EXPECT_NE(label->Text().find("<b>"), std::string::npos);
   first->SetUseBold(false);
   EXPECT_EQ(label->Text().find("<b>"), std::string::npos);
 }
 
-TEST_F(Countdowns, StandStillWhilePausedAndBeforeTheServersTimeIsKnown) {
+TEST_F(Countdowns, PauseOnRequestAndUntilTheServersTimeIsKnown) {
   UnbiasedTime::HasSyncedServerTime = false;
   Manager::SetTimer(first, In(1), {}, Says("end "));
   world::Play(2);
@@ -63,7 +64,7 @@ TEST_F(Countdowns, StandStillWhilePausedAndBeforeTheServersTimeIsKnown) {
   EXPECT_EQ(heard, "end ");
 }
 
-TEST_F(Countdowns, RemovedOnesAreSilentAlsoWithinAPass) {
+TEST_F(Countdowns, RemovedTimersStaySilentEvenWithinTheSameUpdate) {
   Manager::SetTimer(first, In(1), {}, {host.Get(), [this] {
                                          heard += "first ";
                                          Manager::RemoveTimer(second);

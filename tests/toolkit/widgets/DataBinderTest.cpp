@@ -47,7 +47,7 @@ TEST_F(DataBinders, HooksAndEventsComeInOrder) {
   EXPECT_EQ(view->log, "bind1+d heard1+d unbind1-n end1-n bind2+d heard2+d unbind2-n end2-n ");
 }
 
-TEST_F(DataBinders, WhatFailsLeavesNothingBound) {
+TEST_F(DataBinders, AFailureLeavesNothingBound) {
   view->fails = true;
   view->Bind(one);
   EXPECT_FALSE(view->HasBoundData() || view->Data());
@@ -66,7 +66,7 @@ TEST_F(DataBinders, WhatFailsLeavesNothingBound) {
   EXPECT_FALSE(view->HasBoundData());
 }
 
-TEST_F(DataBinders, DestructionLetsGo) {
+TEST_F(DataBinders, DestructionUnbindsTheData) {
   view->Bind(one);
   View* memory = view.Get();  // lasts until the end of the frame
   memory->object->Destroy();

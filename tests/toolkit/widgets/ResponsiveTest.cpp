@@ -30,7 +30,7 @@ REGISTER(Rotating);
 
 }  // namespace
 
-TEST_F(Responsive, GroupsAndTreesFollowTheDevice) {
+TEST_F(Responsive, LayoutsFollowTheOrientation) {
   auto page = Place(
       R"({ "rect": "fill", "UIResponsiveRectTransform": { "m_UseTabletTransforms": true, "m_Portrait": { "rectTransform": ["center", 0, 0, 300, 400] },
       "m_Landscape": { "rectTransform": ["center", 0, 0, 500, 200] }, "m_LandscapeTablet": { "scale": 2 } },
@@ -66,7 +66,7 @@ TEST_F(Responsive, ALabelGrowsUpToItsLimit) {
   EXPECT_LT(width("ab"), 60);
 }
 
-TEST_F(Responsive, TextsTakeTurns) {
+TEST_F(Responsive, TextsAlternate) {
   auto texts = Place(R"({ "Rotating": { "buttonTexts": "*", "keyIndex": 2 }, "children": {
     "A": { "CanvasGroup": {}, "RaceModuleButtonText": {}, "children": { "Text": { "TextLabel": {} } } },
     "B": { "CanvasGroup": {}, "RaceModuleButtonText": {}, "children": { "Text": { "TextLabel": {} } } },

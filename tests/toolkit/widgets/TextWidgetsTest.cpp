@@ -13,7 +13,7 @@ namespace {
 
 struct TextWidgets : Interface {
   TextWidgets() : Interface(false) { screens->SetEnabled(false); }
-  void Draw(float way) {  // the finger stays
+  void Draw(float way) {  // without lifting the finger
     Input::TouchDown(0, {540, 960});
     Frames(2);
     for (int i = 1; i <= 5; ++i) {
@@ -21,7 +21,7 @@ struct TextWidgets : Interface {
       Frames();
     }
   }
-  void LetGo() {
+  void LiftFinger() {
     Input::TouchUp(0);
     Play(4);
   }
@@ -29,13 +29,13 @@ struct TextWidgets : Interface {
 
 }  // namespace
 
-TEST_F(TextWidgets, NumbersGoRound) {
+TEST_F(TextWidgets, NumbersWrapAround) {
   auto wheel = Place<NumberScroller>("widgets/number-scroller");
   wheel->SetSelectedValue(99);
   std::vector<int> heard;
   auto hears = wheel->onValueChanged.Add([&](int value) { heard.push_back(value); });
   Draw(-90);
-  LetGo();
+  LiftFinger();
   EXPECT_GT(heard.size(), 0u);
   EXPECT_EQ(heard.front(), 0);
   EXPECT_NEAR(std::remainder(RectOf(*wheel->object->Child("Content")).AnchoredPosition().x, 104), 0, .01f);  // exactly on a number
@@ -44,13 +44,13 @@ TEST_F(TextWidgets, NumbersGoRound) {
   EXPECT_TRUE(std::ranges::any_of(labels, [](auto& l) { return l->Text() == "07" && l->Alpha() > .9f; }));
 }
 
-TEST_F(TextWidgets, TextsEndAtTheLast) {
+TEST_F(TextWidgets, TextsDoNotWrapAround) {
   auto wheel = Place<TextScroller>("widgets/text-scroller");
   wheel->SetTextItems({"a", "b", "c", "d", "e"});
   wheel->SetSelectedText("d");
   Draw(-500);
   EXPECT_GT(RectOf(*wheel->object->Child("Content")).AnchoredPosition().x, -5 * 160) << "no finger draws it on";
-  LetGo();
+  LiftFinger();
   EXPECT_EQ(wheel->SelectedText(), "e");
   EXPECT_EQ(wheel->Velocity(), Vector2(0));
   wheel->SetSelectedText("x");
@@ -69,7 +69,7 @@ TEST_F(TextWidgets, ArrowsStepThroughTexts) {
   EXPECT_EQ(selector->object->Child("Text")->Get<TextLabel>()->Text(), UICopy::Settings_Misc_Off()->copy());
 }
 
-TEST_F(TextWidgets, AHeadlineIsUncoveredOnce) {
+TEST_F(TextWidgets, AHeadlineIsAnimatedOncePerText) {
   auto headline = Place<DynamicHeadline>("widgets/headline");
   auto label = headline->Label();
   auto mask = headline->object->Child("Mask")->Get<Image>();
@@ -97,7 +97,7 @@ TEST_F(TextWidgets, AHeadlineIsUncoveredOnce) {
   EXPECT_TRUE(plays() && label->Alpha() == 0);
 }
 
-TEST_F(TextWidgets, LongTextsMove) {
+TEST_F(TextWidgets, LongTextsScroll) {
   auto box = Place<MarqueeText>("widgets/marquee");
   auto label = box->object->Child("Label")->Get<TextLabel>();
   box->SetText("Short");
@@ -106,21 +106,21 @@ TEST_F(TextWidgets, LongTextsMove) {
   box->SetText("Marlow 70 Grand Touring Special\n");
   Play(1.9);
   EXPECT_TRUE(label->rect.AnchoredPosition().x == 0 && label->Text().find('\n') == std::string::npos);
-  float least = 0, before = 0, jump = 0;
+  float minX = 0, before = 0, jump = 0;
   for (int i = 0; i < 1500; ++i) {
     Frames();
     const float x = label->rect.AnchoredPosition().x;
-    least = std::min(least, x);
+    minX = std::min(minX, x);
     jump = std::max(jump, x - std::exchange(before, x));
   }
-  EXPECT_LT(least, -360);
-  EXPECT_NEAR(jump, -least, 5);  // a round is as long as the text and its gap: nobody sees it begin anew
-  box->rect.SetSize(0, 2000);    // the device is turned: there is room for all of it
+  EXPECT_LT(minX, -360);
+  EXPECT_NEAR(jump, -minX, 5);  // a loop is as long as the text and its gap, so its restart is invisible
+  box->rect.SetSize(0, 2000);   // the device is rotated: there is enough space for the whole text
   Play(4);
   EXPECT_EQ(label->rect.AnchoredPosition().x, 0);
 }
 
-TEST_F(TextWidgets, NamesAreShownInWhateverFontHasThem) {
+TEST_F(TextWidgets, NamesUseAFontThatHasAllCharacters) {
   auto name = Place<DynamicTextHandler>("widgets/player-name");
   EXPECT_FALSE(name->GetPlainText()->IsEnabled() || name->GetRichText()->IsEnabled());
   name->SetText("Сергей");

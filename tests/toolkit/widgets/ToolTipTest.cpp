@@ -23,7 +23,7 @@ struct ToolTips : Interface {
 
 }  // namespace
 
-TEST_F(ToolTips, AHoldShowsIt) {
+TEST_F(ToolTips, AHoldShowsTheTooltip) {
   auto low = MakeButton(300, "\"text\": \"Cash buys parts\""), high = MakeButton(1700, "\"text\": \"Gold buys time\"");
   for (auto& button : {low, high}) {
     Input::TouchDown(0, button->rect.Position());
@@ -34,7 +34,7 @@ TEST_F(ToolTips, AHoldShowsIt) {
     EXPECT_TRUE(button == low ? way > 50 : way < -50) << way;
     Input::TouchUp(0);
     Play(.5);
-    EXPECT_TRUE(box->IsVisible() && clicks == 0);  // it was no click
+    EXPECT_TRUE(box->IsVisible() && clicks == 0);  // the hold doesn't count as a click
     EXPECT_EQ(button->rect.LocalScale().x, 1);
     button->rect.SetAnchoredPosition(button->rect.AnchoredPosition() + Vector2(0, 40));
     Frames(2);
@@ -47,7 +47,7 @@ TEST_F(ToolTips, AHoldShowsIt) {
   EXPECT_EQ(clicks, 1);
 }
 
-TEST_F(ToolTips, ItStandsWholeOnTheScreenBesideItsEdges) {
+TEST_F(ToolTips, StayOnTheScreenNearItsEdges) {
   auto button = MakeButton(300, "\"text\": \"Cash buys parts\"");
   for (const float x : {60.f, 1020.f}) {
     button->rect.SetAnchoredPosition({x, 300});
@@ -62,7 +62,7 @@ TEST_F(ToolTips, ItStandsWholeOnTheScreenBesideItsEdges) {
   }
 }
 
-TEST_F(ToolTips, ATapTogglesIt) {
+TEST_F(ToolTips, ATapTogglesTheTooltip) {
   auto button = MakeButton(300, "\"text\": \"Cash\", \"showOnHeld\": false");
   auto other = MakeButton(900, "\"text\": \"Gold\", \"showOnHeld\": false");
   std::string seen;
@@ -77,7 +77,7 @@ TEST_F(ToolTips, ATapTogglesIt) {
   EXPECT_FALSE(KovraButton::ToolTip()->IsVisible()) << "the keys' frame goes on";
 }
 
-TEST_F(ToolTips, ItSaysWhatItsButtonMeans) {
+TEST_F(ToolTips, ShowTheTextOfTheirButton) {
   const std::pair<const char*, const char*> tips[] = {
       {R"("text": "Cash buys parts")", "Cash buys parts"}, {R"("id": "Settings_Misc_Version", "textParam": "1.8")", "Version 1.8"}};
   for (auto& [tip, text] : tips) {
@@ -89,7 +89,7 @@ TEST_F(ToolTips, ItSaysWhatItsButtonMeans) {
   }
 }
 
-TEST_F(ToolTips, ItGoesWhenTheScreenTurns) {  // the button is elsewhere then
+TEST_F(ToolTips, CloseWhenTheDeviceIsRotated) {  // since the button has moved
   auto button = MakeButton(300, "\"text\": \"Cash\", \"showOnHeld\": false");
   for (const auto& [width, height] : {std::pair(1920, 1080), {1080, 1920}}) {
     Tap(button->rect.Position());
@@ -101,7 +101,7 @@ TEST_F(ToolTips, ItGoesWhenTheScreenTurns) {  // the button is elsewhere then
   }
 }
 
-TEST_F(ToolTips, AFloatingTextIsOneForEachMessage) {
+TEST_F(ToolTips, ThereIsOneFloatingTextPerMessage) {
   const Ref<RectTransform> parent = &screens->Canvas()->rect;
   auto text = FloatingTextManager::Create("locked", "Locked", {500, 500}, parent);
   Play(.8);
@@ -112,7 +112,7 @@ TEST_F(ToolTips, AFloatingTextIsOneForEachMessage) {
   Play(3);
   EXPECT_FALSE(text || FloatingTextManager::HasCreated("locked"));
 }
-TEST_F(ToolTips, AFloatingTextAtTheEdgeIsReadWhole) {
+TEST_F(ToolTips, FloatingTextsStayOnTheScreen) {
   for (const float x : {10.f, float(Screen::Width()) - 10}) {
     const auto text = FloatingTextManager::Create("edge", "Reach 400 points first", {x, 500}, &screens->Canvas()->rect);
     const Ref<TextLabel> label = text->object->Get<TextLabel>(Reach::Below);
@@ -121,7 +121,7 @@ TEST_F(ToolTips, AFloatingTextAtTheEdgeIsReadWhole) {
     EXPECT_LT(middle + half, Screen::Width());
   }
 }
-TEST_F(ToolTips, AFloatingTextMovesNothingInItsList) {
+TEST_F(ToolTips, FloatingTextsDoNotAffectTheLayoutOfLists) {
   Templates::SetText("test/list",
       R"({ "rect": ["center", 0, 0, 900, 100], "VerticalLayout": {}, "FitContent": { "height": true },
           "children": { "Item": { "LayoutElement": { "size": [-1, 300] } } } })");

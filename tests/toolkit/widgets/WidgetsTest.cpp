@@ -33,7 +33,7 @@ TEST_F(Widgets, TogglesFormAGroup) {
   Tap({840, 960});
   Tap({840, 960});
   Tap({240, 960});
-  EXPECT_EQ(heard, "2:000 2:001 0:001 ");  // once each, and before the change
+  EXPECT_EQ(heard, "2:000 2:001 0:001 ");  // once per tap, and before the change
   EXPECT_EQ(on(), "100");
   group->ChangeIndex(1);
   EXPECT_EQ(on(), "010");
@@ -99,7 +99,7 @@ TEST_F(Widgets, ABarShowsProgress) {
   EXPECT_EQ(bar->rect.LocalScale().x, 1);
 }
 
-TEST_F(Widgets, ABarThatGoesWhileItFillsLeavesNothing) {
+TEST_F(Widgets, ABarDestroyedWhileFillingLeavesNoReferences) {
   Frames(2);
   const size_t before = engine::world.kept.size();
   auto bar = Place<ProgressBar>("widgets/progress-bar");
@@ -111,7 +111,7 @@ TEST_F(Widgets, ABarThatGoesWhileItFillsLeavesNothing) {
   EXPECT_EQ(engine::world.kept.size(), before);
 }
 
-TEST_F(Widgets, TurningTheDeviceIsTold) {
+TEST_F(Widgets, RotationsOfTheDeviceAreReported) {
   std::string heard;
   auto hears = ResponsiveOrientationTrigger::OnChanged.Add([&](bool isPortrait) {
     heard += isPortrait ? "p" : "l";

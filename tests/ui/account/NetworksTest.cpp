@@ -10,7 +10,7 @@
 using namespace engine;
 using namespace UI::Popups;
 
-// A guest in the settings, who hasn't agreed to the terms.
+// A guest who hasn't agreed to the terms, with the settings open.
 struct Networks : Interface {
   Networks() {
     SignIn();
@@ -27,7 +27,7 @@ struct Networks : Interface {
   static std::string Says(const char* network) { return SceneObject::Find(network)->Nearest("Value")->Get<TextLabel>()->Text(); }
 };
 
-TEST_F(Networks, AreJoinedByWhoAgreesAndLeftByWhoMeansIt) {
+TEST_F(Networks, CanBeLinkedWithConsentAndUnlinkedAfterAConfirmation) {
   const std::string join = UICopy::Settings_User_Login()->copy(), leave = UICopy::Settings_User_Disconnect()->copy();
   const UserData& user = Storage::User();
   using Joined = bool (UserData::*)() const;
@@ -43,13 +43,13 @@ TEST_F(Networks, AreJoinedByWhoAgreesAndLeftByWhoMeansIt) {
       EXPECT_EQ(UserSettingsData::GDPR_HasConsented(), agrees);
       EXPECT_TRUE(world::Await([&] { return Says(network) == (agrees ? leave : join); }, 3)) << agrees;
     }
-    for (const bool means : {false, true}) {  // they turn into a guest
+    for (const bool confirms : {false, true}) {  // unlinking turns the player into a guest
       const auto asked = Press(network, UIPopupType::Message).As<MessagePopup>();
-      if (means) asked->OnConfirmPressed();
+      if (confirms) asked->OnConfirmPressed();
       else asked->OnCancelPressed();
       world::Play(1);
-      ASSERT_TRUE(world::Await([&] { return (user.*isJoined)() != means; }));
-      EXPECT_EQ(Says(network), means ? join : leave);
+      ASSERT_TRUE(world::Await([&] { return (user.*isJoined)() != confirms; }));
+      EXPECT_EQ(Says(network), confirms ? join : leave);
     }
     const bool isNamed = user.HasPickedUserName();
     world::Play(1);

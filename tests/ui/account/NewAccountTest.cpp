@@ -20,12 +20,12 @@
 using namespace engine;
 using namespace UI::Popups;
 
-// What a new player is asked.
+// The questions for a new player: name, avatar, age and consent.
 struct NewAccount : Interface {
   static void Press(Component& in, const char* part) { in.object->Nearest(part)->Get<KovraButton>(Reach::Below)->onClick(); }
 };
 
-TEST_F(NewAccount, HasTheNameAndTheFaceThatWereChosen) {
+TEST_F(NewAccount, HasTheChosenNameAndAvatar) {
   SignIn();
   const auto popup = NameGeneratorPopup::ShowNameGeneratorPopup({}, false);
   ASSERT_TRUE(world::Await([&] { return popup->object->Nearest("BtnNext")->IsSwitchedOn(); }));
@@ -36,7 +36,8 @@ TEST_F(NewAccount, HasTheNameAndTheFaceThatWereChosen) {
   PressEscape();
   world::Play(1);
   ASSERT_TRUE(popup) << "it leads back to the three of them";
-  popup->object->Nearest("Content")->Children()[5]->Get<KovraButton>()->onClick();  // of all faces; the next ones stand beside it
+  // Chooses from all avatars; the following ones appear beside it.
+  popup->object->Nearest("Content")->Children()[5]->Get<KovraButton>()->onClick();
   Press(*popup, "Face2");
   world::Play(.5);
   EXPECT_GT(RectOf(*popup->object->Nearest("Face2/Frame")).LocalScale().x, 1.1f) << "it is larger than the others";
@@ -48,20 +49,20 @@ TEST_F(NewAccount, HasTheNameAndTheFaceThatWereChosen) {
   EXPECT_EQ(Assets::LoadInBuiltAvatar(Storage::User().InBuiltAvatarID()), face);
 }
 
-TEST_F(NewAccount, MoreNamesComeWithoutASignThatTheChoiceIsKnown) {
+TEST_F(NewAccount, LoadingMoreNamesKeepsTheSpinnerOfTheConfirmation) {
   SignIn();
   const auto popup = NameGeneratorPopup::ShowNameGeneratorPopup({}, false);
   ASSERT_TRUE(world::Await([&] { return popup->object->Nearest("BtnNext")->IsSwitchedOn(); }));
   const Row<DServerCall> more = Data_Common::ServerCalls().nameReserve();
   ASSERT_FALSE(more->CanStartCall());
-  UI::Spinner::Show(false, nullptr);  // as the choice does
+  UI::Spinner::Show(false, nullptr);  // as the confirmation does
   ASSERT_TRUE(world::Await([&] { return more->CanStartCall(); }));
   world::Frames(2);
   EXPECT_TRUE(UI::Spinner::IsVisible());
   UI::Spinner::Hide();
 }
 
-TEST_F(NewAccount, OtherNamesRollInFromWhereTheyStood) {
+TEST_F(NewAccount, NamesScrollFromTheirPreviousPositions) {
   SignIn();
   const auto popup = NameGeneratorPopup::ShowNameGeneratorPopup({}, false);
   ASSERT_TRUE(world::Await([&] { return popup->object->Nearest("BtnNext")->IsSwitchedOn(); }));
@@ -78,7 +79,7 @@ TEST_F(NewAccount, OtherNamesRollInFromWhereTheyStood) {
   EXPECT_GT(first->rect.Position().y, stood + 50);
 }
 
-TEST_F(NewAccount, HasNewNamesToChooseFromForAsLongAsOneLooks) {
+TEST_F(NewAccount, NeverRunsOutOfNewNames) {
   SignIn();
   const auto popup = NameGeneratorPopup::ShowNameGeneratorPopup({}, true);
   const auto name = [&](const char* row) {
@@ -90,7 +91,7 @@ TEST_F(NewAccount, HasNewNamesToChooseFromForAsLongAsOneLooks) {
     EXPECT_TRUE(seen.insert(name("Name3")).second) << times;
     const std::string third = name("Name3");
     ASSERT_TRUE(world::Await([&] {
-      if (name("Name3") == third) popup->RandomiseNames();  // the next ones may be on their way
+      if (name("Name3") == third) popup->RandomiseNames();  // the next names may still be loading
       return name("Name3") != third;
     }));
     EXPECT_EQ(name("Name2"), third);
@@ -100,7 +101,7 @@ TEST_F(NewAccount, HasNewNamesToChooseFromForAsLongAsOneLooks) {
   EXPECT_FALSE(popup) << "who may go back can";
 }
 
-TEST_F(NewAccount, GoesOnWithoutANameWhereNoneCanBeHad) {
+TEST_F(NewAccount, ContinuesWithoutANameIfTheServerHasNone) {
   HttpServer failing;
   failing.Put("/.*", [](const httplib::Request&, httplib::Response& reply) {
     reply.set_content(R"({"error": 0, "message": "there are no names"})", "text/plain");
@@ -115,7 +116,7 @@ TEST_F(NewAccount, GoesOnWithoutANameWhereNoneCanBeHad) {
   EXPECT_TRUE(world::Await([&] { return !popup; }));
 }
 
-TEST_F(NewAccount, WhoIsOldEnoughMayAgreeToTheTermsWithATick) {
+TEST_F(NewAccount, PlayersFromSixteenCanConsentWithATick) {
   for (auto [age, asked] : {std::pair{15, UIPopupType::Privacy_Underage}, {16, UIPopupType::Privacy_Terms}}) {
     const auto gate = Place<UI::AgeGateScreen>("screens/AgeGateScreen");
     gate->SetAge(age);
@@ -127,7 +128,7 @@ TEST_F(NewAccount, WhoIsOldEnoughMayAgreeToTheTermsWithATick) {
   const auto terms = popups->GetPopupInstance<PrivacyTermsPopup>(UIPopupType::Privacy_Terms);
   const Ref<KovraButton> agree = terms->object->Nearest("ConsentButton")->Get<KovraButton>();
   EXPECT_FALSE(agree->IsInteractable());
-  Data_Common::ExternalLinks().Legal_Privacy()->android = "page:of privacy";  // which no browser takes
+  Data_Common::ExternalLinks().Legal_Privacy()->android = "page:of privacy";  // an address that no browser opens
   world::Play(.5);
   terms->object->Get<RichTextLinkSelector>(Reach::Below)->object->Nearest("link")->Get<KovraButton>()->Press();
   EXPECT_TRUE(logged.Has("page:of privacy"));
@@ -137,7 +138,7 @@ TEST_F(NewAccount, WhoIsOldEnoughMayAgreeToTheTermsWithATick) {
   EXPECT_TRUE(Data_Audio::sounds().UISmallClick()->IsPlaying());
 }
 
-TEST_F(NewAccount, KnowsTheAgeAndWhetherThePlayerHasAgreed) {
+TEST_F(NewAccount, StoresAgeAndConsent) {
   enum Answer { TooYoung, Declines, Agrees };
   for (auto [age, answer] : {std::pair(15, TooYoung), {29, Declines}, {16, Agrees}}) {
     SCOPED_TRACE(age);
@@ -169,7 +170,7 @@ TEST_F(NewAccount, KnowsTheAgeAndWhetherThePlayerHasAgreed) {
   }
 }
 
-TEST_F(NewAccount, GoesOnOnceThereIsAName) {
+TEST_F(NewAccount, ContinuesOnceANameIsChosen) {
   SignIn();
   Storage::User().TutorialData().SetAllTutorialsAsCompleted();
   Go(UIScreenType::Login);

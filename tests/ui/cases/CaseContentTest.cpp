@@ -64,7 +64,7 @@ struct CaseContent : Interface {
 
 }  // namespace
 
-TEST_F(CaseContent, TheFirstCaseOpensForNothing) {
+TEST_F(CaseContent, TheFirstCaseOpensForFree) {
   SignIn();
   Storage::User().TutorialData().SetTutorialProgress(Tutorial::VersusRace1, 2, false);
   Ask([](auto callback) { Cases().SetCaseAsPending(Data_Common::SlotCases().Tutorial_Versus_Step1(), callback); });
@@ -87,7 +87,7 @@ TEST_F(CaseContent, TheFirstCaseOpensForNothing) {
   EXPECT_FALSE(Cases().IsSlotFilled(0));
   EXPECT_GE(Storage::User().Gold(), gold);
 
-  // For the second one they learn to wait, if they like.
+  // With the second case, new players learn to wait, if they like.
   Storage::User().TutorialData().SetTutorialProgress(Tutorial::VersusRace2, 2, false);
   Ask([](auto callback) { Cases().SetCaseAsPending(Data_Common::SlotCases().Tutorial_Versus_Step2(), callback); });
   if (!Cases().IsSlotFilled(0)) Ask([](auto callback) { Cases().SetCaseInSlot(Cases().GetNextPendingSlotCase(), callback); });
@@ -109,7 +109,7 @@ TEST_F(CaseContent, TheFirstCaseOpensForNothing) {
   EXPECT_TRUE(Storage::User().TutorialData().IsTutorialInProgress(Tutorial::EndlessTakedown));
 }
 
-TEST_F(CaseContent, ACaseSaysHowManyCardsComeWithTheBonusOfItsLeague) {
+TEST_F(CaseContent, CasesShowTheirCardsIncludingTheLeagueBonus) {
   SignIn();
   const Row<DCase> won = Data_Common::SlotCases().Rare();
   Ask([=](auto callback) { Cases().SetCaseAsPending(won, "Versus_4p_League05", callback); });
@@ -139,7 +139,7 @@ TEST_F(CaseContent, ACaseSaysHowManyCardsComeWithTheBonusOfItsLeague) {
       << "a second may have passed";
 }
 
-TEST_F(CaseContent, WhoHasNoSlotLeftSeesWhatIsInTheWay) {
+TEST_F(CaseContent, WithoutAFreeSlotThePlayerSeesTheFilledOnes) {
   SignIn();
   FillSlots();
   const Row<DVersus> versus = Data_Gameplay::Versus().Versus_4p();
@@ -163,11 +163,11 @@ TEST_F(CaseContent, WhoHasNoSlotLeftSeesWhatIsInTheWay) {
   EXPECT_TRUE(popups->CurrentPopup().As<UI::Popups::CaseContentPopup>());
 }
 
-TEST_F(CaseContent, EveryCaseThatLacksASlotIsAskedAbout) {
+TEST_F(CaseContent, ThePlayerIsAskedAboutEachCaseWithoutASlot) {
   Templates::SetText("screens/RewardsScreen", ReadAsset("templates/screens/RewardsScreen.json"));  // the real one
   SignIn();
   FillSlots();
-  // Of a race, of the rematch after it, and one that opens at once and comes first.
+  // The cases of a race and of its rematch, and an instant one, which comes first.
   for (const Row<DCase> won : std::initializer_list<Row<DCase>>{
            Data_Common::SlotCases().Rare(), Data_Common::SlotCases().Epic(), DCase::GetCase(eCaseType::UpdateApp)})
     Ask([won](auto callback) { Cases().SetCaseAsPending(won, callback); });
@@ -195,7 +195,7 @@ TEST_F(CaseContent, EveryCaseThatLacksASlotIsAskedAbout) {
   EXPECT_FALSE(Cases().AreAnySlotCasesPending());
 }
 
-TEST_F(CaseContent, WhoOpensAReadyCaseMakesRoomForTheNewOne) {
+TEST_F(CaseContent, OpeningAReadyCaseMakesRoomForTheNewOne) {
   Templates::SetText("screens/RewardsScreen", ReadAsset("templates/screens/RewardsScreen.json"));  // the real one
   server::GameServer server;
   server.Start(0, Files::DataFolder());
@@ -224,7 +224,7 @@ TEST_F(CaseContent, WhoOpensAReadyCaseMakesRoomForTheNewOne) {
   EXPECT_EQ(Cases().GetSlotCase(1)->caseType, eCaseType::Epic);
 }
 
-TEST_F(CaseContent, TheBackKeyHurriesThroughCardsButLeavesTheLast) {
+TEST_F(CaseContent, TheBackKeySkipsCardsExceptTheLast) {
   Templates::SetText("screens/RewardsScreen", ReadAsset("templates/screens/RewardsScreen.json"));  // the real one
   SignIn();
   Ask([](auto callback) { Cases().SetCaseAsPending(DCase::GetCase(eCaseType::UpdateApp), callback); });
@@ -244,8 +244,8 @@ TEST_F(CaseContent, TheBackKeyHurriesThroughCardsButLeavesTheLast) {
   EXPECT_TRUE(Await([&] { return next->IsActive(); }));
 }
 
-// The server refuses it, and gold is offered there and then.
-TEST_F(CaseContent, WhoLacksTheGoldToOpenACaseStillHasIt) {
+// The server refuses the call, and the screen itself offers gold.
+TEST_F(CaseContent, ACaseIsKeptIfThePlayerLacksGoldToOpenIt) {
   Templates::SetText("screens/RewardsScreen", ReadAsset("templates/screens/RewardsScreen.json"));  // the real one
   PlatformStore::Use(std::make_shared<WillingStore>());
   SignIn();
@@ -281,7 +281,7 @@ TEST_F(CaseContent, WhoLacksTheGoldToOpenACaseStillHasIt) {
   })) << "it isn't asked about again";
 }
 
-TEST_F(CaseContent, ACarThatWasInACaseIsShownHoweverFastOneGoesOn) {
+TEST_F(CaseContent, ANewCarIsRevealedEvenIfThePlayerSkipsItsCards) {
   Templates::SetText("screens/RewardsScreen", ReadAsset("templates/screens/RewardsScreen.json"));  // the real one
   SignIn();
   Storage::User().TutorialData().SetAllTutorialsAsCompleted();
@@ -303,11 +303,11 @@ TEST_F(CaseContent, TheDeviceRemembersACaseUntilItIsOpen) {
   Ask([](auto callback) { Cases().SetCaseAsPending(eCaseType::UpdateApp, callback); });
   UI::GameEndScreen::GoToNextScreen();
   ASSERT_TRUE(Await([] { return RewardsScreen::IsRewardScreenOpen() && !Cases().AreAnyInstantCasesPending(); }));
-  Cases().LoadLocalCache();  // the game was ended as it came in
+  Cases().LoadLocalCache();  // as if the game had been closed while the case arrived
   EXPECT_TRUE(Cases().AreAnyInstantCasesPending());
 }
 
-TEST_F(CaseContent, ACaseThatWaitsToBeOpenedSaysSo) {
+TEST_F(CaseContent, TheSpinnerIsShownWhileACaseWaitsForTheServer) {
   Templates::SetText("screens/RewardsScreen", ReadAsset("templates/screens/RewardsScreen.json"));  // the real one
   SignIn();
   Ask([](auto callback) { Cases().SetCaseAsPending(eCaseType::UpdateApp, callback); });
@@ -316,8 +316,8 @@ TEST_F(CaseContent, ACaseThatWaitsToBeOpenedSaysSo) {
   EXPECT_TRUE(UI::Spinner::IsVisible());
 }
 
-// The game was ended while it asked.
-TEST_F(CaseContent, TheNextStartAsksAgainAboutACaseThatLacksASlot) {
+// The game was closed while it asked the player about the case.
+TEST_F(CaseContent, TheNextStartAsksAgainAboutACaseWithoutASlot) {
   Templates::SetText("screens/HomeScreen", ReadAsset("templates/screens/HomeScreen.json"));  // the real one
   SignIn();
   Storage::User().TutorialData().SetAllTutorialsAsCompleted();
@@ -328,7 +328,7 @@ TEST_F(CaseContent, TheNextStartAsksAgainAboutACaseThatLacksASlot) {
   EXPECT_TRUE(Cases().GetCaseWithoutSlot());
 }
 
-TEST_F(CaseContent, AtHomeTheBackKeyHurriesACaseIntoItsSlot) {
+TEST_F(CaseContent, OnTheHomeScreenTheBackKeySpeedsUpNewCases) {
   Templates::SetText("screens/HomeScreen", ReadAsset("templates/screens/HomeScreen.json"));  // the real one
   SignIn();
   Storage::User().TutorialData().SetAllTutorialsAsCompleted();
@@ -352,8 +352,8 @@ TEST_F(CaseContent, AtHomeTheBackKeyHurriesACaseIntoItsSlot) {
   EXPECT_EQ(home->mainNav->GetSelectedModule(), MainNavModules::Race) << "there are the slots";
 }
 
-// It was ended before the race had asked for its case.
-TEST_F(CaseContent, HomeWaitsForTheCaseOfARaceThatWasStillToBeSettled) {
+// The game was closed before the race had requested its case.
+TEST_F(CaseContent, TheHomeScreenWaitsForTheCaseOfAnUnsettledRace) {
   SignIn();
   const Value race = Value::Map{{"user", Storage::User().UserID()}, {"call", "raceEnd"}, {"results", Value::Map{{"raceID", "r1"}}},
       {"step", 1}, {"versus", "Versus_4p"}, {"place", 1}};
@@ -365,7 +365,7 @@ TEST_F(CaseContent, HomeWaitsForTheCaseOfARaceThatWasStillToBeSettled) {
   EXPECT_TRUE(Cases().AreAnySlotCasesPending());
 }
 
-TEST_F(CaseContent, AWonCaseFliesIntoAFreeSlotFasterWithATap) {
+TEST_F(CaseContent, ATapSpeedsUpTheFlightOfACaseToItsSlot) {
   SignIn();
   Ask([](auto callback) { Cases().SetCaseAsPending(Data_Common::SlotCases().Rare(), callback); });
   const Ref<SlotCaseModule> module = Templates::Make("cases/SlotCaseModule", screens->Canvas()->object)->Get<SlotCaseModule>();
@@ -382,7 +382,7 @@ TEST_F(CaseContent, AWonCaseFliesIntoAFreeSlotFasterWithATap) {
   EXPECT_FALSE(slots[0]->CaseData());
   EXPECT_TRUE(slots[0]->object->Nearest("First")->IsActive()) << "it says how to win one";
   EXPECT_FALSE(slots[1]->object->Nearest("First")->IsActive());
-  module->Hurry();  // it needn't fall, nor fly
+  module->Hurry();  // skips the drop and the flight
   EXPECT_TRUE(Await([&] { return Cases().IsSlotFilled(0); }));
   Frames(2);
   EXPECT_TRUE(slots[0]->CaseData());
@@ -395,7 +395,7 @@ TEST_F(CaseContent, AWonCaseFliesIntoAFreeSlotFasterWithATap) {
   EXPECT_FALSE(module->HasFailed() || Cases().AreAnySlotCasesPending());
 }
 
-TEST_F(CaseContent, ACaseThatIsReadyBeatsWhateverElseIsPressed) {
+TEST_F(CaseContent, AReadyCasePulsesWithoutInterruption) {
   SignIn();
   FillSlots();
   Ask([](auto callback) { Cases().ActivateCaseSlot(0, callback); });
@@ -417,7 +417,7 @@ TEST_F(CaseContent, ACaseThatIsReadyBeatsWhateverElseIsPressed) {
   EXPECT_LT(widest, .01f);
 }
 
-TEST_F(CaseContent, ACaseThatGetsReadyBeforeThePlayersEyesSaysSo) {
+TEST_F(CaseContent, ACaseThatBecomesReadyIsAnnounced) {
   SignIn();
   KovraAudio::AudioManager::Initialize();
   FillSlots();
@@ -437,7 +437,7 @@ TEST_F(CaseContent, ACaseThatGetsReadyBeforeThePlayersEyesSaysSo) {
   EXPECT_TRUE(Await([&] { return !popup; })) << "nothing is left to be hurried";
 }
 
-TEST_F(CaseContent, NobodyPaysToOpenACaseThatCanBeStarted) {
+TEST_F(CaseContent, PayingIsNotOfferedForACaseThatCanBeStarted) {
   SignIn();
   FillSlots();
   Ask([](auto callback) { Cases().ActivateCaseSlot(0, callback); });
@@ -449,7 +449,7 @@ TEST_F(CaseContent, NobodyPaysToOpenACaseThatCanBeStarted) {
   EXPECT_TRUE(Await([&] { return shows("StartButton") && !shows("OpenButton"); })) << "the other one is open";
 }
 
-TEST_F(CaseContent, CasesInviteToBeOpenedWhileNoneIs) {
+TEST_F(CaseContent, HintsInviteToStartACaseWhileNoneIsUnlocking) {
   SignIn();
   FillSlots();
   const auto slot = Place<CaseSlot>("home/case-slot");
@@ -464,7 +464,7 @@ TEST_F(CaseContent, CasesInviteToBeOpenedWhileNoneIs) {
   }
 }
 
-TEST_F(CaseContent, AnAdvertOpensACaseSoonerForWhoHasAgreed) {
+TEST_F(CaseContent, AdvertsShortenTheWaitOnlyWithThePlayersConsent) {
   SignIn();
   FillSlots();
   Ask([](auto callback) { Cases().ActivateCaseSlot(0, callback); });
@@ -489,7 +489,7 @@ TEST_F(CaseContent, AnAdvertOpensACaseSoonerForWhoHasAgreed) {
   }
 }
 
-TEST_F(CaseContent, WhoWontWaitPaysWhatTheButtonSays) {
+TEST_F(CaseContent, OpeningEarlyCostsWhatTheButtonShows) {
   SignIn();
   FillSlots();
   Ask([](auto answer) { Cases().ActivateCaseSlot(0, answer); });
@@ -508,7 +508,7 @@ TEST_F(CaseContent, WhoWontWaitPaysWhatTheButtonSays) {
   EXPECT_FALSE(Cases().IsSlotFilled(0));
 }
 
-TEST_F(CaseContent, WhoGoesForGoldCanOpenTheirCaseAfterwards) {
+TEST_F(CaseContent, ACaseCanBeOpenedAfterGoingToTheStoreForGold) {
   SignIn();
   FillSlots();
   Ask([](auto answer) { Cases().ActivateCaseSlot(0, answer); });
@@ -527,7 +527,7 @@ TEST_F(CaseContent, WhoGoesForGoldCanOpenTheirCaseAfterwards) {
   }
 }
 
-TEST_F(CaseContent, APressOnACaseOpensItOnceItsTimeIsOver) {
+TEST_F(CaseContent, APressOpensACaseOnceItIsReady) {
   Templates::SetText("screens/HomeScreen", ReadAsset("templates/screens/HomeScreen.json"));  // the real one
   server::GameServer server;
   server.Start(0, Files::DataFolder());
@@ -588,7 +588,7 @@ TEST_F(CaseContent, TheWarningOfFullSlotsStandsBesideItsPictureInAnyLanguage) {
   }
 }
 
-TEST_F(CaseContent, TheBubbleOfACaseStaysOnTheScreen) {
+TEST_F(CaseContent, TheTooltipOfACaseStaysOnTheScreen) {
   for (const float x : {20.f, 540.f, 1060.f}) {
     const auto bubble = UI::CaseInfoTooltipManager::Show(
         *Data_Common::SlotCases().Rare(), {x, 900, 0}, screens->Canvas()->object, UI::CaseInfoTooltip::Direction::Up);
@@ -602,7 +602,7 @@ TEST_F(CaseContent, TheBubbleOfACaseStaysOnTheScreen) {
   }
 }
 
-TEST_F(CaseContent, EachTapOnAPrizeShowsWhatItHolds) {
+TEST_F(CaseContent, EachTapOnAPrizeShowsItsContents) {
   const auto challenge = MakeShared<ChallengeInfo>(Data_Gameplay::Challenges().Item(0));
   const auto popup = UI::Popups::CasePrizesPopup::ShowCasePrizesPopup(challenge, {});
   ASSERT_TRUE(popup);
@@ -622,7 +622,7 @@ TEST_F(CaseContent, EachTapOnAPrizeShowsWhatItHolds) {
   EXPECT_FALSE(popup || SceneObject::FindInScenes<UI::CaseInfoTooltip>()) << "all that is seen";
 }
 
-TEST_F(CaseContent, AnEventTellsWhatItsCaseTakes) {
+TEST_F(CaseContent, AnEventShowsTheRequirementForItsCase) {
   using UI::Popups::CaseInfoPopup;
   const Row<DGameMode> challenge = Data_Gameplay::Challenges().Item(0);
   const auto series = MakeShared<SpecialEventInfo>(Data_Series::Series().Item(0));

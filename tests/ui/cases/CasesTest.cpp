@@ -113,7 +113,7 @@ TEST_F(Cases, ACaseLooksLikeItsKind) {
   EXPECT_TRUE(picture->GetTexture());
 }
 
-TEST_F(Cases, ACaseFliesToWhereItsSlotIsSeen) {
+TEST_F(Cases, ACaseFliesToTheGivenPositionAndWidth) {
   hall->Stand();
   bool isThere = false;
   const Vector2 place(.7f, .3f);
@@ -174,7 +174,7 @@ TEST_F(Cases, AnAdvertBringsOneMoreCard) {
   EXPECT_TRUE(world::Await([&] { return Sees("SummaryNextButton"); })) << "whatever fails, one gets on";
 }
 
-TEST_F(Cases, ACardThatFailsOnItsWayHoldsNobodyUp) {
+TEST_F(Cases, ACardWhoseAnimationFailsDoesNotBlockThePlayer) {
   const Ref<CaseOpeningModule> module = Open<CaseOpeningModule>("CaseOpeningModule");
   const auto rewards = MakeShared<RewardData>();
   rewards->AddRewards(Row<DRewardable>(Data_Common::CurrencyRewards().Cash().Get()), 500);
@@ -188,7 +188,7 @@ TEST_F(Cases, ACardThatFailsOnItsWayHoldsNobodyUp) {
   EXPECT_TRUE(Sees("SummaryNextButton"));
 }
 
-TEST_F(Cases, MoneyIsCountedInToWhatThePlayerHas) {
+TEST_F(Cases, CurrencyPanelsCountUpToTheNewBalance) {
   const auto panel = Templates::Make("widgets/currency-reward-info", screen)->Get<UI::CurrencyRewardInfoPanel>();
   const auto shown = [&] { return panel->object->Nearest("YourCurrencyAmount")->Get<TextLabel>()->Text(); };
   auto& money = Data_Common::CurrencyRewards();
@@ -208,7 +208,7 @@ TEST_F(Cases, MoneyIsCountedInToWhatThePlayerHas) {
   }
 }
 
-TEST_F(Cases, AWonCarSaysHowStrongThePlayersOwnIs) {
+TEST_F(Cases, ACarPanelShowsThePowerOfThePlayersOwnCar) {
   const auto strength = [&] {
     const auto panel = Templates::Make("widgets/car-reward-info", screen)->Get<UI::CarRewardInfoPanel>();
     panel->Bind(MakeShared<UI::RewardItemData>(UI::RewardItemData{Data_Cars::car().civic().Get(), 3}));
@@ -224,7 +224,7 @@ TEST_F(Cases, AWonCarSaysHowStrongThePlayersOwnIs) {
   EXPECT_GT(strength(), asNew);
 }
 
-TEST_F(Cases, ANewLevelIsCollectedAtItsEnd) {
+TEST_F(Cases, ANewLevelCanBeCollectedAfterItsAnimation) {
   const Ref<UI::LevelUpModule> module = Open<UI::LevelUpModule>("LevelUpModule");
   module->SetVisible(true, true);
   world::Play(2);
@@ -243,17 +243,18 @@ TEST_F(Cases, ANewLevelIsCollectedAtItsEnd) {
   module->SetVisible(false, true);
   module->SetVisible(true, true);
   world::Play(1);
-  module->SetVisible(false, true);  // left in the middle of it
+  module->SetVisible(false, true);  // closed during the animation
   world::Play(.1);
   EXPECT_FALSE(screens->IsInputLocked());
 }
 
-TEST_F(Cases, ANewLevelLeadsOnOnceItIsCollected) {
+TEST_F(Cases, CollectingANewLevelLeadsToTheNextScreen) {
   const auto count = [](int points) {
     Storage::User().SetBonusUpgradePoints(points);
     Storage::User().CalculateUserLevel();
   };
-  Storage::User().InventoryData().ParseItem(Data_Common::CurrencyRewards().Level().Get(), 2);  // the first one is explained
+  // not the first level, which is explained
+  Storage::User().InventoryData().ParseItem(Data_Common::CurrencyRewards().Level().Get(), 2);
   count(5000);
   Go(UIScreenType::Home);
   Go(UIScreenType::Rewards);
@@ -264,7 +265,7 @@ TEST_F(Cases, ANewLevelLeadsOnOnceItIsCollected) {
   EXPECT_TRUE(world::Await([] { return UIScreenManager::CurrentScreen() == UIScreenType::Home; }));
 }
 
-TEST_F(Cases, WhoHurriesThroughANewLevelSeesItInItsPlace) {
+TEST_F(Cases, SkippingTheLevelAnimationEndsAtTheRightPlace) {
   const Ref<UI::LevelUpModule> module = Open<UI::LevelUpModule>("LevelUpModule");
   module->SetVisible(true, true);
   ASSERT_TRUE(Await([&] { return Sees("Badge"); }));
@@ -277,7 +278,7 @@ TEST_F(Cases, WhoHurriesThroughANewLevelSeesItInItsPlace) {
   EXPECT_TRUE(Sees("ButtonCollect") && place == Vector3(0)) << place.x << ", " << place.y;
 }
 
-TEST_F(Cases, ALongNameCanBeReadOnTheCardOfANewLevel) {
+TEST_F(Cases, LongCarNamesAreReadableOnLevelCards) {
   constexpr float readable = 26;
   const Ref<UI::LevelUpNewCar> card = screen->Nearest("CarToClone")->Get<UI::LevelUpNewCar>();
   card->Bind(Data_Cars::car().brzsti());
@@ -286,10 +287,10 @@ TEST_F(Cases, ALongNameCanBeReadOnTheCardOfANewLevel) {
   EXPECT_GE(card->object->Nearest("CarNameText")->Get<TextLabel>()->Laid().fontSize, readable);
 }
 
-TEST_F(Cases, ACardTurnsOnceAndRefusesWhatItCannotShow) {
+TEST_F(Cases, ACardFlipsOnceAndOnlyWithAReward) {
   const Ref<UI::RewardCardView3D> card = screen->Nearest("RewardCard")->Get<UI::RewardCardView3D>();
   card->object->SetActive(true);
-  card->FlipToFront();  // nothing on it
+  card->FlipToFront();  // without a reward
   EXPECT_EQ(card->State(), UI::RewardCardView3D::ViewState::Back);
   int turned = 0;
   const Subscription heard = card->FlippedToFrontComplete.Add([&] { ++turned; });
@@ -300,7 +301,7 @@ TEST_F(Cases, ACardTurnsOnceAndRefusesWhatItCannotShow) {
   EXPECT_EQ(turned, 1);
 }
 
-TEST_F(Cases, PicturesOfCardsAreSharedUntilNobodyNeedsThem) {
+TEST_F(Cases, CardTexturesAreSharedAndReferenceCounted) {
   using Pictures = UI::RewardCardTextures;
   const Row<DRewardable> cash = Data_Common::CurrencyRewards().Cash().Get();
   EXPECT_FALSE(Pictures::Unload(cash));
@@ -308,7 +309,7 @@ TEST_F(Cases, PicturesOfCardsAreSharedUntilNobodyNeedsThem) {
   EXPECT_TRUE(picture && picture == Pictures::Load(cash));
   Pictures::Unload(cash);
   Pictures::UnloadUnused();
-  EXPECT_TRUE(picture);  // one is left
+  EXPECT_TRUE(picture);  // one reference is left
   Pictures::Unload(cash);
   Pictures::UnloadUnused();
   EXPECT_FALSE(picture);
@@ -330,8 +331,8 @@ TEST_F(Cases, ATileShowsOneRewardAfterAnother) {
   EXPECT_EQ(amount(), "12,500");
 }
 
-// However fast the player taps, cards and what is told of them come to the same place.
-TEST_F(Cases, CardsKeepTheirPlaceHoweverFastOneTaps) {
+// However fast the player taps, cards and info panels end at the same position.
+TEST_F(Cases, CardsKeepTheirPlaceHoweverFastThePlayerTaps) {
   const Ref<CaseOpeningModule> module = Open<CaseOpeningModule>("CaseOpeningModule");
   const auto rewards = MakeShared<RewardData>();
   for (const char* car : {"mini", "civic", "escort", "fordGT", "challengersrt", "daytona2017"})

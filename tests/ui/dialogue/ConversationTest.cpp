@@ -26,7 +26,7 @@ struct Conversation : Interface {
   UIPopupBase::ClosedCallback Count() {
     return {popups.Get(), [this](Ref<UIPopupBase>) { ++closed; }};
   }
-  static float Shade() {  // over the screen, as it is seen
+  static float Shade() {  // opacity of the darkest background on the screen
     float darkest = 0;
     for (const Ref<Image>& image : SceneObject::AllInScenes<Image>()) {
       if (image->object->name != "BackgroundImage") continue;
@@ -38,12 +38,12 @@ struct Conversation : Interface {
     return darkest;
   }
   static float BrightestIn(double seconds) {
-    float least = 1;
+    float minShade = 1;
     for (; seconds > 0; seconds -= .02) {
       Frames();
-      least = std::min(least, Shade());
+      minShade = std::min(minShade, Shade());
     }
-    return least;
+    return minShade;
   }
   int closed = 0;
 };
@@ -57,7 +57,7 @@ TEST_F(Conversation, LinesFollowOneAnotherInOnePanel) {
   Play(1.5);
   const auto panel = popup->GetModuleAs<ConversationPopupDarkModule>();
   const float side = panel->object->Nearest("Speaker")->Transform()->LocalScale().x;
-  const auto hidden = [&] {  // of the words, in pixels
+  const auto hidden = [&] {  // width of the text behind the speaker, in pixels
     const auto box = [&](const char* part) {
       const engine::RectTransform& rect = RectOf(*panel->object->Nearest(part));
       const Vector2 one = rect.ToScreen()(rect.Rect().min), other = rect.ToScreen()(rect.Rect().max);
@@ -77,7 +77,7 @@ TEST_F(Conversation, LinesFollowOneAnotherInOnePanel) {
   EXPECT_TRUE(!popup && closed == 1);
 }
 
-TEST_F(Conversation, WhoIsToldToCloseInTheMiddleSaysTheRest) {
+TEST_F(Conversation, ClosingBeforeTheLastLineShowsTheRemainingOnes) {
   const auto popup = ConversationPopup::ShowConversationPopup(Rows().Tutorial_UpgradeInfo_1(), Count());
   Play(1.5);
   popup->ClosePopup();
@@ -107,7 +107,7 @@ TEST_F(Conversation, ThePanelFitsTheLine) {
   EXPECT_EQ(pressed, 1);
 }
 
-TEST_F(Conversation, TheButtonFollowsTheRule) {
+TEST_F(Conversation, TheButtonDependsOnItsRule) {
   using enum ConversationButtonRule;
   const Row<DConvoData> without = Rows().Tutorial_EventInfo(), with = Rows().Tutorial_Dossier_Intro();
   struct Case {
@@ -118,7 +118,7 @@ TEST_F(Conversation, TheButtonFollowsTheRule) {
       {without, OnlyIfMultiConvo, ""}};
   for (auto& [row, rule, button] : cases) {
     auto popup = ConversationPopup::ShowConversationPopup(row);
-    popup->ButtonRule = rule;  // also after it was made
+    popup->ButtonRule = rule;  // can be set after creation
     Play(1.5);
     const auto shown = popup->GetModuleAs<ConversationPopupDarkModule>()->Button();
     EXPECT_EQ(shown->object->IsActive(), !button.empty());
@@ -132,8 +132,8 @@ static float Edge(SceneObject& of, bool isUpper) {
   return rect.ToScreen()(isUpper ? rect.Rect().max : rect.Rect().min).y;
 }
 
-// A whole scene of the story: words are typed, and a press doesn't wait for the last of them.
-TEST_F(Conversation, ASceneIsReadToItsEndOrHurriedAndLeadsOn) {
+// In full-screen scenes the text is typed; a press shows all of it.
+TEST_F(Conversation, AFullScreenSceneCanBeReadOrSkipped) {
   DConvoData scene;
   scene.en = "THE PIER|Nobody has seen the freighter since.";
   scene.storyCharacter = Data_UI::Character().Char_Wrenna();
@@ -160,7 +160,7 @@ TEST_F(Conversation, ASceneIsReadToItsEndOrHurriedAndLeadsOn) {
   EXPECT_EQ(closed, 2);
 }
 
-TEST_F(Conversation, FilesComeLineByLineAndThenTheWayOn) {
+TEST_F(Conversation, DossiersRevealTheirFactsAndThenTheButton) {
   DMissionDialogue introduction("Unused", true), file("Varsk", false);
   for (auto& [about, count, threat] : {std::tuple(&introduction, 4, "Code Red"), {&file, 6, "CODE BLUE"}}) {
     auto popup = ConversationPopup::ShowConversationPopup(ConversationLine(Row<DMissionDialogue>(about)));
@@ -208,12 +208,12 @@ struct Pointing : Conversation {
   int started = 0;
 };
 
-TEST_F(Pointing, TheElementIsPressedAboveTheDarkness) {
+TEST_F(Pointing, TheLiftedElementCanBePressed) {
   auto finger = ConversationPopup::ShowFingerPopup(true, &race->rect, Count());
   Play(1);
   EXPECT_TRUE(race->object->Parent() == finger->object && home->Children().size() == 3);
   EXPECT_LT(Distance(race->rect.Position(), place), 1);
-  Tap({540, 100});  // elsewhere: nothing
+  Tap({540, 100});  // a tap elsewhere has no effect
   EXPECT_TRUE(finger);
   Tap(Vector2(race->rect.ToScreen()(race->rect.Rect().Center())));
   Frames(2);
@@ -221,7 +221,7 @@ TEST_F(Pointing, TheElementIsPressedAboveTheDarkness) {
   EXPECT_TRUE(started == 1 && closed == 1);
 }
 
-TEST_F(Pointing, APressMayBringTheNextFinger) {
+TEST_F(Pointing, APressCanOpenTheNextFinger) {
   const Ref<KovraButton> last = home->Child("Last")->Get<KovraButton>();
   auto leadsOn = race->onClick.Add([&] { ConversationPopup::ShowFingerPopup(true, &last->rect); });
   ConversationPopup::ShowFingerPopup(true, &race->rect, Count());
@@ -234,7 +234,7 @@ TEST_F(Pointing, APressMayBringTheNextFinger) {
   EXPECT_FALSE(logged.Has("was used")) << "something that had gone";
 }
 
-TEST_F(Pointing, TheHandHidesNoWordsOfTheScreen) {
+TEST_F(Pointing, TheHandCoversNoText) {
   const Ref<SceneObject> words = Templates::Make("text/body", screens->Canvas()->object);
   words->Get<TextLabel>()->SetText("What a race it will be");
   words->Get<TextLabel>()->SetAlign({.5f, .5f});
@@ -250,7 +250,7 @@ TEST_F(Pointing, TheHandHidesNoWordsOfTheScreen) {
   }
 }
 
-TEST_F(Pointing, AFingerThatIsOnItWhenTheDeviceTurnsBlocksNoButton) {
+TEST_F(Pointing, ATouchDuringARotationDoesNotBlockTheButton) {
   auto pointing = ConversationPopup::ShowFingerPopup(true, &race->rect);
   Play(1);
   const Vector2 at(race->rect.ToScreen()(race->rect.Rect().Center()));
@@ -265,10 +265,10 @@ TEST_F(Pointing, AFingerThatIsOnItWhenTheDeviceTurnsBlocksNoButton) {
   EXPECT_TRUE(!pointing && started == 1);
 }
 
-TEST_F(Pointing, WhoeverClosesItTheElementGoesBack) {
+TEST_F(Pointing, TheElementReturnsHoweverThePopupIsClosed) {
   ConversationPopup::ShowFingerPopup(false, &race->rect);
   Play(1);
-  auto next = ConversationPopup::ShowFingerPopup(true, &race->rect);  // the first one gives way
+  auto next = ConversationPopup::ShowFingerPopup(true, &race->rect);  // replaces the first one
   Play(1);
   EXPECT_TRUE(race->object->Parent() == next->object);
   UIPopupManager::CloseAllActivePopups();
@@ -276,13 +276,13 @@ TEST_F(Pointing, WhoeverClosesItTheElementGoesBack) {
   EXPECT_TRUE(IsBack() && started == 0);
   next = ConversationPopup::ShowFingerPopup(true, &race->rect);
   Play(1);
-  home->Destroy();  // its screen goes: there is no place left for it
+  home->Destroy();  // destroys the element's screen, so there is no place to return to
   UIPopupManager::CloseAllActivePopups();
   Frames(2);
   EXPECT_FALSE(race);
 }
 
-TEST_F(Pointing, WhoSpeaksDoesNotCoverIt) {
+TEST_F(Pointing, ThePanelDoesNotCoverTheElement) {
   const auto popup = ConversationPopup::ShowConversationPopup(Rows().Tutorial_EventInfo());
   Play(1);
   ConversationPopupBaseModule& talk = *popup->currentPanel;
@@ -293,7 +293,7 @@ TEST_F(Pointing, WhoSpeaksDoesNotCoverIt) {
   talk.KeepClearOf(race->rect);
   EXPECT_TRUE(hidden().x <= 0 || hidden().y <= 0);
   const Vector2 place = talk.repositionPanel->AnchoredPosition();
-  talk.KeepClearOf(race->rect);  // it is free: nothing moves
+  talk.KeepClearOf(race->rect);  // no-op, since nothing overlaps
   EXPECT_EQ(talk.repositionPanel->AnchoredPosition(), place);
   for (const auto& [width, height] : {std::pair(1920, 1080), {1080, 1920}}) {
     Screen::SetSize(width, height);
@@ -302,14 +302,14 @@ TEST_F(Pointing, WhoSpeaksDoesNotCoverIt) {
   }
 }
 
-TEST_F(Pointing, AnArrowSaysGoOnOnlyWhereATouchDoes) {
+TEST_F(Pointing, TheContinueArrowShowsOnlyIfATouchContinues) {
   enum Way { Talks, PointsAtAButton, LetsTouchesThrough };
   for (const Way way : {Talks, PointsAtAButton, LetsTouchesThrough}) {
-    ConversationPopupSettings how;
-    how.BlockClickThrough = true;
-    how.IgnoreInput = way == LetsTouchesThrough;
-    if (way == PointsAtAButton) how.TutorialSettings = {.TutorialTarget = &race->rect, .ButtonEnabled = true};
-    const auto popup = ConversationPopup::ShowConversationPopup(Rows().Tutorial_CustomiseInfo_1(), how);
+    ConversationPopupSettings settings;
+    settings.BlockClickThrough = true;
+    settings.IgnoreInput = way == LetsTouchesThrough;
+    if (way == PointsAtAButton) settings.TutorialSettings = {.TutorialTarget = &race->rect, .ButtonEnabled = true};
+    const auto popup = ConversationPopup::ShowConversationPopup(Rows().Tutorial_CustomiseInfo_1(), settings);
     Play(1.5);
     EXPECT_EQ(popup->object->Nearest("GoOn")->IsActive(), way == Talks) << way;
     Tap({540, 100});
@@ -320,7 +320,7 @@ TEST_F(Pointing, AnArrowSaysGoOnOnlyWhereATouchDoes) {
   }
 }
 
-TEST_F(Pointing, TheElementHasItsNewPlaceWhenTheDeviceIsTurned) {
+TEST_F(Pointing, TheElementIsRepositionedAfterARotation) {
   Templates::SetText("test/start", R"({ "rect": ["left", 20, 0, 400, 100], "rect@landscape": ["right", -20, 0, 800, 90] })");
   const Ref<RectTransform> element = RectOf(Templates::Make("test/start", screens->Canvas()->object));
   ConversationPopup::ShowFingerPopup(true, element);
@@ -339,7 +339,7 @@ TEST_F(Pointing, TheElementHasItsNewPlaceWhenTheDeviceIsTurned) {
   expectItThere();
 }
 
-TEST_F(Conversation, StaysInThePlaceThatItsScreenKeepsForIt) {
+TEST_F(Conversation, StaysAtThePositionThatItsScreenProvides) {
   Templates::SetText("test/place", R"({ "rect": ["top-right", -20, -300, 500, 400] })");
   const Ref<RectTransform> place = RectOf(Templates::Make("test/place", screens->Canvas()->object));
   const auto popup = ConversationPopup::ShowConversationPopup(Rows().Tutorial_UpgradeInfo_1());
@@ -355,8 +355,8 @@ TEST_F(Conversation, StaysInThePlaceThatItsScreenKeepsForIt) {
   EXPECT_TRUE(isThere());
 }
 
-// Wide, a race's results leave little room: there letters stood below one another.
-TEST_F(Conversation, SaysInOneLineWhatASpeakerIsAlsoInANarrowPanel) {
+// In landscape, the results leave little room for the panel: each letter had a line of its own.
+TEST_F(Conversation, WritesTheRoleInOneLineEvenInANarrowPanel) {
   Screen::SetSize(1920, 1080);
   Templates::SetText("test/place", R"({ "rect": ["bottom-left", 72, 204, 811, 390] })");
   const Ref<RectTransform> place = RectOf(Templates::Make("test/place", screens->Canvas()->object));
@@ -368,7 +368,7 @@ TEST_F(Conversation, SaysInOneLineWhatASpeakerIsAlsoInANarrowPanel) {
   EXPECT_TRUE(role.fits && role.lines == 1) << role.lines;
 }
 
-TEST_F(Conversation, MakesRoomForThePause) {
+TEST_F(Conversation, HidesWhilePaused) {
   const auto popup = ConversationPopup::ShowConversationPopup(Rows().Tutorial_EventInfo());
   Play(1);
   GameEvents::BroadcastStateChanged({ENGINESTATE::running, ENGINESTATE::paused});
@@ -377,7 +377,7 @@ TEST_F(Conversation, MakesRoomForThePause) {
   EXPECT_EQ(popup->RectTransform()->LocalScale().x, 1);
 }
 
-TEST_F(Pointing, TheFingerMakesRoomForWhoSpeaks) {
+TEST_F(Pointing, AConversationReplacesAFingerPopup) {
   ConversationPopup::ShowFingerPopup(false, &race->rect);
   const ConversationLine line(Rows().Tutorial_EventInfo());
   const auto popup = UIPopupManager::Open(UIPopupType::Conversation, line, Count()).As<ConversationPopup>();  // as the game does
@@ -389,7 +389,7 @@ TEST_F(Pointing, TheFingerMakesRoomForWhoSpeaks) {
   EXPECT_EQ(closed, 1);
 }
 
-TEST_F(Conversation, TheScreenStaysDarkUntilTheNextOneSpeaks) {
+TEST_F(Conversation, TheScreenStaysDarkBetweenConversations) {
   auto popup = ConversationPopup::ShowConversationPopup(Rows().Tutorial_Dossier_Intro());
   Play(1);
   popup->ClosePopup();
@@ -401,7 +401,7 @@ TEST_F(Conversation, TheScreenStaysDarkUntilTheNextOneSpeaks) {
   EXPECT_EQ(Shade(), 0);
 }
 
-TEST_F(Conversation, SpeakersLookAsTheirWordsSound) {
+TEST_F(Conversation, PortraitsMatchTheMoodOfTheLine) {
   using enum DStoryCharacter::eMood;
   auto& lines = Data_Missions::MissionDialogue();
   for (auto& [id, mood] : {std::pair("Tutorial_SpecialOps_Start_02", Calm), {"Story_Duradizeva7_Start", Grave},
@@ -418,7 +418,7 @@ TEST_F(Conversation, SpeakersLookAsTheirWordsSound) {
     }
 }
 
-TEST_F(Conversation, SpeakersMoveTheirMouthWhileOneReads) {
+TEST_F(Conversation, SpeakersMoveTheirMouthAndThenOnlyBlink) {
   const auto popup = ConversationPopup::ShowConversationPopup(Rows().Tutorial_Dossier_Intro());
   const Ref<RawImage> portrait = popup->object->Nearest("Portrait")->Get<RawImage>();
   const auto looks = [&](double seconds) {
@@ -429,8 +429,8 @@ TEST_F(Conversation, SpeakersMoveTheirMouthWhileOneReads) {
     }
     return seen.size();
   };
-  EXPECT_EQ(looks(.2), 1);  // while the panel comes
+  EXPECT_EQ(looks(.2), 1);  // while the panel opens
   EXPECT_GE(looks(3), 2);
   Play(2);
-  EXPECT_LE(looks(6), 2);  // blinks
+  EXPECT_LE(looks(6), 2);  // only blinking is left
 }

@@ -36,7 +36,7 @@ struct HotTips : Interface {
   Row<DRace> race = Data_Missions::StoryMissions().Item(0)->race.Get();
 };
 
-TEST_F(HotTips, FitTheRaceThatWasDriven) {
+TEST_F(HotTips, FitTheRace) {
   EXPECT_EQ(Found(), "regular_race ");
   race->requiredTakedowns = 3;
   stats.SetStat(Data_Gameplay::StatsTracking().BoostTime(), 1.5f);
@@ -47,7 +47,7 @@ TEST_F(HotTips, FitTheRaceThatWasDriven) {
   EXPECT_EQ(Found(), "airtime_defeat timeTrial_defeat no_boost_used ");
 }
 
-TEST_F(HotTips, DontSpeakOfACarThatTheRaceLends) {
+TEST_F(HotTips, DontMentionALoanCar) {
   car->ghost = MakeShared<DGhost>(0, "Player", DGhost::Descriptor("Car=civic"), 500);
   race->requiredTakedowns = 3;
   for (const bool hasOne : {false, true}) {
@@ -60,7 +60,7 @@ TEST_F(HotTips, DontSpeakOfACarThatTheRaceLends) {
   }
 }
 
-TEST_F(HotTips, AreDrawnOnceEachFromThoseWhoMaySpeak) {
+TEST_F(HotTips, AreDrawnWithoutRepetitionFromTheGivenCharacters) {
   const auto tips = HotTipFinder::FindRandomHotTipsOfType(Type::General, 100, {"Char_Vorlan"});
   std::set<std::string> ids;
   for (const Row<DHotTip> tip : tips) {
@@ -71,7 +71,7 @@ TEST_F(HotTips, AreDrawnOnceEachFromThoseWhoMaySpeak) {
   EXPECT_EQ(HotTipFinder::FindRandomHotTipsOfType(Type::Funny, 1).size(), 1u);
 }
 
-TEST_F(HotTips, BeginWithTheOneThatWasSeenLongestAgo) {
+TEST_F(HotTips, StartWithTheLeastRecentlySeen) {
   race->requiredTakedowns = 3;
   stats.SetStat(Data_Gameplay::StatsTracking().BoostTime(), 0);
   const auto tips = HotTipFinder::FindConditionalHotTips(car, stats, race, true);
@@ -84,7 +84,7 @@ TEST_F(HotTips, BeginWithTheOneThatWasSeenLongestAgo) {
 
 TEST_F(HotTips, CanBeSwipedThroughAfterARace) {
   const Ref<UI::HotTipsCarousel> carousel = Templates::Make("dialogue/HotTips", root->Child("Canvas"))->Get<UI::HotTipsCarousel>();
-  carousel->InitPostRace(car, stats, race);  // one that fits, two that always do
+  carousel->InitPostRace(car, stats, race);  // one tip that fits the race, and two general ones
   world::Play(.5);
   EXPECT_TRUE(carousel->object->All<PaginationModule>(Reach::Below)[0]->object->IsActive());
   EXPECT_EQ(carousel->object->All<UI::HotTipScrollItem>(Reach::Below).size(), 3u);

@@ -1,4 +1,4 @@
-// How those who speak come, go on and leave: tests/ui/motion/ keeps what each part of them does, for a person to read.
+// Compares the animations of conversations with their records in tests/ui/motion/.
 #include "engine/interface/Controls.h"
 #include "game/audio/AudioManager.h"
 #include "game/data/missions/DMissionDialogue.h"
@@ -54,7 +54,7 @@ TEST_F(TalkMotions, OfAConversation) {
   }
 }
 
-// The track is shown behind it.
+// The track is visible in the background.
 TEST_F(TalkMotions, OfATalkBeforeARace) {
   Watch(1080, 1920);
   Act("somebody speaks", 1.5f, [] {
@@ -64,9 +64,9 @@ TEST_F(TalkMotions, OfATalkBeforeARace) {
   motion->Compare("talk_before_race");
 }
 
-TEST_F(TalkMotions, OfAFile) {
+TEST_F(TalkMotions, OfADossier) {
   DMissionDialogue introduction("Unused", true), file("Varsk", false);
-  Clock::SetUtcTicks(638'000'000'000'000'000);  // it is dated
+  Clock::SetUtcTicks(638'000'000'000'000'000);  // the dossier shows the date
   Watch(1080, 1920);
   for (auto& [name, about] : {std::pair("what it is about", &introduction), {"a man", &file}}) {
     Act(name, 2.5f, [&] { ConversationPopup::ShowConversationPopup(ConversationLine(Row<DMissionDialogue>(about))); });
@@ -100,7 +100,7 @@ TEST_F(TalkMotions, OfAScene) {
   motion->Compare("scene");
 }
 
-// It comes from where there is room.
+// The finger comes from the side where there is room.
 TEST_F(TalkMotions, OfTheFingerThatPoints) {
   Watch(1080, 1920);
   for (const char* place : {"top", "right", "bottom-left"}) {

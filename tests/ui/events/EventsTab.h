@@ -11,7 +11,7 @@
 #include "ui/events/HomeLiveEventsModule.h"
 #include "ui/events/LiveEventScrollItem.h"
 
-// The tab of a player past the lessons, on a day when a series and a chain event with chapters begin.
+// The Events tab of a player who has completed the tutorials, on a day when a series and a chain event begin.
 struct EventsTab : Interface {
   template <class T> using Ref = engine::Ref<T>;
   template <class T> using Shared = engine::Shared<T>;
@@ -45,7 +45,7 @@ struct EventsTab : Interface {
       if (card->IsSelected()) return card->LiveEventData()->ID();
     return "";
   }
-  // Opens anew; all has come in and stands still.
+  // Opens the tab again and waits until all animations have ended.
   void Open() {
     if (tab->IsOpen()) {
       tab->SetVisible(false, true);
@@ -75,7 +75,7 @@ struct EventsTab : Interface {
     const Value race = AnswerTo(calls.raceStart_Daily(), {"Daily_Takedown_Race01", car, "L", 1});
     AnswerTo(calls.raceEnd_Daily(), {race["raceID"], 1, 0, 1, 60, 1, 0, 5000});
   }
-  Shared<ChallengeInfo> OfferCards() {  // to whoever has done well in today's takedowns
+  Shared<ChallengeInfo> OfferCards() {  // for a good result in today's takedown challenge
     const auto challenge = std::dynamic_pointer_cast<ChallengeInfo>(Find("Daily_Takedown")->LiveEventData());
     const int64_t now = (engine::Clock::UtcTicks() - engine::Clock::UnixEpoch) / engine::Clock::TicksPerSecond;
     const Value::Map cards{{"gold", 50}, {"carDetails", Value::Map{{"carType", "civic"}}}, {"offerEnd", now + 299 * day},
@@ -84,5 +84,7 @@ struct EventsTab : Interface {
         Value::Map{{"currentRound", Value::Map{{"eventStart", now - day}, {"eventEnd", now + 300 * day}, {"offer", cards}}}});
     return challenge;
   }
-  std::string TextOf(Ref<engine::SceneObject> in, const char* label) { return in->Nearest(label)->Get<engine::TextLabel>()->Text(); }
+  std::string TextOf(Ref<engine::SceneObject> in, const char* label) {
+    return in->Nearest(label)->Get<engine::TextLabel>()->Text();
+  }
 };

@@ -42,7 +42,7 @@ using namespace engine;
 
 namespace {
 
-TEST_F(EventsTab, WhatIsThereEveryDayComesFirstAndWhatIsNewIsChosen) {
+TEST_F(EventsTab, DailyChallengesComeFirstAndNewEventsAreSelected) {
   std::vector<std::string> ids;
   for (const Card& card : Cards()) ids.push_back(card->LiveEventData()->ID());
   ASSERT_GE(ids.size(), 6u);
@@ -65,7 +65,7 @@ TEST_F(EventsTab, WhatIsThereEveryDayComesFirstAndWhatIsNewIsChosen) {
   EXPECT_FALSE(logged.Has("error"));
 }
 
-TEST_F(EventsTab, WhoLooksAtAnEventStaysThereWhenAnotherEnds) {
+TEST_F(EventsTab, TheSelectionStaysWhenAnotherEventEnds) {
   ASSERT_EQ(Chosen(), "HeroEscort");
   const Card other = Find("Daily_Takedown");
   PassTime(day);
@@ -73,12 +73,12 @@ TEST_F(EventsTab, WhoLooksAtAnEventStaysThereWhenAnotherEnds) {
   EXPECT_EQ(Chosen(), "HeroEscort");
 }
 
-TEST_F(EventsTab, ANewEventHasItsSizeOnceItHasShownItself) {
+TEST_F(EventsTab, ANewCardHasItsNormalSizeAfterTheReveal) {
   EXPECT_EQ(Chosen(), "HeroEscort");
   EXPECT_EQ(Find("HeroEscort")->rect.LocalScale(), Vector3(1)) << "it was chosen meanwhile";
 }
 
-TEST_F(EventsTab, WhoComesBackFromARaceSeesItWhole) {
+TEST_F(EventsTab, AfterARaceTheScreenStaysBlackUntilTheTabIsComplete) {
   tab->object->Destroy();
   tab = Templates::Make("home/HomeLiveEventsModule", screens->Canvas()->object)->Get<HomeLiveEventsModule>();
   const Ref<Canvas> dark = UI::Fader::Instance()->object->Get<Canvas>();
@@ -91,11 +91,11 @@ TEST_F(EventsTab, WhoComesBackFromARaceSeesItWhole) {
   EXPECT_TRUE(tab->ActivePanel());
 }
 
-TEST_F(EventsTab, ShowsWhatItKnowsWhenThereIsNoNews) {
+TEST_F(EventsTab, ShowsKnownEventsIfTheRefreshFails) {
   const size_t known = Cards().size();
   tab->SetVisible(false, true);
   world::Play(3);
-  ServerCallFiltering::MAX_QUERIES = 0;  // no call is let out
+  ServerCallFiltering::MAX_QUERIES = 0;  // blocks all calls
   tab->SetVisible(true, true);
   world::Play(1);
   ASSERT_TRUE(popups->IsPopupOpen(UIPopupType::Message));
@@ -105,7 +105,7 @@ TEST_F(EventsTab, ShowsWhatItKnowsWhenThereIsNoNews) {
   EXPECT_TRUE(tab->ActivePanel());
 }
 
-TEST_F(EventsTab, AChapterIsLockedUntilTheOneBeforeIsMastered) {
+TEST_F(EventsTab, AChapterIsLockedUntilThePreviousOneIsCompleted) {
   Press("VorlanMedium");
   EXPECT_EQ(Chosen(), "VorlanMedium");
   EXPECT_FALSE(Find("VorlanMedium")->object->Nearest("RaceButton")->IsActive());
@@ -137,7 +137,7 @@ TEST_F(EventsTab, AChapterIsLockedUntilTheOneBeforeIsMastered) {
   EXPECT_TRUE(popups->IsPopupOpen(UIPopupType::Garage_Car)) << "to the race, in its car";
 }
 
-TEST_F(EventsTab, WhatOneMayDriveStandsOnTheCardAndAboveIt) {
+TEST_F(EventsTab, CardAndHeaderShowWhetherACarIsLent) {
   for (const auto& [id, lends] : {std::pair("HeroEscort", true), {"VorlanEasy", true}, {"Daily_Takedown", false}}) {
     tab->SelectEventInCarousel(id);
     world::Play(1);
@@ -153,7 +153,7 @@ TEST_F(EventsTab, WhatOneMayDriveStandsOnTheCardAndAboveIt) {
   }
 }
 
-TEST_F(EventsTab, AnEventSaysWhichCarsItTakes) {
+TEST_F(EventsTab, CarRestrictionsAreShown) {
   const Card card = Find("Daily_Takedown");
   for (const auto& [key, value, says] :
       {std::tuple("carTypes", "Muscle", "Muscle"), {"carRarities", "Epic", "Epic"}, {"carNames", "civic", "CIVIC"}}) {
@@ -168,7 +168,7 @@ TEST_F(EventsTab, AnEventSaysWhichCarsItTakes) {
   EXPECT_THAT(Texts(calendar->object), testing::IsSupersetOf({"RAMPAGE events", "Ends in", "Round 1", "Custom", "Unlocks in"}));
 }
 
-TEST_F(EventsTab, AnEventSaysWhichGarageLevelItAsksFor) {
+TEST_F(EventsTab, TheRequiredGarageLevelIsShown) {
   const Card card = Find("Daily_Takedown");
   const Shared<LiveEventInfo> event = card->LiveEventData();
   for (const int level : {1, 7}) {
@@ -183,7 +183,7 @@ TEST_F(EventsTab, AnEventSaysWhichGarageLevelItAsksFor) {
   EXPECT_TRUE(tab->ActivePanel()->object->Nearest("UpgradeContainer")->IsActive()) << "the way there";
 }
 
-TEST_F(EventsTab, APrizeComesFirstAndIsFetchedOnce) {
+TEST_F(EventsTab, AnUnclaimedPrizeComesFirstAndCanBeClaimedOnce) {
   DriveTodaysTakedowns();
   server.PassTime(9 * day);  // the server no longer keeps the result itself
   Open();
@@ -201,7 +201,7 @@ TEST_F(EventsTab, APrizeComesFirstAndIsFetchedOnce) {
   EXPECT_FALSE(Find("Daily_Takedown")->object->Nearest("ClaimBGButton")->IsActive());
 }
 
-TEST_F(EventsTab, TheCarouselGlidesToWhatIsChosenAndNoFurther) {
+TEST_F(EventsTab, TheCarouselScrollsToTheSelectedCardWithinItsLimits) {
   Screen::SetSize(1920, 1080);
   world::Play(1);
   const Ref<ScrollView> list = tab->object->Nearest("CarouselScrollRect")->Get<ScrollView>();
@@ -219,25 +219,25 @@ TEST_F(EventsTab, TheCarouselGlidesToWhatIsChosenAndNoFurther) {
   }
 }
 
-TEST_F(EventsTab, ACardCutByTheEdgeTellsThatThereIsMore) {
+TEST_F(EventsTab, TheEdgeOfTheScreenCutsACardOff) {
   for (const auto& [width, height] : {std::pair(1280, 720), {1024, 768}, {2340, 1080}, {450, 800}, {1080, 2400}}) {
     Screen::SetSize(width, height);
     tab->SelectEventInCarousel("Daily_Takedown");
     world::Play(1);
-    float seen = 0;  // of the one that is cut, pixels
+    float seen = 0;  // visible part of the card at the edge, pixels
     for (const Card& card : Cards()) {
       const float left = card->rect.ToScreen()(card->rect.Rect().min).x, right = card->rect.ToScreen()(card->rect.Rect().max).x;
       if (left < float(width) && right > float(width)) seen = float(width) - left;
     }
     EXPECT_GT(seen, .02f * float(width)) << width << " x " << height;
   }
-  Press(Cards().at(3)->LiveEventData()->ID());  // the one that is cut
+  Press(Cards().at(3)->LiveEventData()->ID());  // the card at the edge
   world::Play(1);
   const RectTransform& pressed = Cards().at(3)->rect;
   EXPECT_LT(pressed.ToScreen()(pressed.Rect().max).x, Screen::Width());
 }
 
-TEST_F(EventsTab, WhatIsChosenStaysInSightOnScreensOfOtherSizes) {
+TEST_F(EventsTab, TheSelectedCardStaysVisibleWhenTheScreenIsResized) {
   tab->SelectEventInCarousel("VorlanHard");
   for (const auto& [width, height] : {std::pair(1920, 1080), {1080, 1200}, {1080, 1920}}) {
     Screen::SetSize(width, height);
@@ -247,7 +247,7 @@ TEST_F(EventsTab, WhatIsChosenStaysInSightOnScreensOfOtherSizes) {
   }
 }
 
-TEST_F(EventsTab, HowFarAnEventHasComeStaysInSightWhileItsBarBounces) {
+TEST_F(EventsTab, TheProgressLabelStaysVisibleWhileTheBarBounces) {
   for (const char* id : {"HeroEscort", "VorlanEasy"}) {
     tab->SelectEventInCarousel(id);
     world::Play(2);
@@ -261,7 +261,7 @@ TEST_F(EventsTab, HowFarAnEventHasComeStaysInSightWhileItsBarBounces) {
   }
 }
 
-TEST_F(EventsTab, TheLastPrizeStaysAtTheEndOfTheBarWhenTheDeviceTurns) {
+TEST_F(EventsTab, TheLastPrizeStaysAtTheEndOfTheBarAfterARotation) {
   tab->SelectEventInCarousel("VorlanEasy");
   world::Play(2);
   const Ref<LiveEventProgressBar> bar = tab->ActivePanel()->object->Get<LiveEventProgressBar>(Reach::Below, true);
@@ -275,7 +275,7 @@ TEST_F(EventsTab, TheLastPrizeStaysAtTheEndOfTheBarWhenTheDeviceTurns) {
   }
 }
 
-TEST_F(EventsTab, ATapOnAnyPrizeOfTheBarShowsItAndASecondOneClosesIt) {
+TEST_F(EventsTab, ATapOnAPrizeMarkerOpensItsTooltipAndASecondOneClosesIt) {
   tab->SelectEventInCarousel("VorlanEasy");
   world::Play(2);
   const Ref<LiveEventProgressBar> bar = tab->ActivePanel()->object->Get<LiveEventProgressBar>(Reach::Below, true);
@@ -291,7 +291,7 @@ TEST_F(EventsTab, ATapOnAnyPrizeOfTheBarShowsItAndASecondOneClosesIt) {
   }
 }
 
-TEST_F(EventsTab, AnEventIsDrivenForItsOwnMissionsAlone) {
+TEST_F(EventsTab, AnEventOnlyCountsForItsOwnMissions) {
   Shared<MissionData>& begun = Storage::User().ProgressData().currentMission;
   tab->SelectEventInCarousel("Daily_Takedown");
   world::Play(1);
@@ -310,7 +310,7 @@ TEST_F(EventsTab, AnEventIsDrivenForItsOwnMissionsAlone) {
   EXPECT_TRUE(begun);
 }
 
-TEST_F(EventsTab, ACardThatWasPressedWaitsAMomentWithoutLookingClosed) {
+TEST_F(EventsTab, APressedCardIgnoresFurtherPressesForAMoment) {
   const Card card = Find("Daily_Takedown");
   const Ref<KovraButton> button = card->object->Nearest("Button")->Get<KovraButton>();
   for (int press = 0; press < 2; ++press) {
@@ -324,7 +324,7 @@ TEST_F(EventsTab, ACardThatWasPressedWaitsAMomentWithoutLookingClosed) {
   EXPECT_TRUE(UIPopupManager::IsAnyPopupOpen());
 }
 
-TEST_F(EventsTab, APanelThatIsStillComingGoesWithoutLightingUp) {
+TEST_F(EventsTab, APanelThatIsStillFadingInFadesOutWithoutAFlash) {
   Press("Daily_Takedown");
   tab->SelectEventInCarousel("HeroEscort");
   const Ref<CanvasGroup> coming = tab->object->Nearest("SpecialEventPanel")->Get<CanvasGroup>();
@@ -337,14 +337,14 @@ TEST_F(EventsTab, APanelThatIsStillComingGoesWithoutLightingUp) {
   }
 }
 
-TEST_F(EventsTab, AHerosCarIsPraisedForWhatItAddsToAllOthers) {
+TEST_F(EventsTab, AHeroEventShowsTheBonusOfItsCar) {
   ASSERT_EQ(Chosen(), "HeroEscort");
   const Ref<SceneObject> panel = tab->object->Nearest("SpecialEventPanel");
   EXPECT_EQ(TextOf(panel, "BonusText"), "Upgrade all cars power up to");
   EXPECT_EQ(TextOf(panel, "GlobalBonusMaxLabelTop"), "7<sup><size=85%>.5%</size></sup>");
 }
 
-TEST_F(EventsTab, ASeriesIsDrivenInItsCarAlsoByWhoHasBoughtOne) {
+TEST_F(EventsTab, ASeriesUsesItsLoanCarEvenIfThePlayerOwnsOne) {
   const auto series = Storage::User().ProgressData().GetSpecialEventInfo(Find("HeroEscort")->LiveEventData()->GameMode());
   int answers = 0;
   const delegateLoaded answered(this, [&](Row<DServerCall>, int) { ++answers; });
@@ -371,7 +371,7 @@ TEST_F(EventsTab, ASeriesIsDrivenInItsCarAlsoByWhoHasBoughtOne) {
   EXPECT_TRUE(popups->CurrentPopup()->object->Get<GarageCarViewCarInfo>(Reach::Below)->CanRaceCar()) << "that is why one buys it";
 }
 
-TEST_F(EventsTab, ASeriesLendsItsCarAndLeadsToItsRaces) {
+TEST_F(EventsTab, ASeriesLendsItsCarAndOpensItsRaces) {
   ASSERT_EQ(Chosen(), "HeroEscort");
   const auto series = Storage::User().ProgressData().GetSpecialEventInfo(Find("HeroEscort")->LiveEventData()->GameMode());
   Press("HeroEscort");
@@ -419,7 +419,7 @@ TEST_F(EventsTab, ASkippedRaceOfASeriesOpensTheNext) {
   EXPECT_TRUE(world::Await([&] { return info->CurrentRace() != first && isSecondOpen(); }));
 }
 
-TEST_F(EventsTab, EachSaysWhatItIsOnItsCardAndAboveIt) {
+TEST_F(EventsTab, CardsAndPanelsDescribeTheirEvents) {
   using testing::ElementsAre, testing::IsSupersetOf, testing::_;
   const struct {
     const char* id;
@@ -445,7 +445,7 @@ TEST_F(EventsTab, EachSaysWhatItIsOnItsCardAndAboveIt) {
   }
 }
 
-TEST_F(EventsTab, AWonCarIsShownAsStrongAsItWasMade) {
+TEST_F(EventsTab, AWonCarKeepsItsUpgrades) {
   const auto series = Storage::User().ProgressData().GetSpecialEventInfo(Find("HeroEscort")->LiveEventData()->GameMode());
   bool isLent = false;
   series->SetupSpecialEventCar(delegateLoaded(this, [&](Row<DServerCall>, int) { isLent = true; }));
@@ -458,7 +458,7 @@ TEST_F(EventsTab, AWonCarIsShownAsStrongAsItWasMade) {
   EXPECT_THAT(Texts(popup->object), testing::IsSupersetOf({"yours", "ESCORT RS1600", "Continue", "Customize"}));
 }
 
-TEST_F(EventsTab, AChallengeTellsWhenItPaysNoMoreCashToday) {
+TEST_F(EventsTab, AChallengeShowsWhenTheDailyCashLimitIsReached) {
   Press("Daily_Takedown");
   const auto challenge = std::dynamic_pointer_cast<ChallengeInfo>(Find("Daily_Takedown")->LiveEventData());
   const Ref<LiveEventProgressBar> bar = tab->ActivePanel()->object->Get<LiveEventProgressBar>(Reach::Below);
@@ -473,7 +473,7 @@ TEST_F(EventsTab, AChallengeTellsWhenItPaysNoMoreCashToday) {
   }
 }
 
-TEST_F(EventsTab, AnOfferThatComesByItselfAsksOnceMore) {
+TEST_F(EventsTab, AnOfferThatOpensByItselfNeedsAConfirmation) {
   const auto challenge = OfferCards();
   for (const bool cameByItself : {false, true}) {
     const auto offer = UI::Popups::ChallengeOfferPopup::ShowChallengeOffer(challenge, {}, cameByItself);
@@ -496,7 +496,7 @@ TEST_F(EventsTab, AnOfferThatComesByItselfAsksOnceMore) {
   }
 }
 
-TEST_F(EventsTab, CardsThatAreOfferedComeForTheirGold) {
+TEST_F(EventsTab, OfferedCardsCanBeBoughtForGold) {
   DriveTodaysTakedowns();
   Open();
   UserData& user = Storage::User();
@@ -512,7 +512,7 @@ TEST_F(EventsTab, CardsThatAreOfferedComeForTheirGold) {
   EXPECT_EQ(user.Gold(), gold - price);
 }
 
-TEST_F(EventsTab, WhoLacksTheGoldForAnOfferMayLeaveIt) {
+TEST_F(EventsTab, WithoutEnoughGoldAnOfferCanBeDeclined) {
   DriveTodaysTakedowns();
   Open();
   UserData& user = Storage::User();
@@ -530,7 +530,7 @@ TEST_F(EventsTab, WhoLacksTheGoldForAnOfferMayLeaveIt) {
   EXPECT_EQ(popups->CurrentPopup(), offer) << "there is no error to tell of";
 }
 
-TEST_F(EventsTab, AnOfferWaitsForWhoIsChoosingACar) {
+TEST_F(EventsTab, AnOfferWaitsUntilTheCarSelectionIsClosed) {
   OfferCards();
   tab->DisplayOfferAfterRace = true;
   Press("Daily_Takedown");
@@ -549,13 +549,13 @@ TEST_F(EventsTab, AnOfferWaitsForWhoIsChoosingACar) {
   world::Play(1);
   EXPECT_TRUE(popups->IsPopupOpen(UIPopupType::ChallengeOffer));
   UIPopupManager::CloseAllActivePopups();
-  tab->DisplayOfferAfterRace = true;  // the next race
+  tab->DisplayOfferAfterRace = true;  // after the next race
   tab->SelectEventInCarousel("Daily_Takedown");
   world::Play(3);
   EXPECT_FALSE(popups->IsPopupOpen(UIPopupType::ChallengeOffer)) << "it has come by itself once";
 }
 
-TEST_F(EventsTab, AnOfferThatEndsMeanwhileIsForgotten) {
+TEST_F(EventsTab, AnOfferThatExpiresMeanwhileDoesNotOpen) {
   const auto challenge = OfferCards();
   tab->DisplayOfferAfterRace = true;
   Press("Daily_Takedown");
@@ -569,7 +569,7 @@ TEST_F(EventsTab, AnOfferThatEndsMeanwhileIsForgotten) {
   EXPECT_THAT(logged.lines, testing::IsEmpty());
 }
 
-TEST_F(EventsTab, AnOfferDoesntFollowToAnotherTab) {
+TEST_F(EventsTab, AnOfferDoesNotOpenOnAnotherTab) {
   OfferCards();
   tab->DisplayOfferAfterRace = true;
   Press("Daily_Takedown");
@@ -579,7 +579,7 @@ TEST_F(EventsTab, AnOfferDoesntFollowToAnotherTab) {
   EXPECT_FALSE(popups->IsPopupOpen(UIPopupType::ChallengeOffer));
 }
 
-TEST_F(EventsTab, ASeriesGivesBackThePicturesOfItsRaces) {
+TEST_F(EventsTab, ASeriesUnloadsThePicturesOfItsRaces) {
   const auto inUse = [&] {
     logged.lines.clear();
     Assets::OutputLog();
@@ -603,7 +603,7 @@ TEST_F(EventsTab, ASeriesGivesBackThePicturesOfItsRaces) {
   }
 }
 
-TEST_F(EventsTab, ReturnLeadsToTheNextRaceOfASeries) {
+TEST_F(EventsTab, TheReturnKeyStartsTheNextRaceOfASeries) {
   const Row<DSpecialEvent> series = dynamic_cast<DSpecialEvent*>(Find("HeroEscort")->LiveEventData()->GameMode().Get());
   const Row<DLadderRound> round = series->rounds[0];
   const int64_t now = (Clock::UtcTicks() - Clock::UnixEpoch) / Clock::TicksPerSecond;
@@ -622,7 +622,7 @@ TEST_F(EventsTab, ReturnLeadsToTheNextRaceOfASeries) {
   }
 }
 
-TEST_F(EventsTab, TheRacesOfASeriesLieApartWhenTheDeviceIsTurned) {
+TEST_F(EventsTab, TheRacesOfASeriesDoNotOverlapAfterARotation) {
   const Row<DSpecialEvent> series = dynamic_cast<DSpecialEvent*>(Find("HeroEscort")->LiveEventData()->GameMode().Get());
   const auto popup = UI::Popups::RacesPopup::ShowRacesPopup(series, {});
   world::Play(3);
@@ -634,7 +634,7 @@ TEST_F(EventsTab, TheRacesOfASeriesLieApartWhenTheDeviceIsTurned) {
     for (auto& race : races) places.emplace(race->rect.AnchoredPosition().x, race->rect.AnchoredPosition().y);
     EXPECT_GT(races.size(), 1u);
     EXPECT_EQ(places.size(), races.size());
-    Box last;  // chapters, too, though wide ones stand like roof tiles
+    Box last;  // chapters don't overlap either, except in landscape
     for (auto& chapter : popup->object->All<RacesChapterItem>(Reach::Below)) {
       const Box box{chapter->rect.ToScreen()(chapter->rect.Rect().min), chapter->rect.ToScreen()(chapter->rect.Rect().max)};
       const Vector2 common = box.Common(std::exchange(last, box)).Size();
@@ -643,7 +643,7 @@ TEST_F(EventsTab, TheRacesOfASeriesLieApartWhenTheDeviceIsTurned) {
   }
 }
 
-TEST_F(EventsTab, TheRoadOfAFinishedChapterIsLitToItsEnd) {
+TEST_F(EventsTab, TheLineOfACompletedChapterIsFilled) {
   const Row<DSpecialEvent> series = dynamic_cast<DSpecialEvent*>(Find("HeroEscort")->LiveEventData()->GameMode().Get());
   const Row<DLadderRound> round = series->rounds[0];
   const int64_t now = (Clock::UtcTicks() - Clock::UnixEpoch) / Clock::TicksPerSecond;
@@ -658,7 +658,7 @@ TEST_F(EventsTab, TheRoadOfAFinishedChapterIsLitToItsEnd) {
   }
 }
 
-TEST_F(EventsTab, TheLastChapterOfASeriesBringsItsCarTheOthersACase) {
+TEST_F(EventsTab, TheLastChapterOfASeriesRewardsItsCarTheOthersACase) {
   const Row<DSpecialEvent> series = dynamic_cast<DSpecialEvent*>(Find("HeroEscort")->LiveEventData()->GameMode().Get());
   const int64_t now = (Clock::UtcTicks() - Clock::UnixEpoch) / Clock::TicksPerSecond;
   for (const size_t done : {size_t(0), series->rounds.size() - 1}) {
@@ -678,7 +678,7 @@ TEST_F(EventsTab, TheLastChapterOfASeriesBringsItsCarTheOthersACase) {
   }
 }
 
-TEST_F(EventsTab, TheEndOfASeriesShowsTheCarToWhoHasWonIt) {
+TEST_F(EventsTab, TheEndOfASeriesShowsTheCarOnlyAfterAWin) {
   const auto series = std::dynamic_pointer_cast<SpecialEventInfo>(Find("HeroEscort")->LiveEventData());
   for (const bool isWon : {true, false}) {
     const auto popup = UIPopupManager::Open(UIPopupType::SpecialEvent_Complete, SeriesEnd{series, isWon}, {});
@@ -690,10 +690,10 @@ TEST_F(EventsTab, TheEndOfASeriesShowsTheCarToWhoHasWonIt) {
   }
 }
 
-TEST_F(EventsTab, AChapterThatIsStillToComeSaysWhen) {
+TEST_F(EventsTab, AnUpcomingChapterShowsItsCountdown) {
   const Row<DSpecialEvent> series = dynamic_cast<DSpecialEvent*>(Find("HeroEscort")->LiveEventData()->GameMode().Get());
   const int64_t now = (UnbiasedTime::Now() - Clock::UnixEpoch) / Clock::TicksPerSecond;
-  for (const int days : {5, 1}) {  // that a chapter lasts
+  for (const int days : {5, 1}) {  // length of a chapter
     series->GetSpecialEventInfo()->ParseServerData(
         Value::Map{{"startDate", now - 3 * day}, {"endDate", now + 300 * day}, {"roundLength", days * day}});
     const auto popup = UI::Popups::RacesPopup::ShowRacesPopup(series, {});
@@ -709,7 +709,7 @@ TEST_F(EventsTab, AChapterThatIsStillToComeSaysWhen) {
   }
 }
 
-TEST_F(EventsTab, AChainsEndSaysWhetherAllOfItIsWon) {
+TEST_F(EventsTab, TheEndOfAChainEventTellsWhetherAllPrizesAreWon) {
   const auto chain = std::dynamic_pointer_cast<ChainEventInfo>(Find("VorlanEasy")->LiveEventData());
   const std::string race = chain->Progress().at(0)->Race()->id;
   for (const auto& [best, told] : {std::pair(3999, "you survived 2.5"), {4000, "the furthest anyone has taken my truck"}}) {
@@ -724,7 +724,7 @@ TEST_F(EventsTab, AChainsEndSaysWhetherAllOfItIsWon) {
   }
 }
 
-TEST_F(EventsTab, HowFarOneCameInAChainStaysWhenTheNextTryIsWorse) {
+TEST_F(EventsTab, AChainRaceKeepsTheBestDistance) {
   const auto chain = std::dynamic_pointer_cast<ChainEventInfo>(Find("VorlanEasy")->LiveEventData());
   ChainEventProgressData race(chain->Progress()[0]->Race(), Value::Map{{"previous", 4200}, {"current", 3100}, {"best", 4200}});
   race.CheckState(false);
@@ -733,8 +733,8 @@ TEST_F(EventsTab, HowFarOneCameInAChainStaysWhenTheNextTryIsWorse) {
   EXPECT_TRUE(TextOf(row->object, "RaceScoreLabel").starts_with("2.61 ")) << "miles";
 }
 
-// From a rampage that brought the second level one comes back here, not to the tab that tells of it.
-TEST_F(EventsTab, WhoeverFindsTheEnduranceEventByThemselvesIsToldOfItThere) {
+// After a rampage that brings the second level, the player returns to this tab, not to the race tab, which announces the event.
+TEST_F(EventsTab, TheEnduranceEventIsIntroducedWhenItIsFirstSelected) {
   UserTutorialData& lessons = Storage::User().TutorialData();
   lessons.SetTutorialProgress(Tutorial::DailyDistance, 0, true);
   const auto isTold = [&] {
@@ -753,7 +753,7 @@ TEST_F(EventsTab, WhoeverFindsTheEnduranceEventByThemselvesIsToldOfItThere) {
   EXPECT_TRUE(isTold());
 }
 
-TEST_F(EventsTab, NamesOfEventsHaveTheirUsualSizeWhenTheDeviceIsTurned) {
+TEST_F(EventsTab, EventNamesAdaptTheirSizeToTheOrientation) {
   const auto size = [&](const char* panel) {
     return tab->object->Nearest(panel)->Nearest("EventHeader/Headline/Name/NameLabel")->Get<TextLabel>()->FontSize();
   };
@@ -774,7 +774,7 @@ TEST_F(EventsTab, NamesOfEventsHaveTheirUsualSizeWhenTheDeviceIsTurned) {
   EXPECT_FLOAT_EQ(size("ChainEventPanel"), upright * .7f);
 }
 
-TEST_F(EventsTab, ACardShowsThePictureThatTheServerHasForIt) {
+TEST_F(EventsTab, ACardShowsTheServersPicture) {
   const Card card = Find("HeroEscort");
   const Ref<RawImage> picture = card->object->Nearest("ThumbBackground")->Get<RawImage>();
   const Ref<Texture> own = picture->GetTexture();
@@ -786,7 +786,7 @@ TEST_F(EventsTab, ACardShowsThePictureThatTheServerHasForIt) {
   EXPECT_EQ(picture->GetTexture()->Width(), 800);
 }
 
-TEST_F(EventsTab, HowFarAllPlayersAreStandsOnTheirCardUntilThePanelTellsIt) {
+TEST_F(EventsTab, CommunityProgressIsShownOnTheCardUntilItIsSelected) {
   const Card card = Find("Daily_Takedown");
   const auto goal = MakeShared<CommunityEventInfo>(Data_Events::Community().TakedownIntro());
   const int64_t now = (Clock::UtcTicks() - Clock::UnixEpoch) / Clock::TicksPerSecond;
@@ -800,13 +800,13 @@ TEST_F(EventsTab, HowFarAllPlayersAreStandsOnTheirCardUntilThePanelTellsIt) {
   EXPECT_TRUE(hasBar());
 }
 
-TEST_F(EventsTab, HowFarAllPlayersAreIsAskedForWhileThePlayerGoesOn) {
+TEST_F(EventsTab, RefreshingCommunityEventsDoesNotBlockTheInput) {
   Storage::User().ProgressData().RefreshCommunityEvents({});
   world::Frames(1);
   EXPECT_FALSE(UI::Spinner::IsVisible()) << "it takes all touches";
 }
 
-TEST_F(EventsTab, EachPopupIsLeftByItsCross) {
+TEST_F(EventsTab, TheCloseButtonClosesEachPopup) {
   const auto challenge = OfferCards();
   const Row<DSpecialEvent> series = dynamic_cast<DSpecialEvent*>(Find("HeroEscort")->LiveEventData()->GameMode().Get());
   const auto chain = std::dynamic_pointer_cast<ChainEventInfo>(Find("VorlanEasy")->LiveEventData());
@@ -829,7 +829,7 @@ TEST_F(EventsTab, EachPopupIsLeftByItsCross) {
   }
 }
 
-TEST_F(EventsTab, WhoJoinsAtOnceIsIn) {
+TEST_F(EventsTab, JoiningWorksDuringARefresh) {
   tab->SelectEventInCarousel("VorlanEasy");
   world::Play(1);
   tab->RefreshEventsData();  // as when the tab has just opened
@@ -845,7 +845,7 @@ TEST_F(EventsTab, WhoJoinsAtOnceIsIn) {
       5));
 }
 
-TEST_F(EventsTab, WhatOthersAddToTheGoalOfAllIsToldOneByOneAndCounted) {
+TEST_F(EventsTab, CommunityContributionsAreShownOneByOneAndAddedUp) {
   server.PassTime(8 * day);
   Open();
   const auto goal = std::dynamic_pointer_cast<CommunityEventInfo>(Find("TakedownIntro")->LiveEventData());
@@ -854,7 +854,8 @@ TEST_F(EventsTab, WhatOthersAddToTheGoalOfAllIsToldOneByOneAndCounted) {
   };
   const int64_t now = (Clock::UtcTicks() - Clock::UnixEpoch) / Clock::TicksPerSecond;
   goal->ParseServerData(Value::Map{{"startDate", now - day}, {"endDate", now + 300 * day}, {"startTotal", 1000},
-      {"currentTotal", 1500}, {"results", Value::List{gives("Ada", 250), gives("Bo", 5)}}});  // few are counted up, many at once
+      // Small numbers are counted up, large ones are added at once.
+      {"currentTotal", 1500}, {"results", Value::List{gives("Ada", 250), gives("Bo", 5)}}});
   Press("TakedownIntro");
   const Ref<SceneObject> panel = tab->ActivePanel()->object;
   const auto told = [&] { return panel->All<CommunityLeaderboardEntry>(Reach::Below); };
@@ -882,7 +883,7 @@ TEST_F(EventsTab, WhatOthersAddToTheGoalOfAllIsToldOneByOneAndCounted) {
   EXPECT_EQ(TextOf(panel, "CurrentScoreLabel"), "90,000");
 }
 
-TEST_F(EventsTab, TheClothHidesAsMuchOfTheNextCarWhenTheDeviceIsTurned) {
+TEST_F(EventsTab, TheClothHidesTheSameShareOfTheCarAfterARotation) {
   server.PassTime(8 * day);
   Open();
   Press("TakedownIntro");

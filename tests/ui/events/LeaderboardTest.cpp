@@ -34,7 +34,7 @@ struct Boards : Interface {
   Ref<LeaderboardPopup> popup;
 };
 
-TEST_F(Boards, SayWhoLeadsAndWhereOneStands) {
+TEST_F(Boards, ShowTheLeadersAndThePlayersOwnRow) {
   ASSERT_TRUE(world::Await([&] { return HasRows(); }));
   EXPECT_THAT(Texts(popup->object), testing::IsSupersetOf({"Qualifier", "League 01", "Global", "Respect", "01", "02"}));
   EXPECT_THAT(Texts(popup->object->Nearest("YourLeaderboardEntry")), testing::Contains("YOU"));
@@ -42,7 +42,7 @@ TEST_F(Boards, SayWhoLeadsAndWhereOneStands) {
     EXPECT_TRUE(!row->object->IsActive() || Face(row->object)) << row->object->name;
 }
 
-TEST_F(Boards, ShowWhoDrivesWhatAndWhichOfThemIsSeen) {
+TEST_F(Boards, ShowDriversWithTheirCarsAndTheSelectedTab) {
   ASSERT_TRUE(world::Await([&] { return HasRows(); }));
   const auto row = [&](size_t i) { return Shown(popup->object->All<LeaderboardPopupEntry>(Reach::Below).at(i)->object); };
   const std::string driver = "face/[0-9]+ \\| Garage/flag_.. \\| .+ \\| <b>.+</b> .+ \\| icon/car \\| [0-9]+ \\| [0-9,]+";
@@ -56,12 +56,12 @@ TEST_F(Boards, ShowWhoDrivesWhatAndWhichOfThemIsSeen) {
   }
 }
 
-TEST_F(Boards, OneComesThoughTheOtherWasStillOnItsWay) {
+TEST_F(Boards, OneLoadsAfterTheOtherWasStillLoading) {
   Press("RightTab");
   EXPECT_TRUE(world::Await([&] { return HasRows(); }));
 }
 
-TEST_F(Boards, OneStaysWhileTheOtherComesAtOnce) {
+TEST_F(Boards, OneStaysVisibleIfTheOtherLoadsQuickly) {
   ASSERT_TRUE(world::Await([&] { return HasRows(); }));
   Press("RightTab");
   for (int frame = 0; frame < 12; ++frame) {
@@ -70,7 +70,7 @@ TEST_F(Boards, OneStaysWhileTheOtherComesAtOnce) {
   }
 }
 
-TEST_F(Boards, OneStaysThoughTheOtherFailsThatWasLeft) {
+TEST_F(Boards, OneStaysVisibleIfTheOtherFailsInTheBackground) {
   ASSERT_TRUE(world::Await([&] { return HasRows(); }));
   HttpServer refusing;
   refusing.Put("/.*", [](const httplib::Request&, httplib::Response& reply) {
@@ -84,7 +84,7 @@ TEST_F(Boards, OneStaysThoughTheOtherFailsThatWasLeft) {
   EXPECT_TRUE(HasRows());
 }
 
-TEST_F(Boards, WhoWaitsForOneIsToldSo) {
+TEST_F(Boards, ALoadingTextAppearsIfOneTakesLong) {
   ASSERT_TRUE(world::Await([&] { return HasRows(); }));
   std::atomic<bool> isSeen = false;
   HttpServer slow;
@@ -99,7 +99,7 @@ TEST_F(Boards, WhoWaitsForOneIsToldSo) {
   isSeen.notify_all();
 }
 
-TEST_F(Interface, ADailyRacesListHasOnesOwnRow) {
+TEST_F(Interface, ADailyLeaderboardIncludesThePlayersOwnRow) {
   SignIn();
   const int64_t me = Storage::User().UserID();
   const auto row = [](int place, int64_t user, int score) {
@@ -108,11 +108,12 @@ TEST_F(Interface, ADailyRacesListHasOnesOwnRow) {
   const auto challenge = MakeShared<ChallengeInfo>(Data_Gameplay::Challenges().Daily_Takedown());
   const auto list = Place<LiveEventLeaderboard>("events/leaderboard");
   const struct {
-    int64_t second;  // who is there
+    int64_t second;  // user on the second rank
     int place, score;
     std::string shown;
   } standings[] = {{me + 2, 9, 1500, "01 Ada 9,000, 02 Ada 8,000, 03 Ada 7,000, 09 YOU 1,500, "},
-      {me, 2, 8500, "01 Ada 9,000, 02 YOU 8,500, 03 Ada 7,000, 04 Ada 6,000, "}};  // better since the list was made
+      // The player has improved since the list was created.
+      {me, 2, 8500, "01 Ada 9,000, 02 YOU 8,500, 03 Ada 7,000, 04 Ada 6,000, "}};
   for (auto& [second, place, score, shown] : standings) {
     challenge->ParseServerData(Value::Map{{"currentRound",
         Value::Map{

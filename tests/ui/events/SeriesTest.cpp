@@ -12,7 +12,7 @@ using namespace engine;
 
 namespace {
 
-// The series of that day, for which the player has the car.
+// The Events tab with a series whose loan car the player already has.
 struct SeriesTab : EventsTab {
   const Row<DSpecialEvent> series = Data_Series::Series().HeroEscort();
 
@@ -41,17 +41,16 @@ struct SeriesTab : EventsTab {
     return size_t(std::ranges::count_if(
         OnTheRoad<RacesLevelItem>(), [](auto& race) { return !race->object->Nearest("LockContainer")->IsActive(); }));
   }
-  size_t NumbersLit() {  // on the way
-    return size_t(std::ranges::count_if(OnTheRoad<RacesLevelTab>(), [](auto& tab) {
-      return tab->object->Nearest("NumberOverlay")->template Get<Graphic>()->Color() == UIColors::News_Blue;
-    }));
+  size_t NumbersLit() {  // numbers on the road that are lit
+    return size_t(std::ranges::count_if(OnTheRoad<RacesLevelTab>(),
+        [](auto& tab) { return tab->object->Nearest("NumberOverlay")->template Get<Graphic>()->Color() == UIColors::News_Blue; }));
   }
 };
 
-TEST_F(SeriesTab, TheCaseOfAChapterIsFetchedOnTheWayAndOpensTheNextOne) {
+TEST_F(SeriesTab, ClaimingTheCaseOfAChapterUnlocksTheNextOne) {
   const size_t races = series->rounds[0]->races.size();
   Win(races);
-  PassTime(day);  // its second chapter may begin
+  PassTime(day);  // until the second chapter is available
   Open();
   OpenRoad();
   const auto prize = [&] { return OnTheRoad<RacesRewardItem>().at(0)->object; };
@@ -71,7 +70,7 @@ TEST_F(SeriesTab, TheCaseOfAChapterIsFetchedOnTheWayAndOpensTheNextOne) {
   EXPECT_EQ(OnTheRoad<RacesRewardItem>().size(), 1u) << "that of the new chapter";
 }
 
-TEST_F(SeriesTab, ARaceThatOpensLooksAsIfItHadBeenOpen) {
+TEST_F(SeriesTab, ANewlyUnlockedRaceLooksLikeAnUnlockedOne) {
   Win(1);
   UserProgressData& progress = Storage::User().ProgressData();
   for (const bool isUpright : {true, false}) {
@@ -89,7 +88,7 @@ TEST_F(SeriesTab, ARaceThatOpensLooksAsIfItHadBeenOpen) {
       EXPECT_EQ(RacesOpen(), 2u);
       EXPECT_EQ(NumbersLit(), 2u);
       Sight now = Look(Road()->object);
-      std::erase_if(now.parts, [](auto& part) {  // spent sparks, and pictures that are still on their way
+      std::erase_if(now.parts, [](auto& part) {  // ignores particles, and pictures that are still loading
         return part.first.find("Particles") != part.first.npos || part.first.find("Container/Image") != part.first.npos;
       });
       EXPECT_EQ(isNew ? "" : now.Unlike(opened), "");
@@ -100,7 +99,7 @@ TEST_F(SeriesTab, ARaceThatOpensLooksAsIfItHadBeenOpen) {
   }
 }
 
-TEST_F(EventsTab, ASeriesIsEnteredThoughTheAnswerThatLentItsCarWasLost) {
+TEST_F(EventsTab, ASeriesCanBeEnteredAfterALostResponse) {
   const Row<DSpecialEvent> series = Data_Series::Series().HeroEscort();
   AnswerTo(Data_Common::ServerCalls().carAddSpecialEvent(), {series->id, Value::Map()});
   ASSERT_FALSE(Storage::User().ProgressData().GetSpecialEventInfo(series)->HasEnteredEvent());
@@ -108,7 +107,7 @@ TEST_F(EventsTab, ASeriesIsEnteredThoughTheAnswerThatLentItsCarWasLost) {
   EXPECT_TRUE(world::Await([] { return UIScreenManager::CurrentScreen() == UIScreenType::CarReveal; }, 5));
 }
 
-TEST_F(SeriesTab, WhoIsOnTheRoadWhenASeriesEndsHearsOfIt) {
+TEST_F(SeriesTab, TheEndOfASeriesClosesItsRoad) {
   Win(1);
   Open();
   OpenRoad();

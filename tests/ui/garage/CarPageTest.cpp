@@ -31,7 +31,7 @@ using namespace world;
 
 namespace {
 
-// One car, and all that leads away from it.
+// The popup of a single car, and everything that it leads to.
 struct CarPage : Garages {
   static int64_t Now() { return (Clock::UtcTicks() - Clock::UnixEpoch) / Clock::TicksPerSecond; }
   // A series lends it for two more days.
@@ -53,7 +53,7 @@ struct CarPage : Garages {
       Frames(2);
     }
   }
-  static void Spread(float by) {  // pixels that each goes aside
+  static void Spread(float by) {  // pixels that each finger moves outwards
     Input::TouchMove(0, {500 - by, 1000});
     Input::TouchMove(1, {580 + by, 1000});
     Play(2);
@@ -62,7 +62,7 @@ struct CarPage : Garages {
 
 }  // namespace
 
-TEST_F(CarPage, WhoeverOnlyLooksFindsAllAsItWas) {
+TEST_F(CarPage, VisitingOtherPagesChangesNothing) {
   KovraAudio::AudioManager::Initialize();
   const Row<DCar> focus = Data_Cars::car().Item("focus");
   Win(focus);
@@ -93,7 +93,7 @@ TEST_F(CarPage, WhoeverOnlyLooksFindsAllAsItWas) {
   EXPECT_FALSE(hums());
 }
 
-TEST_F(CarPage, ACelebrationLeavesNothingBehind) {
+TEST_F(CarPage, TheUpgradeAnimationLeavesNothingBehind) {
   enum Way { Skips, Waits, GoesToWorkshop };
   for (const auto& [way, car] : {std::pair(Skips, "focus"), {Waits, "buick"}, {GoesToWorkshop, "integra"}}) {
     Win(Data_Cars::car().Item(car));
@@ -125,7 +125,7 @@ TEST_F(CarPage, ACelebrationLeavesNothingBehind) {
   }
 }
 
-TEST_F(CarPage, ACelebrationEndsWhereAnotherCarIsLookedAt) {
+TEST_F(CarPage, SelectingAnotherCarEndsTheUpgradeAnimation) {
   const Row<DCar> focus = Data_Cars::car().Item("focus");
   Win(focus);
   GarageCarPopupSettings both;
@@ -141,7 +141,7 @@ TEST_F(CarPage, ACelebrationEndsWhereAnotherCarIsLookedAt) {
   for (const char* part : {"TierGainContainer", "CardFoldout"}) EXPECT_FALSE(garage->object->Nearest(part)->IsActive()) << part;
 }
 
-TEST_F(CarPage, WhoeverLacksCardsReadsHowMany) {
+TEST_F(CarPage, ThePopupShowsHowManyCardsAreMissing) {
   const Row<DCar> car = Data_Cars::car().challenger1970();
   for (const auto& [missing, says] : {std::pair(2, "You need 2 cards to upgrade"), {1, "You need 1 card to upgrade"}}) {
     Storage::User().InventoryData().ParseItem(car.Get(), 5 - missing);
@@ -155,7 +155,7 @@ TEST_F(CarPage, WhoeverLacksCardsReadsHowMany) {
   }
 }
 
-TEST_F(CarPage, ALentCarsUpgradeAddsNothingToTheGarage) {
+TEST_F(CarPage, UpgradesOfLoanedCarsDoNotAddToTheGarage) {
   const UserGarageData& garage = Storage::User().GarageData();
   for (Row<DCar> car : {Row<DCar>(Data_Cars::car().challenger1970()), Row<DCar>(Data_Cars::car().nemesis())}) {
     Storage::User().InventoryData().ParseItem(car.Get(), 500);
@@ -168,7 +168,7 @@ TEST_F(CarPage, ALentCarsUpgradeAddsNothingToTheGarage) {
   }
 }
 
-TEST_F(CarPage, ACarLentForASeriesSaysSoAndStaysThere) {
+TEST_F(CarPage, ACarOnLoanForASeriesIsMarkedAndOnlyUsableThere) {
   LendEscort();
   Own("escort", 0, ", \"loanExpires\": 1");
   const Row<DRace> race = Data_Gameplay::VersusRaces().Item(0);
@@ -190,7 +190,7 @@ TEST_F(CarPage, ACarLentForASeriesSaysSoAndStaysThere) {
   EXPECT_THAT(Texts(garage->object), testing::Contains(testing::HasSubstr(Data_Series::Series().HeroEscort()->Name())));
 }
 
-TEST_F(CarPage, AChallengeSaysWhichCarsItTakes) {
+TEST_F(CarPage, AChallengeShowsTheCarsAllowed) {
   UserProgressData& progress = Storage::User().ProgressData();
   const Row<DGameMode> mode = progress.currentGameMode = Data_Gameplay::Challenges().Daily_Distance();
   const auto challenge = MakeShared<ChallengeInfo>(mode);
@@ -213,7 +213,7 @@ TEST_F(CarPage, AChallengeSaysWhichCarsItTakes) {
   }
 }
 
-TEST_F(CarPage, WhoeverLooksOnSeesACarMended) {
+TEST_F(CarPage, RepairsFinishWhileThePopupIsOpen) {
   Clock::SetUtcTicks(Clock::UnixEpoch);
   UnbiasedTime::HasSyncedServerTime = true;
   Own("escort", 0, ", \"damage\": 76, \"changeInterval\": 60");
@@ -237,7 +237,7 @@ TEST_F(CarPage, WhoeverLooksOnSeesACarMended) {
   EXPECT_FALSE(shows("RepairButton") || shows("TimerText") || shows("RepairedFx"));
 }
 
-TEST_F(CarPage, LongAndShortCarsStandWholeInTheirRoom) {
+TEST_F(CarPage, LongAndShortCarsFitIntoTheirArea) {
   GarageCarPopupSettings both;
   for (const char* id : {"chargerdaytona", "mini"}) {
     Own(id, 0);
@@ -247,7 +247,7 @@ TEST_F(CarPage, LongAndShortCarsStandWholeInTheirRoom) {
     const auto garage = OpenCar(id, both);
     const RectTransform& room = RectOf(*garage->object->Nearest("CarInfoRoom"));
     const Ref<CarSelectViewManager> hall = garage->GarageView()->CarView();
-    for (const Vector2& size : {Vector2(1920, 1080), Vector2(1080, 1920)}) {  // it is turned while somebody looks
+    for (const Vector2& size : {Vector2(1920, 1080), Vector2(1080, 1920)}) {  // the device is rotated meanwhile
       SCOPED_TRACE(std::string(id) + " on " + std::to_string(int(size.x)));
       Screen::SetSize(int(size.x), int(size.y));
       Play(2);
@@ -270,7 +270,7 @@ TEST_F(CarPage, LongAndShortCarsStandWholeInTheirRoom) {
   }
 }
 
-TEST_F(CarPage, ItsBarsTellWhatACarCanAndWhoseItIs) {
+TEST_F(CarPage, StatBarsDependOnLevelAndOwnership) {
   GarageCarPopupSettings all;
   all.GarageViewData.CarList = {Data_Cars::car().civic(), Data_Cars::car().Item("vexlander"), Data_Cars::car().challenger1970()};
   const auto garage = OpenCar("civic", all);
@@ -318,7 +318,7 @@ TEST_F(CarPage, ItsBarsTellWhatACarCanAndWhoseItIs) {
   EXPECT_EQ(now["BarHeroBonus"].size(), 1u);
 }
 
-TEST_F(CarPage, TheNextCarIsSeenFromTheUsualSide) {
+TEST_F(CarPage, TheNextCarIsShownFromTheDefaultSide) {
   GarageCarPopupSettings both;
   both.GarageViewData.CarList = {Data_Cars::car().civic(), Data_Cars::car().challenger1970()};
   const auto garage = OpenCar("civic", both);
@@ -369,8 +369,8 @@ TEST_F(CarPage, TheNextCarIsSeenFromTheUsualSide) {
   EXPECT_TRUE(hall->object->Get<KovraEngine::Vehicles::VehicleReflection>(Reach::Below)) << "the floor shines";
 }
 
-// Its sign would stand in the way.
-TEST_F(CarPage, AWreckIsMarkedUnlessItIsBeingTurned) {
+// The sign over the car would be in the way while the car is turned.
+TEST_F(CarPage, AWreckIsMarkedExceptWhileItIsTurned) {
   Own("escort", 0, ", \"damage\": 99, \"changeInterval\": 600");
   GarageCarPopupSettings both;
   both.GarageViewData.CarList = {Data_Cars::car().civic(), Data_Cars::car().escort()};
@@ -407,7 +407,7 @@ TEST_F(CarPage, AWreckIsMarkedUnlessItIsBeingTurned) {
   EXPECT_LT(Distance(middle(), place), 3) << "it stands where it stood";
 }
 
-TEST_F(CarPage, ItsPowerCountsAlsoForWhoLeavesBeforeTheCelebrationEnds) {
+TEST_F(CarPage, ThePowerIsAddedEvenIfThePopupClosesEarly) {
   const Ref<UI::Header> header = Place<UI::Header>("widgets/Header");
   Win(Data_Cars::car().Item("focus"));
   UI::Header::UpdatePowerImmediately();
@@ -423,8 +423,8 @@ TEST_F(CarPage, ItsPowerCountsAlsoForWhoLeavesBeforeTheCelebrationEnds) {
   EXPECT_EQ(power(), before + 100);
 }
 
-// Which upgrades raise.
-TEST_F(CarPage, TheLessonOfUpgradesPointsAtThePower) {
+// Upgrades raise the power.
+TEST_F(CarPage, TheUpgradeTutorialHighlightsThePower) {
   const Ref<SceneObject> power = Place<UI::Header>("widgets/Header")->object->Get<UI::PowerBar>(Reach::Below, true)->object;
   Storage::User().TutorialData().SetTutorialProgress(Tutorial::Upgrade, 1, true);
   OpenCar("challenger1970");
@@ -453,7 +453,7 @@ TEST_F(CarPage, TheWorkshopIsExplainedOnce) {
   }
 }
 
-TEST_F(CarPage, AListOfCarsToUpgradeEndsWithTheLastOfThem) {
+TEST_F(CarPage, TheUpgradeFilterDisappearsWithTheLastCarToUpgrade) {
   Storage::User().InventoryData().ParseItem(Data_Cars::car().challenger1970().Get(), 500);
   const auto tab = Place<HomeGarageGridModule>("home/HomeGarageGridModule");
   const auto filter = tab->object->Get<GarageGridFilterControl>(Reach::Below);
@@ -469,8 +469,8 @@ TEST_F(CarPage, AListOfCarsToUpgradeEndsWithTheLastOfThem) {
   EXPECT_THAT(Texts(filter->object), testing::Not(testing::Contains("Upgrade Ready")));
 }
 
-// On its page, and in the workshop.
-TEST_F(CarPage, TwoFingersBringTheCarNearer) {
+// In the car's popup, and in the workshop.
+TEST_F(CarPage, PinchingZoomsTheCar) {
   const auto garage = OpenCar("civic");
   for (const bool isInWorkshop : {false, true}) {
     SCOPED_TRACE(isInWorkshop);
@@ -508,7 +508,7 @@ TEST_F(CarPage, WhenOneOfTwoFingersIsLiftedTheOtherTurnsTheCar) {
       Play(1);
     }
 }
-TEST_F(CarPage, ItsPanelsComeBackAlsoWhenTheLastFingerOnlyRested) {
+TEST_F(CarPage, PanelsReturnWhenTheLastFingerIsLifted) {
   const auto garage = OpenCar("civic");
   SceneObject& button = *garage->object->Nearest("ButtonCustomizeLarge");
   PutDown({0});
@@ -523,7 +523,7 @@ TEST_F(CarPage, ItsPanelsComeBackAlsoWhenTheLastFingerOnlyRested) {
   }
 }
 
-TEST_F(CarPage, APictureThatCannotBeWrittenIsNotCalledSaved) {
+TEST_F(CarPage, AFailedSaveOfAPictureIsReported) {
   const std::string home = getenv("HOME") ? getenv("HOME") : "";
   setenv("HOME", Files::DataFolder().c_str(), true);
   Files::WriteAllText(Files::DataFolder() + "/Pictures", "no folder");

@@ -31,7 +31,7 @@ TEST(CarReveal, EndsOnceForEachCar) {
   int ends = 0, slowShots = 0;
   const Subscription heard = stage->OnCarRevealEnd.Add([&] { ++ends; }),
                      slow = stage->OnRegularCarRevealSlowmo.Add([&] { ++slowShots; });
-  stage->StartReveal(false);  // of no car
+  stage->StartReveal(false);  // without a car
   world::Play(8);
   EXPECT_EQ(ends, 0);
   for (bool skipped : {false, true}) {
@@ -44,7 +44,7 @@ TEST(CarReveal, EndsOnceForEachCar) {
     world::Play(7);
     EXPECT_TRUE(stage->CarRevealEnded());
     EXPECT_EQ(ends, 1 + skipped);
-    EXPECT_EQ(slowShots, 1);  // who skips sees none
+    EXPECT_EQ(slowShots, 1);  // skipped reveals have none
   }
 }
 
@@ -75,7 +75,7 @@ TEST(CarReveal, ShowsNoCarTwice) {
   EXPECT_EQ(queued(), 2u);
 }
 
-TEST(CarReveal, ACarWonInASeriesIsToldOfStepByStep) {
+TEST(CarReveal, CarsWonInASeriesAreRevealedStepByStep) {
   const auto stage = Resources::Load<CarChallengeAcquiredManager>("GarageEnviros/CarChallengeAcquiredEnvironment")
                          ->object->Copy()
                          ->Get<CarChallengeAcquiredManager>();
@@ -95,7 +95,7 @@ TEST(CarReveal, ACarWonInASeriesIsToldOfStepByStep) {
 }
 
 // In some languages both are long.
-TEST_F(Interface, ANewCarsHeadlineStandsBelowWhatKindOfCarItIs) {
+TEST_F(Interface, TheHeadlineOfANewCarStandsBelowItsType) {
   for (const Vector2& size : {Vector2(1080, 1920), Vector2(1920, 1080)}) {
     Screen::SetSize(int(size.x), int(size.y));
     world::Play(.5);
@@ -109,7 +109,7 @@ TEST_F(Interface, ANewCarsHeadlineStandsBelowWhatKindOfCarItIs) {
 
 namespace {
 
-// A player with some cars, at home.
+// A player with some cars, on the home screen.
 struct NewCars : WholeHome {
   NewCars() {
     for (const char* car : {"civic", "focus", "buick"})
@@ -132,7 +132,7 @@ struct NewCars : WholeHome {
 
 }  // namespace
 
-TEST_F(NewCars, AreToldOfStepByStep) {
+TEST_F(NewCars, AreRevealedStepByStep) {
   KovraAudio::AudioManager::Initialize();
   const auto seen = [](Ref<SceneObject> in) {  // in one line
     std::string all;
@@ -216,7 +216,7 @@ TEST_F(NewCars, LeadToWhereTheyBelong) {
   }
 }
 
-TEST_F(WholeHome, OfNoSecondCarIsSaidWhatAnotherTypeIsGoodFor) {
+TEST_F(WholeHome, TheSecondCarsDescriptionMatchesItsType) {
   for (const char* car : {"civic", "focus"})
     Ask([&](auto answer) { Storage::User().GarageData().AddCar(Data_Cars::car().Item(car), answer); });
   Go(UIScreenType::Home);
@@ -230,7 +230,7 @@ TEST_F(WholeHome, OfNoSecondCarIsSaidWhatAnotherTypeIsGoodFor) {
   EXPECT_THAT(Texts(reveal), testing::Contains("<b>Superior handling</b> make Sport cars perfect for technical tracks."));
 }
 
-// Whoever has hardly any cars is told about them, and then asked for a name.
+// A player with very few cars is told about them, and then asked for a name.
 TEST_F(Interface, TheFirstCarIsIntroduced) {
   SignIn();
   UserData& user = Storage::User();
@@ -262,7 +262,7 @@ TEST_F(Interface, TheFirstCarIsIntroduced) {
   EXPECT_FALSE(talk());
 }
 
-TEST_F(NewCars, TooWeakForARaceAreFoundWhereTheyAreUpgraded) {
+TEST_F(NewCars, TooWeakForARaceLeadToTheirUpgrade) {
   const Row<DRace> race = Data_Gameplay::VersusRaces().Item(0);
   race->gameMode->SelectCar(Storage::User().GarageData().GetTypeOfCarFromGarage(Data_Cars::car().Item("focus"), false));
   const auto popup = UIPopupManager::Open(UIPopupType::Races_UpgradeRequired, UpgradeRequired{race, 526});
@@ -287,7 +287,7 @@ TEST_F(NewCars, WithoutCardsLeadToTheStore) {
   EXPECT_FALSE(UIPopupManager::IsAnyPopupOpen());
 }
 
-TEST_F(NewCars, WonInASeriesAreShownWithWhatItTook) {
+TEST_F(NewCars, WonInASeriesAreShownWithTheNumberOfRaces) {
   const auto focus = Storage::User().GarageData().GetTypeOfCarFromGarage(Data_Cars::car().Item("focus"), false);
   const auto series = MakeShared<SpecialEventInfo>(Row<DGameMode>(Data_Series::Series().HeroEscort()));
   for (const auto& [button, leadsTo] : {std::pair("NextButton", "Race"), {"CustomizeButton", "Garage"}}) {
@@ -304,8 +304,8 @@ TEST_F(NewCars, WonInASeriesAreShownWithWhatItTook) {
   }
 }
 
-// Another bonus may wait behind the one that brought the car.
-TEST_F(Interface, CarsOfABonusAreShownOneByOneAndLeadBackToTheStart) {
+// Another bonus may follow the one that contained the cars.
+TEST_F(Interface, CarsOfABonusAreRevealedOneByOneAndLeadBackToTheStart) {
   SignIn();
   Storage::User().TutorialData().SetAllTutorialsAsCompleted();
   Storage::Set("account_name", std::string("Ann"));
@@ -316,9 +316,9 @@ TEST_F(Interface, CarsOfABonusAreShownOneByOneAndLeadBackToTheStart) {
       [] { return UIScreenManager::CurrentScreen() == UIScreenType::CarReveal && !UIScreenManager::Transitioning(); }));
   const Ref<CarRevealModule> reveal =
       UIScreenManager::GetCurrentScreenInstance()->object->Nearest("CarRevealModule")->Get<CarRevealModule>();
-  reveal->HandleNextButton();  // which only ends the show
+  reveal->HandleNextButton();  // only ends the animation
   const Ref<Transform> info = reveal->object->Nearest("CarHeroInfo")->Transform();
-  world::Play(.6);  // it is on its way in
+  world::Play(.6);  // it is still sliding in
   const auto turn = [] {
     Screen::SetSize(Screen::Height(), Screen::Width());
     world::Play(2);

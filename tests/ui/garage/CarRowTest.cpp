@@ -39,7 +39,7 @@ struct CarRow : Interface {
 
 }  // namespace
 
-TEST_F(CarRow, BuildsTheCarsAroundTheOneSeen) {
+TEST_F(CarRow, BuildsTheCarsAroundTheFocusedOne) {
   EXPECT_EQ(Shown(), "0 civic, 1 gtx, 2 escort, 3 supra, ");
   EXPECT_EQ(SceneObject::AllInScenes<KovraEngine::Vehicles::Vehicle>(true).size(), 4u);
   row->FocusOnItem(row->GetIndexOfCar(Car("challenger1970"), -1));
@@ -60,7 +60,7 @@ TEST_F(CarRow, ASpinnerTurnsWhileACarIsBuilt) {
   int loaded = 0;
   const auto show = [&] { spinner->SetScrollItem(row->GetItem<Car3DScrollerItem>(1), {spinner.Get(), [&] { ++loaded; }}); };
   show();
-  EXPECT_TRUE(loaded == 1 && !spinner->object->IsActive());  // it is there
+  EXPECT_TRUE(loaded == 1 && !spinner->object->IsActive());  // already loaded
   row->SetCarAtIndex(1, Look("buick"));
   show();
   EXPECT_TRUE(loaded == 1 && spinner->object->IsActive());

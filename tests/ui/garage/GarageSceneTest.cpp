@@ -36,7 +36,7 @@ struct Showroom : testing::Test {
 
 }  // namespace
 
-TEST_F(Showroom, HoldsOneCarHoweverFastItIsLookedThrough) {
+TEST_F(Showroom, HoldsOneCarHoweverFastThePlayerBrowses) {
   EXPECT_EQ(Shown(), "gtx");
   int changes = 0;
   const Subscription heard = hall->CarChanged.Add([&](int) { ++changes; });
@@ -55,7 +55,7 @@ TEST_F(Showroom, HoldsOneCarHoweverFastItIsLookedThrough) {
   EXPECT_EQ(Cars(), 0u);
 }
 
-TEST_F(Showroom, ComingBackFromTheWorkshopTheCarIsThereWithItsNewLook) {
+TEST_F(Showroom, TheCarKeepsItsNewLookAfterTheWorkshop) {
   hall->StartRoutine(hall->EnterCustomizationMode());
   world::Play(1);
   ASSERT_TRUE(hall->IsInCustomizationMode());
@@ -103,7 +103,7 @@ TEST_F(Showroom, TheWorkshopsCameraKeepsItsLimits) {
   EXPECT_TRUE(seen.z > 0 && std::abs(seen.x - .5f) < .5f && std::abs(seen.y - .5f) < .5f);
 }
 
-TEST_F(Showroom, ADarkPaneCallsOnceInTheDark) {
+TEST_F(Showroom, AFadeOutAndInCallsBackOnceWhileDark) {
   int calls = 0;
   hall->CustomizeGarageView()->object->SetActive(true);
   hall->CustomizeGarageView()->FadeOutThenIn(.2f, {hall.Get(), [&] { ++calls; }});

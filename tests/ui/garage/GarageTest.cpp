@@ -29,7 +29,7 @@ struct FirstGarage : Garages {
 
 }  // namespace
 
-TEST_F(Garages, TheBestForTheRaceComeFirst) {
+TEST_F(Garages, TheBestCarsForTheRaceComeFirst) {
   auto popup = Open();
   EXPECT_THAT(Shown(*popup), testing::StartsWith("civic challenger1970 "));
   EXPECT_FALSE(UIPopupManager::Open(UIPopupType::Garage_CarsGrid, GarageGridPopupSettings()));  // one at a time
@@ -37,7 +37,7 @@ TEST_F(Garages, TheBestForTheRaceComeFirst) {
   EXPECT_TRUE(list.IsRecommended(Data_Cars::car().civic()) && !list.IsRecommended(Data_Cars::car().nemesis()));
 }
 
-TEST_F(Garages, TheListTellsOfEachCarWhatThereIsToDo) {
+TEST_F(Garages, TheListShowsTheStateOfEachCar) {
   Own("escort", 0, ", \"damage\": 99, \"changeInterval\": 60");
   Own("focus", 0);
   Own("buick", 0, ", \"damage\": 40, \"changeInterval\": 600");
@@ -45,7 +45,7 @@ TEST_F(Garages, TheListTellsOfEachCarWhatThereIsToDo) {
   std::string locked;
   for (Row<DCar> car : DCar::AllCars())
     if (car->IsPlayable && car->IsUserLevelUnlocked() && !car->HasUserLevelUnlockBeenMet()) locked = car->id;
-  std::set<std::array<float, 4>> frames;  // each has its colour
+  std::set<std::array<float, 4>> frames;  // each state has its own colour
   for (const auto& [car, signs] : std::vector<std::pair<std::string, std::string>>{{"civic", "Complete "},
            {"challenger1970", "Cards "}, {"focus", "Cards Upgrade "}, {"escort", "Cards Repair Damage "},
            {"buick", "Cards Damage "}, {"nemesis", "Cards Lent "}, {locked, "Lock "}}) {
@@ -70,7 +70,7 @@ TEST_F(Garages, TheListTellsOfEachCarWhatThereIsToDo) {
   }
 }
 
-TEST_F(Garages, OnlyCarsInSightHaveViews) {
+TEST_F(Garages, OnlyVisibleCarsHaveViews) {
   auto popup = Open();
   auto& list = ListOf(*popup);
   const size_t before = list.GridItemViewPool().InUse().size();
@@ -81,7 +81,7 @@ TEST_F(Garages, OnlyCarsInSightHaveViews) {
   EXPECT_TRUE(later.find("civic") == later.npos && std::ranges::count(later, ' ') >= 5) << later;
 }
 
-TEST_F(Garages, EachCardShowsItsOwnCarGreyWhereItIsLocked) {
+TEST_F(Garages, EachCardShowsItsCarInGreyIfLocked) {
   const auto popup = Open({.CarFilter = std::make_shared<TypeCarFilter>(eCarType::Hyper)});
   std::set<Texture*> pictures;
   int locked = 0;
@@ -98,7 +98,7 @@ TEST_F(Garages, EachCardShowsItsOwnCarGreyWhereItIsLocked) {
   EXPECT_GT(locked, 0);
 }
 
-TEST_F(Garages, WhatIsToBeDoneMakesRoomForTheCarsAndComesBack) {
+TEST_F(Garages, TheObjectiveCollapsesAndReturns) {
   for (const Vector2& size : {Vector2(1080, 1920), Vector2(1920, 1080)}) {
     Screen::SetSize(int(size.x), int(size.y));
     Play(.5);
@@ -131,7 +131,7 @@ TEST_F(Garages, WhatIsToBeDoneMakesRoomForTheCarsAndComesBack) {
   }
 }
 
-TEST_F(Garages, WhatWasDoneToACarShowsInTheListBehindIt) {
+TEST_F(Garages, ChangesToACarUpdateTheList) {
   const auto popup = Open();
   Play(.5);
   const auto level = [&] {
@@ -146,7 +146,7 @@ TEST_F(Garages, WhatWasDoneToACarShowsInTheListBehindIt) {
   EXPECT_NE(level(), before);
 }
 
-TEST_F(Garages, TheTabSpeaksTheLanguageThatIsChosen) {
+TEST_F(Garages, TheTabFollowsTheLanguage) {
   const auto tab = Place<HomeGarageGridModule>("home/HomeGarageGridModule");
   tab->SetVisible(true, true);
   Play(1);
@@ -162,7 +162,7 @@ TEST_F(Garages, TheTabSpeaksTheLanguageThatIsChosen) {
   }
 }
 
-TEST_F(Garages, WhoeverTurnsTheDeviceSeesTheSameCars) {
+TEST_F(Garages, ARotationKeepsTheSameCarsVisible) {
   auto popup = Open();
   auto& list = ListOf(*popup);
   list.ScrollTo(2500, .1f);
@@ -175,7 +175,7 @@ TEST_F(Garages, WhoeverTurnsTheDeviceSeesTheSameCars) {
   }
 }
 
-TEST_F(Garages, FiltersNarrowIt) {
+TEST_F(Garages, FiltersNarrowTheList) {
   auto popup = Open();
   auto filter = popup->object->Get<GarageGridFilterControl>(Reach::Below);
   filter->SetActiveFilter(eCarType::Owned);
@@ -187,7 +187,7 @@ TEST_F(Garages, FiltersNarrowIt) {
   for (auto& choice : choices)
     EXPECT_EQ(choice->object->Nearest("Mark")->IsActive(), choice->CarType() == eCarType::Owned) << int(choice->CarType());
   popup->HandleBackButton();
-  EXPECT_TRUE(!filter->IsFilterListOpen() && !popup->IsClosing());  // the list alone
+  EXPECT_TRUE(!filter->IsFilterListOpen() && !popup->IsClosing());  // only the list closes
   popup->ClosePopup();
   Frames(3);
   auto restricted = Open({.CarFilter = std::make_shared<SingleCarFilter>("challenger1970")});
@@ -221,7 +221,7 @@ TEST_F(Garages, ACarIsTakenToTheRace) {
   EXPECT_EQ(chosen, "civic.");
 }
 
-TEST_F(Garages, BetweenTheListAndACarNothingElseIsSeen) {
+TEST_F(Garages, NothingFlashesUpBetweenTheListAndACar) {
   auto popup = Open();
   Play(.4);
   const Ref<RectTransform> car = ListOf(*popup).GridItemViewPool().Find("civic")->RectTransform();
@@ -238,7 +238,7 @@ TEST_F(Garages, BetweenTheListAndACarNothingElseIsSeen) {
   EXPECT_TRUE(garage);
 }
 
-TEST_F(Garages, TheListComesBackHoweverSoonACarIsLeft) {
+TEST_F(Garages, TheListReturnsHoweverSoonACarIsClosed) {
   auto popup = Open();
   for (const int frames : {0, 1}) {
     popup->object->Get<GarageGridView>(Reach::Below)->OpenCar(Data_Cars::car().civic());
@@ -249,7 +249,7 @@ TEST_F(Garages, TheListComesBackHoweverSoonACarIsLeft) {
   }
 }
 
-TEST_F(Garages, WhatThePlayerLacksCantRace) {
+TEST_F(Garages, CarsThatThePlayerLacksCannotRace) {
   GarageCarPopupSettings settings;
   settings.GarageViewData.CarList = {Data_Cars::car().escort(), Data_Cars::car().civic()};
   settings.GarageViewData.SelectedCar = Data_Cars::car().escort();
@@ -264,7 +264,7 @@ TEST_F(Garages, WhatThePlayerLacksCantRace) {
   EXPECT_FALSE(shows("ButtonUpgrade") || shows("ScrollArrowRight"));  // at its last level, and the last car
 }
 
-TEST_F(Garages, TheLevelStandsAboveItAlsoWhereItsPageShowsOnlyMoney) {  // an upgrade's coins fly there
+TEST_F(Garages, TheHeaderShowsTheLevelAboveACarsPopup) {  // an upgrade's coins fly there
   const Ref<SceneObject> level = Place<UI::Header>("widgets/Header")->object->Nearest("Power");
   for (const bool showsOnlyMoney : {true, false}) {
     UI::Header::SetInfoPanelVisible(true, showsOnlyMoney);
@@ -277,7 +277,7 @@ TEST_F(Garages, TheLevelStandsAboveItAlsoWhereItsPageShowsOnlyMoney) {  // an up
   }
 }
 
-TEST_F(Garages, NothingAboveItLooksAsIfItCouldBePressed) {
+TEST_F(Garages, TheHeadersButtonsAreHiddenAboveACarsPopup) {
   const Ref<SceneObject> header = Place<UI::Header>("widgets/Header")->object;
   const auto leadsAway = [&](const char* bar) { return header->Nearest(bar)->Nearest("PlusButton")->IsActive(); };
   for (const bool leadThereAtAll : {true, false}) {
@@ -291,7 +291,7 @@ TEST_F(Garages, NothingAboveItLooksAsIfItCouldBePressed) {
   }
 }
 
-TEST_F(Garages, TheNextCarComesFromItsSide) {
+TEST_F(Garages, TheNextCarSlidesInFromItsSide) {
   GarageCarPopupSettings settings;
   settings.GarageViewData.CarList = {Data_Cars::car().civic(), Data_Cars::car().challenger1970()};
   settings.GarageViewData.SelectedCar = Data_Cars::car().civic();
@@ -311,7 +311,7 @@ TEST_F(Garages, TheNextCarComesFromItsSide) {
   EXPECT_NEAR(places.back(), middle, 20);
 }
 
-TEST_F(Garages, WhileACarIsDraggedNothingElseIsSeen) {
+TEST_F(Garages, PanelsAreHiddenWhileACarIsDragged) {
   GarageCarPopupSettings settings;
   settings.GarageViewData.CarList = {Data_Cars::car().challenger1970(), Data_Cars::car().civic()};
   settings.GarageViewData.SelectedCar = Data_Cars::car().challenger1970();
@@ -340,9 +340,9 @@ TEST_F(Garages, WhileACarIsDraggedNothingElseIsSeen) {
   EXPECT_EQ(before.Unlike(Look(garage->object)), "");
 }
 
-TEST_F(Garages, APictureOfACarIsSavedOnceBesideEarlierOnesAndItsPlaceTold) {
+TEST_F(Garages, APictureOfACarIsSavedUnderANewNameThatIsShown) {
   const std::string home = getenv("HOME") ? getenv("HOME") : "";
-  setenv("HOME", Files::DataFolder().c_str(), true);  // not among the pictures of whoever runs the tests
+  setenv("HOME", Files::DataFolder().c_str(), true);  // keeps the pictures folder of the person who runs the tests clean
   const std::string earlier = Files::PicturesFolder() + "/Vexa Road civic.png";
   Files::WriteAllText(earlier, "of another look");
   const Row<DCar> civic = Data_Cars::car().civic();
@@ -379,8 +379,8 @@ TEST_F(Garages, AWeakCarHasToBeUpgradedFirst) {
   EXPECT_FALSE(UIPopupManager::IsAnyPopupOpen());  // those below it too
 }
 
-// Whoever leads to the garage can say for which car.
-TEST_F(Garages, TheTabOpensTheCarThatItIsGiven) {
+// Links to the garage can name a car to open.
+TEST_F(Garages, TheTabOpensTheCarPassedToIt) {
   const auto tab = Place<HomeGarageGridModule>("home/HomeGarageGridModule");
   tab->SetVisible(true, true);
   const Row<DCar> car = Data_Cars::car().challenger1970();
@@ -426,7 +426,7 @@ TEST_F(Garages, AnUpgradeCanMakeACarStrongEnough) {
   EXPECT_LT(level->Multiplier().a, .1f) << "the old one fades out first";
 }
 
-TEST_F(Garages, WhoSkipsTheCelebrationOfAnUpgradeSeesItsLevelAtOnce) {
+TEST_F(Garages, SkippingTheUpgradeAnimationShowsTheNewLevelAtOnce) {
   const Row<DCar> focus = Data_Cars::car().Item("focus");
   Win(focus);
   GarageCarPopupSettings settings;
@@ -469,8 +469,8 @@ TEST_F(Garages, TheFirstUpgradeLeadsToTheRace) {
   EXPECT_TRUE(popups->GetPopupInstance<UI::Popups::ConversationPopup>(UIPopupType::Conversation));
 }
 
-// It was lent for a series.
-TEST_F(Garages, ALentCarRacesNowhereElse) {
+// The car is on loan for a series.
+TEST_F(Garages, ACarOnLoanCannotRaceElsewhere) {
   const Row<DRace> race = Data_Gameplay::VersusRaces().Item(0);
   Storage::User().ProgressData().currentGameMode = race->gameMode;
   GarageCarPopupSettings settings;
@@ -483,8 +483,8 @@ TEST_F(Garages, ALentCarRacesNowhereElse) {
     EXPECT_FALSE(garage->object->Nearest(button)->IsActive()) << button;
 }
 
-// The button still stands there while the car's last level is shown.
-TEST_F(Garages, NoLevelIsSoldBeyondTheLast) {
+// The button is still visible while the upgrade to the car's last level is being shown.
+TEST_F(Garages, NoUpgradeIsSoldBeyondTheLastLevel) {
   Own("civic", 9000);
   GarageCarPopupSettings settings;
   settings.GarageViewData.CarList = {Data_Cars::car().Item("civic")};
@@ -497,8 +497,9 @@ TEST_F(Garages, NoLevelIsSoldBeyondTheLast) {
   EXPECT_FALSE(popups->GetPopupInstance<GaragePurchasePopup>(UIPopupType::Garage_Purchase));
 }
 
-// The game was ended as the lesson's upgrade was on its way: the cards are gone, so there is nothing left to be shown.
-TEST_F(Garages, ALessonWhoseUpgradeHasComeIsOver) {
+// The game was closed while the tutorial's upgrade was on its way to the server: the cards are spent, so no step of the tutorial is
+// left.
+TEST_F(Garages, TheUpgradeTutorialEndsIfItsUpgradeWasMade) {
   UserTutorialData& tutorials = Storage::User().TutorialData();
   tutorials.SetTutorialProgress(Tutorial::Upgrade, 2, true);
   GarageCarPopupSettings settings;
@@ -510,7 +511,7 @@ TEST_F(Garages, ALessonWhoseUpgradeHasComeIsOver) {
   EXPECT_EQ(popups->CurrentPopup(), garage);
 }
 
-TEST_F(Garages, EachCarSaysWhatItIsAndWhatItLacks) {
+TEST_F(Garages, EachCarShowsItsStateAndRequirements) {
   Storage::User().CalculateUserLevel();
   Own("escort", 0, ", \"damage\": 60, \"changeInterval\": 600");
   Storage::User().InventoryData().ParseItem(Data_Cars::car().challenger1970().Get(), 500);  // cards
@@ -538,7 +539,7 @@ TEST_F(Garages, EachCarSaysWhatItIsAndWhatItLacks) {
   EXPECT_THAT(Texts(popups->CurrentPopup()->object), testing::ElementsAre("Speed Up", "Repaired in", testing::_, "Repair", "168"));
 }
 
-TEST_F(Garages, AVideoPromisesNoMoreTimeThanIsLeft) {
+TEST_F(Garages, AVideoSavesNoMoreTimeThanIsLeft) {
   for (const bool isLong : {true, false}) {
     Own("escort", 0, isLong ? ", \"damage\": 60, \"changeInterval\": 600" : ", \"damage\": 2, \"changeInterval\": 60");
     GarageRushPopup::ShowRushRepairPopup(Storage::User().GarageData().GetTypeOfCarFromGarage(Data_Cars::car().escort(), true), {});
@@ -548,7 +549,7 @@ TEST_F(Garages, AVideoPromisesNoMoreTimeThanIsLeft) {
   }
 }
 
-TEST_F(Garages, WhoLacksCardsIsLedToTheStore) {
+TEST_F(Garages, ThePopupLeadsToTheStoreIfCardsAreMissing) {
   const auto car = Storage::User().GarageData().GetTypeOfCarFromGarage(Data_Cars::car().challenger1970(), true);
   const auto popup = GaragePurchasePopup::ShowGaragePurchasePopup(car, {}, {}, {});
   EXPECT_TRUE(popup->object->Nearest("ShopCallToAction")->IsActive() && !popup->object->Nearest("PurchaseButton")->IsActive());
@@ -579,8 +580,8 @@ TEST_F(Garages, AWreckIsRepairedBeforeItRaces) {
   EXPECT_TRUE(popups->IsPopupOpen(UIPopupType::Garage_Rush) && chosen.empty());
 }
 
-// Else the same button, pressed again while nothing seems to happen, would delete the next one.
-TEST_F(Garages, NothingCanBePressedWhileALookIsBeingDeletedThatIsNotWanted) {
+// Otherwise a second press on the button, while nothing seems to happen, would delete the next preset.
+TEST_F(Garages, TheSpinnerBlocksInputWhileAPresetIsDeleted) {
   Place<UI::Spinner>("widgets/Spinner");
   UI::Spinner::Hide();
   Own("civic", 10000, R"(, "slots": 5, "bodykitSlots": {"1": "Car=civic;Paint=paint_gloss_redatomic"})");
@@ -603,10 +604,10 @@ TEST_F(Garages, NothingCanBePressedWhileALookIsBeingDeletedThatIsNotWanted) {
   }
 }
 
-TEST_F(Garages, ALentCarOnlyRaces) {
+TEST_F(Garages, ACarOnLoanCanOnlyRace) {
   GarageCarPopupSettings settings;
   const Row<DCar> escort = Data_Cars::car().escort();
-  Own("escort", 0, ", \"damage\": 99, \"changeInterval\": 60");  // the player's own one is a wreck
+  Own("escort", 0, ", \"damage\": 99, \"changeInterval\": 60");  // the player's own car of this type is a wreck
   settings.GarageViewData.CarList = {escort};
   settings.GarageViewData.CarOverrides[escort] = {
       .AllowRace = true, .Descriptor = escort->GetDefaultDescriptor(), .UpgradeLevel = 9};
@@ -618,13 +619,13 @@ TEST_F(Garages, ALentCarOnlyRaces) {
   EXPECT_TRUE(shows("ButtonRace") && shows("OnLoanInfo"));
   EXPECT_FALSE(
       shows("ButtonUpgrade") || shows("ButtonCustomizeSmall") || shows("ButtonCustomizeLarge") || shows("UnlockInfoElements"));
-  const int inItsRace = DUpgradeData::GetUpgradeData(escort)->CalculatePI(9);
-  EXPECT_EQ(garage->object->Nearest("ValueText")->Get<TextLabel>()->Text(), std::to_string(inItsRace));
+  const int powerOnLoan = DUpgradeData::GetUpgradeData(escort)->CalculatePI(9);
+  EXPECT_EQ(garage->object->Nearest("ValueText")->Get<TextLabel>()->Text(), std::to_string(powerOnLoan));
   TapOn(*garage, "ButtonRace");
   EXPECT_EQ(chosen, "escort");
 }
 
-TEST_F(FirstGarage, AFingerLeadsToTheRace) {
+TEST_F(FirstGarage, TheTutorialFingerLeadsToTheRace) {
   auto popup = Open();
   Play(1.5);
   auto tap = [&](const Ref<RectTransform>& rect) {
@@ -632,7 +633,7 @@ TEST_F(FirstGarage, AFingerLeadsToTheRace) {
     Play(1.5);
   };
   const Ref<RectTransform> civic = ListOf(*popup).GridItemViewPool().Find("civic")->RectTransform();
-  Tap({540, 1500});  // beside it
+  Tap({540, 1500});  // beside the car
   Play(.5);
   EXPECT_FALSE(popups->IsPopupOpen(UIPopupType::Garage_Car));
   tap(civic);
@@ -647,7 +648,7 @@ TEST_F(FirstGarage, RepairsAreFree) {
   EXPECT_FALSE(popups->IsPopupOpen(UIPopupType::Garage_Rush));
   EXPECT_TRUE(popups->IsPopupOpen(UIPopupType::Conversation)) << "somebody says so";
 }
-TEST_F(FirstGarage, TheFingerKeepsToItsPlaceWhenTheDeviceIsTurned) {
+TEST_F(FirstGarage, TheTutorialFingerFollowsItsTargetWhenTheDeviceRotates) {
   auto popup = Open();
   Play(1.5);
   auto isPointedAt = [](SceneObject& thing) { return bool(thing.Get<UI::Popups::ConversationPopup>(Reach::Above)); };

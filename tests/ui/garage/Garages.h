@@ -16,7 +16,7 @@
 #include "ui/garage/GarageGridPopup.h"
 #include "ui/garage/GarageGridView.h"
 
-// A player with three cars: one at its last level, a new one, and one that is lent.
+// A player with three cars: one at its last level, a new one and one on loan.
 struct Garages : Interface {
   explicit Garages(bool isNewPlayer = false) : Interface(false) {
     screens->SetEnabled(false);
@@ -35,14 +35,15 @@ struct Garages : Interface {
             "{\"name\": \"" + id + "\", \"upgrade\": " + std::to_string(upgrade) + ", \"display\": \"" + look + "\"" + more + "}"),
         isNew);
   }
-  void Win(Row<DCar> car) {  // with what it takes to upgrade it
+  void Win(Row<DCar> car) {  // also adds the cards and the cash for the next upgrade
     if (!Storage::User().IsLoggedIn()) SignIn();
     UserData& user = Storage::User();
     user.TutorialData().ForceSetAllTutorialProgressComplete();
     int answers = 0;
     const delegateLoaded answered(screens.Get(), [&](Row<DServerCall>, int error) { answers += error == ErrorCode::SUCCESS; });
     user.GarageData().AddCar(car, answered);
-    ASSERT_TRUE(world::Await([&] { return answers == 1; }));  // its cards, if they came first, would bring the car
+    // must come first: cards of a car that the player lacks would add the car
+    ASSERT_TRUE(world::Await([&] { return answers == 1; }));
     const auto won = user.GarageData().GetTypeOfCarFromGarage(car, true);
     RewardData rewards;
     rewards.AddRewards(Data_Common::CurrencyRewards().Cash(), 50000);
@@ -73,7 +74,7 @@ struct Garages : Interface {
     world::Play(1);
   }
   static GarageGridList& ListOf(engine::Component& in) { return *in.object->Get<GarageGridList>(engine::Reach::Below); }
-  static std::string Shown(engine::Component& in) {  // from above
+  static std::string Shown(engine::Component& in) {  // ids from top to bottom
     std::map<float, std::string> all;
     for (auto& view : ListOf(in).GridItemViewPool().InUse())
       all[-view->RectTransform()->AnchoredPosition().y] = view->CarData()->id;

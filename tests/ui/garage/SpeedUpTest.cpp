@@ -5,7 +5,7 @@
 using namespace engine;
 using namespace world;
 
-TEST_F(Interface, AWaitCanBeEndedForGoldThatFallsWithTheTime) {
+TEST_F(Interface, TheGoldPriceToEndAWaitFallsWithTheRemainingTime) {
   Clock::SetUtcTicks(Clock::UnixEpoch);
   UnbiasedTime::HasSyncedServerTime = true;
   auto offer = Templates::Make("garage/SpeedUpModule", screens->Canvas()->object)->Get<SpeedUpModule>();

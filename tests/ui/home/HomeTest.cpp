@@ -61,19 +61,19 @@ struct HeaderTest : Interface {
   std::string Shown() { return bar->object->Nearest("Amount")->Get<TextLabel>()->Text(); }
 };
 
-TEST_F(HeaderTest, CountsWhileItIsSeenAndWaitsForCoins) {
+TEST_F(HeaderTest, CountsWhileVisibleAndWaitsForCoins) {
   bar->UpdateImmediately(5000);  // the profile has no cash
   UI::Header::SetAllowAnimatedCurrencyUpdate(false);
   UI::Header::UpdateMoney(true, true);
   world::Play(1.5);
-  EXPECT_EQ(Shown(), "5,000");  // coins are still to fly
+  EXPECT_EQ(Shown(), "5,000");  // waits for the coins to arrive
   bar->IncrementValueBounce(250);
   EXPECT_EQ(Shown(), "5,250");
 
   UI::Header::SetAllowAnimatedCurrencyUpdate(true);
   UI::Header::SetInfoPanelVisible(false, false);
   UI::Header::UpdateMoney(true, true);
-  EXPECT_EQ(Shown(), "0");  // nobody sees it
+  EXPECT_EQ(Shown(), "0");  // updates at once while it is hidden
   UI::Header::SetInfoPanelVisible(true, false);
   bar->UpdateImmediately(5000);
   UI::Header::UpdateMoney(true, true);
@@ -83,13 +83,13 @@ TEST_F(HeaderTest, CountsWhileItIsSeenAndWaitsForCoins) {
   EXPECT_EQ(Shown(), "0");
 }
 
-TEST_F(HeaderTest, MoneyGlidesAsideForTheButtonsBesideItWhileTheRestFades) {
+TEST_F(HeaderTest, MoneySlidesAsideWhileTheRestFades) {
   Screen::SetSize(1920, 1080);
   const Ref<SceneObject> level = bar->object->Get<UI::Header>(Reach::Above)->object->Nearest("Power");
   const auto seen = [&] { return level->IsSwitchedOn() ? level->Get<CanvasGroup>()->Alpha() : 0; };
   UI::Header::SetInfoPanelVisible(true, false);
   world::Play(.5);
-  const float beside = bar->rect.Position().x;
+  const float defaultX = bar->rect.Position().x;
   for (const bool alone : {true, false}) {
     UI::Header::SetInfoPanelVisible(true, alone);
     float last = bar->rect.Position().x, lastSeen = alone ? 1 : 0;
@@ -100,12 +100,12 @@ TEST_F(HeaderTest, MoneyGlidesAsideForTheButtonsBesideItWhileTheRestFades) {
       last = bar->rect.Position().x;
       lastSeen = seen();
     }
-    EXPECT_NEAR(last, alone ? beside + 272 : beside, 1);
+    EXPECT_NEAR(last, alone ? defaultX + 272 : defaultX, 1);
     EXPECT_EQ(lastSeen, alone ? 0 : 1);
   }
 }
 
-TEST_F(HeaderTest, MoneyStandsAtOnceWhereItBelongsWhenTheDeviceIsTurned) {
+TEST_F(HeaderTest, MoneyIsPlacedWithoutAnimationWhenTheDeviceRotates) {
   const Subscription turned = ResponsiveOrientationTrigger::OnChanged.Add(
       [](bool isPortrait) { UI::Header::SetInfoPanelVisible(true, !isPortrait); });  // as the events tab does
   for (const auto& [width, height] : {std::pair(1920, 1080), {1080, 1920}, {1920, 1080}}) {
@@ -117,11 +117,11 @@ TEST_F(HeaderTest, MoneyStandsAtOnceWhereItBelongsWhenTheDeviceIsTurned) {
   }
 }
 
-TEST_F(HeaderTest, WhatAClaimBringsIsCountedWhenItIsSeen) {
+TEST_F(HeaderTest, ClaimedMoneyIsCountedWhenThePlayerSeesIt) {
   using enum UI::Header::Winnings;
   constexpr int success = ErrorCode::SUCCESS, failure = ErrorCode::UNKNOWN_ERROR;
   int cash = 0;
-  // whether the bar follows the profile after it
+  // Claims 100 cash, and returns whether the header follows the profile afterwards.
   const auto claim = [&](UI::Header::Winnings winnings, int error, bool doCoinsFly) {
     const delegateLoaded answer = UI::Header::WaitFor(winnings, {this, [=](Row<DServerCall>, int) {
                                                                    if (doCoinsFly)
@@ -133,7 +133,7 @@ TEST_F(HeaderTest, WhatAClaimBringsIsCountedWhenItIsSeen) {
     return UI::Header::AllowAnimatedCurrencyUpdate();
   };
   EXPECT_TRUE(claim(SeenAtOnce, success, false));
-  EXPECT_TRUE(claim(FlyAsCoins, success, false));  // it was a card
+  EXPECT_TRUE(claim(FlyAsCoins, success, false));  // the reward was a card, so no coins fly
   EXPECT_FALSE(claim(LieInCase, success, false));
   EXPECT_TRUE(claim(LieInCase, failure, false));
   EXPECT_FALSE(claim(FlyAsCoins, success, true));
@@ -144,8 +144,7 @@ TEST_F(HeaderTest, WhatAClaimBringsIsCountedWhenItIsSeen) {
   EXPECT_EQ(Shown(), "500");
 }
 
-// While what it bought still lies in its case
-TEST_F(HeaderTest, TheLevelFillsFromItsOwnFirstPoint) {
+TEST_F(HeaderTest, TheLevelBarStartsAtItsLevelsFirstPoint) {
   bool isNew = false;
   Storage::User().GarageData().ParseCar(
       "own civic", ReadJson(R"({"name": "civic", "upgrade": 10000, "display": "Car=civic"})"), isNew);
@@ -157,7 +156,7 @@ TEST_F(HeaderTest, TheLevelFillsFromItsOwnFirstPoint) {
   EXPECT_NEAR(RectOf(*level->object->Nearest("Fill")).Width() / RectOf(*level->object->Nearest("Track")).Width(), .9f, .01f);
 }
 
-TEST_F(HeaderTest, AnUpgradesPointsAreCountedOnceByTheirCoins) {
+TEST_F(HeaderTest, PointsOfAnUpgradeAreCountedOnce) {
   const auto own = [](int upgrade) {
     bool isNew = false;
     Storage::User().GarageData().ParseCar(
@@ -175,17 +174,17 @@ TEST_F(HeaderTest, AnUpgradesPointsAreCountedOnceByTheirCoins) {
   for (const bool isAllShown : {false, true}) {
     if (isAllShown) level->UpdatePower(false);
     UI::Header::CurrencyShower(eCurrencyType::Power, 100, {});
-    int most = 0;
+    int maxPoints = 0;
     for (int i = 0; i < 300; ++i) {
       world::Frames();
-      most = std::max(most, level->CurrentPoints());
+      maxPoints = std::max(maxPoints, level->CurrentPoints());
     }
-    EXPECT_EQ(most, before + 100);
+    EXPECT_EQ(maxPoints, before + 100);
     EXPECT_EQ(level->CurrentPoints(), before + 100);
   }
 }
 
-TEST_F(HeaderTest, ANewLevelIsShownOnceItsPointsHaveLanded) {
+TEST_F(HeaderTest, ANewLevelIsShownOnceItsPointsHaveArrived) {
   Go(UIScreenType::Home);
   UserData& user = Storage::User();
   user.TutorialData().ForceSetAllTutorialProgressComplete();
@@ -198,7 +197,8 @@ TEST_F(HeaderTest, ANewLevelIsShownOnceItsPointsHaveLanded) {
   EXPECT_TRUE(world::Await([] { return UIScreenManager::CurrentScreen() == UIScreenType::Rewards; }));
 }
 
-TEST_F(HeaderTest, APriceIsSeenAtOnce) {
+// The money spent on a case is deducted at once, even while the case's content is still hidden.
+TEST_F(HeaderTest, APriceIsDeductedAtOnce) {
   const auto own = [](int gold) { Storage::User().InventoryData().ParseItem(Data_Common::CurrencyRewards().Gold().Get(), gold); };
   const Ref<UI::HeaderCurrencyBar> goldBar = root->Nearest("Gold")->Get<UI::HeaderCurrencyBar>();
   own(100);
@@ -248,15 +248,15 @@ struct NavigationTest : Interface {
   MainNav::Modules tabs;
 };
 
-TEST_F(NavigationTest, SlidesFromWhereTheButtonStands) {
+TEST_F(NavigationTest, TabsSlideInFromTheSideOfTheirButton) {
   nav->SetIndex(MainNavModules::Race, false);
-  EXPECT_THAT(Seen(), ElementsAre("C"));  // the first one is simply there
+  EXPECT_THAT(Seen(), ElementsAre("C"));  // the first tab appears without sliding in
   nav->SetIndex(MainNavModules::Events, false);
   world::Play(.2);
   EXPECT_THAT(Seen(), ElementsAre("C", "D"));
   EXPECT_LT(tabs[2]->RectTransform()->AnchoredPosition().x, 0);
   EXPECT_GT(tabs[3]->RectTransform()->AnchoredPosition().x, 0);
-  nav->SetIndex(MainNavModules::Store, false);  // not while one slides
+  nav->SetIndex(MainNavModules::Store, false);  // ignored while a tab slides
   world::Play(.4);
   EXPECT_THAT(Seen(), ElementsAre("D"));
   EXPECT_EQ(tabs[3]->RectTransform()->AnchoredPosition().x, 0);
@@ -264,7 +264,7 @@ TEST_F(NavigationTest, SlidesFromWhereTheButtonStands) {
   EXPECT_EQ(NotingTab::log, "C out D in D again ");
 }
 
-TEST_F(NavigationTest, APressSelectsUnlessTheBarIsLocked) {
+TEST_F(NavigationTest, APressSelectsATabUnlessTheBarIsLocked) {
   nav->SetIndex(MainNavModules::Race, true);
   world::Play(.5);
   const Vector2 garage = Vector2(nav->GetButtonRT(MainNavModules::Garage)->Position());
@@ -280,7 +280,7 @@ TEST_F(NavigationTest, APressSelectsUnlessTheBarIsLocked) {
 
 // ---- the whole screen
 
-TEST_F(WholeHome, TheBackKeyLeadsToTheRacesAndOnlyFromThereOutOfTheGame) {
+TEST_F(WholeHome, TheBackKeyLeadsToTheRaceTabAndFromThereOutOfTheGame) {
   Open();
   UIPopupManager::CloseAllActivePopups();
   for (const MainNavModules tab : {MainNavModules::Store, MainNavModules::Events, MainNavModules::Crews}) {
@@ -307,7 +307,7 @@ TEST_F(WholeHome, TheBackKeyLeadsToTheRacesAndOnlyFromThereOutOfTheGame) {
   EXPECT_EQ(home->mainNav->GetSelectedModule(), MainNavModules::Garage) << "it closes what lies over the cars";
 }
 
-TEST_F(WholeHome, TellsOfASaleOnce) {
+TEST_F(WholeHome, AnnouncesASaleOnce) {
   Storage::User().StoreData().SalesDisplayedAtLaunch = false;
   Storage::User().StoreData().Cash().at(0)->Sale = StoreSaleData{20, 100, 0, UnbiasedTime::Now() + 3600 * Clock::TicksPerSecond};
   for (const bool isFirst : {true, false}) {
@@ -319,7 +319,7 @@ TEST_F(WholeHome, TellsOfASaleOnce) {
   }
 }
 
-TEST_F(WholeHome, WhoLacksGoldIsShownThePackThatIsEnough) {
+TEST_F(WholeHome, TheSmallestSufficientGoldPackIsHighlighted) {
   Open();
   UIPopupManager::CloseAllActivePopups();
   world::Play(1);
@@ -336,7 +336,7 @@ TEST_F(WholeHome, WhoLacksGoldIsShownThePackThatIsEnough) {
   EXPECT_EQ(shining, 500);
 }
 
-TEST_F(WholeHome, MaintenanceIsAnnouncedWithItsTimeUntilThatHasPassed) {
+TEST_F(WholeHome, MaintenanceIsAnnouncedWithItsTimeUntilItHasPassed) {
   for (const auto& [minutes, told] : {std::pair(30, "start in"), {-10, "start soon"}}) {
     Storage::ServerSettings().TimeMaintenanceStarts = UnbiasedTime::Now() + minutes * 60 * Clock::TicksPerSecond;
     Open();
@@ -349,8 +349,8 @@ TEST_F(WholeHome, MaintenanceIsAnnouncedWithItsTimeUntilThatHasPassed) {
   }
 }
 
-TEST_F(WholeHome, NobodyStaysWithoutACar) {
-  const int letOut = std::exchange(ServerCallFiltering::MAX_QUERIES.value, 0);  // not at first
+TEST_F(WholeHome, TheFirstCarIsRequestedAgainAfterAnError) {
+  const int letOut = std::exchange(ServerCallFiltering::MAX_QUERIES.value, 0);  // the first call fails
   Go(UIScreenType::Home);
   ASSERT_TRUE(world::Await([&] { return popups->IsPopupOpen(UIPopupType::Message); }));
   world::Play(1);
@@ -359,7 +359,7 @@ TEST_F(WholeHome, NobodyStaysWithoutACar) {
   EXPECT_TRUE(world::Await([] { return !Storage::User().GarageData().StoredCars().empty(); }));
 }
 
-TEST_F(WholeHome, ImportantNewsAreReadBeforeAnyOffer) {
+TEST_F(WholeHome, CriticalNewsComeBeforeOffers) {
   Storage::User().StoreData().Cash().at(0)->Sale = StoreSaleData{20, 100, 0, UnbiasedTime::Now() + 3600 * Clock::TicksPerSecond};
   Storage::User().NewsData().ParseNews(ReadJson(R"([{"id": 3, "alert": 1, "title": "Read this"}])").AsList());
   Open();
@@ -381,7 +381,7 @@ TEST_F(Nameless, ChooseANameAndSeeItEverywhere) {
     EXPECT_EQ(place->Nearest("Name")->Get<TextLabel>()->Text(), Storage::User().DisplayName());
 }
 
-TEST_F(WholeHome, ImportantNewsThatComeMeanwhileAreNextAndNoneComesTwice) {
+TEST_F(WholeHome, CriticalNewsAreShownOneAfterAnotherAndOnlyOnce) {
   const auto come = [](const char* news) { Storage::User().NewsData().ParseNews(ReadJson(news).AsList()); };
   come(R"([{"id": 3, "alert": 1, "title": "First"}])");
   Open();
@@ -395,7 +395,7 @@ TEST_F(WholeHome, ImportantNewsThatComeMeanwhileAreNextAndNoneComesTwice) {
   EXPECT_FALSE(popups->IsPopupOpen(UIPopupType::CriticalNewsPopup));
 }
 
-TEST_F(WholeHome, ImportantNewsLeadToWhatTheyAreAbout) {
+TEST_F(WholeHome, TheButtonOfCriticalNewsOpensItsTarget) {
   Open();
   UIPopupManager::CloseAllActivePopups();
   world::Play(1);
@@ -412,14 +412,14 @@ TEST_F(WholeHome, ImportantNewsLeadToWhatTheyAreAbout) {
   }
 }
 
-TEST_F(WholeHome, ACaseThatStillWaitsIsOpenedFirst) {
+TEST_F(WholeHome, APendingCaseIsOpenedFirst) {
   Ask([](auto answer) { Storage::User().CaseData().SetCaseAsPending(eCaseType::UpdateApp, answer); });
   UIScreenManager::SwitchScreen(UIScreenType::Home, false, true);
   EXPECT_TRUE(world::Await([] { return UIScreenManager::CurrentScreen() == UIScreenType::Rewards; }));
 }
 
-// The game was ended while it asked what shall become of it; or a race won two, and there is room for one.
-TEST_F(WholeHome, ACaseThatFindsNoSlotIsAskedAbout) {
+// The game was closed while it asked the player about the case, or a race won two cases while a single slot was free.
+TEST_F(WholeHome, ThePlayerIsAskedAboutACaseWithoutASlot) {
   UserCaseData& cases = Storage::User().CaseData();
   const auto win = [&] { Ask([&](auto answer) { cases.SetCaseAsPending(Data_Common::SlotCases().Rare(), answer); }); };
   for (int i = 0; i + 1 < UserCaseData::CaseSlotsMax; ++i) {
@@ -435,14 +435,14 @@ TEST_F(WholeHome, ACaseThatFindsNoSlotIsAskedAbout) {
   }
 }
 
-TEST_F(WholeHome, EachCaseThatWasWonComesIntoItsSlot) {
+TEST_F(WholeHome, EachWonCaseGetsASlot) {
   UserCaseData& cases = Storage::User().CaseData();
   for (int i = 0; i < 2; ++i) Ask([&](auto answer) { cases.SetCaseAsPending(Data_Common::SlotCases().Rare(), answer); });
   UIScreenManager::SwitchScreen(UIScreenType::Home, false, true);
   EXPECT_TRUE(world::Await([&] { return cases.IsSlotFilled(0) && cases.IsSlotFilled(1); }));
 }
 
-TEST_F(WholeHome, WhatAnEarlierRunHasLeftIsMadeUpFor) {
+TEST_F(WholeHome, UnfinishedPurchasesAndRacesAreSettledAtStart) {
   const auto store = std::make_shared<WillingStore>();
   PlatformStore::Use(store);
   store->Buy(Data_Common::GoldPacks().Item("GoldPack_005")->iap->SKU(), "", {});
@@ -453,7 +453,7 @@ TEST_F(WholeHome, WhatAnEarlierRunHasLeftIsMadeUpFor) {
   EXPECT_TRUE(world::Await([] { return RaceSettlement::IsSettled(); }));
 }
 
-TEST_F(WholeHome, WhoeverHadAWithdrawnCarIsTold) {
+TEST_F(WholeHome, OwnersOfWithdrawnCarsAreInformed) {
   Storage::User().GarageData().ParseDeprecatedCars(
       ReadJson(R"({"cars": {"gtx": 1}, "pendingCaseID": "p9", "refundValue": 12500})"));
   Open();
@@ -497,7 +497,7 @@ TEST_F(WholeHome, AnArticleIsMarkedUntilItIsRead) {
       std::to_string(Storage::User().NewsData().News().size() - 1));
 }
 
-TEST_F(WholeHome, AMissionLeadsToTheModeThatItAsksFor) {
+TEST_F(WholeHome, AMissionOpensItsGameMode) {
   Open();
   const auto button = home->object->Get<UI::Home::RaceListMissionsButton>(Reach::Below);
   button->OpenBoard();
@@ -538,15 +538,16 @@ TEST_F(WholeHome, AMissionLeadsToTheModeThatItAsksFor) {
   }));
 }
 
-TEST_F(WholeHome, ARaceLeadsBackToWhereItWasChosen) {
+TEST_F(WholeHome, ARaceLeadsBackToTheTabWhereItWasChosen) {
   Open();
   const Row<DGameMode> daily = Data_Gameplay::Challenges().Daily_Distance(), versus = Data_Gameplay::Versus().Versus_4p();
-  for (const auto& [mode, tab] : {std::pair(daily, MainNavModules::Events), {versus, MainNavModules::Store},  // an offer is new
-           {versus, MainNavModules::Race}}) {
+  // a new offer leads to the store
+  for (const auto& [mode, tab] :
+      {std::pair(daily, MainNavModules::Events), {versus, MainNavModules::Store}, {versus, MainNavModules::Race}}) {
     UIPopupManager::CloseAllActivePopups();
     home->SelectTab(MainNavModules::Race);
     world::Play(1);
-    home->mainNav->SetLocked(true);  // as lessons do
+    home->mainNav->SetLocked(true);  // as tutorials do
     Data_Audio::music().MusicMain()->Stop();
     Go(UIScreenType::GameEnd);
     UserProgressData& progress = Storage::User().ProgressData();
@@ -563,7 +564,7 @@ TEST_F(WholeHome, ARaceLeadsBackToWhereItWasChosen) {
   }
 }
 
-TEST_F(WholeHome, ThePlusBesideMoneyLeadsToItsPlaceInTheStore) {
+TEST_F(WholeHome, ThePlusButtonOfACurrencyOpensItsStoreSection) {
   Open();
   for (const auto& [currency, from] : {std::pair(std::string("Cash"), UIScreenType::Home), {"Gold", UIScreenType::Home},
            {"Cash", UIScreenType::GameEnd}, {"Gold", UIScreenType::GameEnd}}) {
@@ -582,7 +583,7 @@ TEST_F(WholeHome, ThePlusBesideMoneyLeadsToItsPlaceInTheStore) {
   }
 }
 
-TEST_F(WholeHome, TheCaseInTheBarLeadsToTheCases) {
+TEST_F(WholeHome, TheCaseButtonInTheHeaderLeadsToTheCases) {
   Open();
   for (const UIScreenType from : {UIScreenType::Home, UIScreenType::GameEnd, UIScreenType::Rewards}) {
     UIPopupManager::CloseAllActivePopups();
@@ -597,7 +598,7 @@ TEST_F(WholeHome, TheCaseInTheBarLeadsToTheCases) {
   }
 }
 
-TEST_F(WholeHome, AnEmptySlotTellsHowItIsFilled) {
+TEST_F(WholeHome, AnEmptySlotExplainsHowToFillIt) {
   Open();
   UIPopupManager::CloseAllActivePopups();
   world::Play(1);
@@ -610,7 +611,7 @@ TEST_F(WholeHome, AnEmptySlotTellsHowItIsFilled) {
   EXPECT_TRUE(isTold);
 }
 
-TEST_F(WholeHome, WhoComesIntoAnotherLeagueIsLedToItsCard) {
+TEST_F(WholeHome, TheListScrollsToANewLeague) {
   const Row<DVersus> versus = Data_Gameplay::Versus().Versus_4p();
   versus->GetInfo()->ParseServerData(Value::Map{{"league", versus->leagues[0]->id}, {"score", 750}});
   versus->GetInfo()->UpdateRaceEndVersusData(Value::Map{{"league", versus->leagues[1]->id}, {"score", 850}, {"change", 100}});
@@ -622,7 +623,7 @@ TEST_F(WholeHome, WhoComesIntoAnotherLeagueIsLedToItsCard) {
   EXPECT_EQ(card()->object->Nearest("LeagueIndex")->Get<TextLabel>()->Text(), "League 02");
 }
 
-TEST_F(WholeHome, NewsLeadToThePlaceThatTheyAreAbout) {
+TEST_F(WholeHome, NewsLinksOpenTheirTab) {
   Open();
   using enum NewsDataItem::ButtonActionType;
   for (const auto& [action, tab] : {std::pair(DeepLink_Store, MainNavModules::Store), {DeepLink_Garage, MainNavModules::Garage},
@@ -640,7 +641,7 @@ TEST_F(WholeHome, NewsLeadToThePlaceThatTheyAreAbout) {
   }
 }
 
-TEST_F(WholeHome, WhoseSlotsAreFullIsAskedBeforeARaceThatMayWinACase) {
+TEST_F(WholeHome, FullCaseSlotsAreMentionedBeforeARace) {
   UserCaseData& cases = Storage::User().CaseData();
   for (int i = 0; i < UserCaseData::CaseSlotsMax; ++i) {
     Ask([&](auto answer) { cases.SetCaseAsPending(Data_Common::SlotCases().Rare(), answer); });
@@ -663,7 +664,7 @@ TEST_F(WholeHome, WhoseSlotsAreFullIsAskedBeforeARaceThatMayWinACase) {
   }
 }
 
-TEST_F(WholeHome, WhoLacksCashOrCardsIsLedToWhereTheyAreToBeHad) {
+TEST_F(WholeHome, MissingCashOrCardsLeadToTheirSources) {
   Ask([](auto answer) { Storage::User().GarageData().AddCar(Data_Cars::car().civic(), answer); });
   Open();
   const auto leadsTo = [&](UIPopupType type, const char* button) {

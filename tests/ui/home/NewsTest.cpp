@@ -47,9 +47,9 @@ TEST_F(NewsPopupTest, AShortArticleStandsAtTheTopFromTheFirstFrame) {
   }
 }
 
-TEST_F(NewsPopupTest, TurnsRoundAndRoundPastWhatIsReadElsewhere) {
+TEST_F(NewsPopupTest, NextAndPreviousWrapAroundAndSkipWebPages) {
   popup->ShowNewsStory(news[0]);
-  popup->ShowNext();  // c is a page on the net
+  popup->ShowNext();  // c is a web page
   EXPECT_EQ(Shown(), "d");
   popup->ShowNext();
   popup->ShowNext();
@@ -67,10 +67,11 @@ TEST_F(NewsPopupTest, TurnsRoundAndRoundPastWhatIsReadElsewhere) {
   }
 }
 
-TEST_F(NewsPopupTest, APageOnTheNetIsOpenedThereAndCountsAsRead) {
+TEST_F(NewsPopupTest, AWebPageIsOpenedInTheBrowserAndMarkedAsRead) {
   popup->ClosePopup();
   world::Play(1);
-  const auto page = MakeShared<NewsDataItem>(Value::Map{{"title", "f"}, {"referenceUrl", "page:of-the-game"}});  // no browser's
+  // not an address that a browser could open
+  const auto page = MakeShared<NewsDataItem>(Value::Map{{"title", "f"}, {"referenceUrl", "page:of-the-game"}});
   popup = NewsPopup::ShowNewsPopup({}, {page});
   for (auto& entry : popup->object->Nearest("Items")->Children())
     if (const auto item = entry->IsActive() ? entry->Get<UI::Popups::NewsListItem>() : nullptr) item->OnNewsItemClicked();
@@ -79,8 +80,8 @@ TEST_F(NewsPopupTest, APageOnTheNetIsOpenedThereAndCountsAsRead) {
   EXPECT_TRUE(page->IsViewed());
 }
 
-// Also those within a text; where one can't be had, nothing takes its place.
-TEST_F(Interface, PicturesOfNewsAreSeen) {
+// This includes pictures within the text of an article. A picture that cannot be loaded leaves no gap.
+TEST_F(Interface, NewsPicturesAreShown) {
   HttpServer server;
   server.Get("/there.png", [](const httplib::Request&, httplib::Response& answer) {
     const std::vector<uint8_t> picture = Texture::Create(16, 9)->EncodePng();
@@ -95,7 +96,7 @@ TEST_F(Interface, PicturesOfNewsAreSeen) {
     const auto important = UI::Popups::CriticalNewsPopup::ShowPopup(news, {});
     const auto story = NewsPopup::ShowNewsPopup({}, {news});
     story->ShowNewsStory(news);
-    const auto seen = [&] {  // pictures of their own
+    const auto seen = [&] {  // counts pictures loaded from the server
       size_t count = 0;
       for (const Ref<SceneObject> popup : {important->object, story->object})
         for (auto& image : popup->All<RawImage>(Reach::Below))
@@ -114,7 +115,7 @@ TEST_F(Interface, PicturesOfNewsAreSeen) {
 }
 
 struct CriticalNews : Interface {
-  std::string Told(NewsDataItem::NewsType type) {  // of the goal that all players share
+  std::string Told(NewsDataItem::NewsType type) {  // the text about the community goal
     const NewsItem news = MakeShared<NewsDataItem>(
         Value::Map{{"title", "Goal"}, {"category", int(type)}, {"newsData", "TakedownIntro"}, {"viewed", 1}});
     const auto popup = UI::Popups::CriticalNewsPopup::ShowPopup(news, {});
@@ -126,7 +127,7 @@ struct CriticalNews : Interface {
   }
 };
 
-TEST_F(CriticalNews, OnlyWhatWasReadDoesNotComeAgain) {
+TEST_F(CriticalNews, OnlyThePlayerMarksNewsAsRead) {
   const NewsItem news = MakeShared<NewsDataItem>(Value::Map{
       {"title", "Read this"}, {"alert", 1}, {"body", "All of it"}, {"category", int(NewsDataItem::NewsType::PatchNotes)}});
   for (const bool isRead : {false, true}) {
@@ -141,7 +142,7 @@ TEST_F(CriticalNews, OnlyWhatWasReadDoesNotComeAgain) {
   }
 }
 
-TEST_F(CriticalNews, WhoOwnsTheCarThatAllDriveForIsToldNothing) {
+TEST_F(CriticalNews, OwnersOfTheRewardCarSeeNoCommunityNews) {
   bool isNew = false;
   Storage::User().GarageData().ParseCar("own", ReadJson(R"({"name": "escort"})"), isNew);
   const NewsItem news = MakeShared<NewsDataItem>(Value::Map{{"title", "Goal"},
@@ -151,7 +152,7 @@ TEST_F(CriticalNews, WhoOwnsTheCarThatAllDriveForIsToldNothing) {
   EXPECT_FALSE(popup);
 }
 
-TEST_F(CriticalNews, TellsWhatAllPlayersDoTogether) {
+TEST_F(CriticalNews, DescribesTheCommunityGoal) {
   EXPECT_THAT(Told(NewsDataItem::NewsType::CommunityEventOpen),
       testing::AllOf(testing::HasSubstr("daily RAMPAGE"), testing::HasSubstr("1,000,000 </b></color> takedowns")));
   EXPECT_THAT(Told(NewsDataItem::NewsType::CommunityEventClose),

@@ -1,4 +1,4 @@
-// The whole game: whoever turns the device, or resizes the window, sees what they would see had they opened it so.
+// The whole game: after a rotation of the device or a resize of the window, everything looks as if opened in that size.
 #include "engine/interface/Pointer.h"
 #include "game/boot/Splash.h"
 #include "game/profile/UserTutorialData.h"
@@ -15,7 +15,7 @@ namespace {
 struct Turned : testing::Test {
   Turned() {
     Screen::SetSize(1080, 1920);
-    Storage::User().TutorialData().AknowledgeLandscape();  // or the start waits for it
+    Storage::User().TutorialData().AknowledgeLandscape();  // otherwise the start waits for it
     Scenes::Load("Splash");
     EXPECT_TRUE(world::Await([] {
       return UIScreenManager::CurrentScreen() != UIScreenType::None && !UIScreenManager::Transitioning() &&
@@ -27,7 +27,7 @@ struct Turned : testing::Test {
     Storage::User().TutorialData().ForceSetAllTutorialProgressComplete();
     UIScreenManager::SwitchScreen(UIScreenType::Home, true, true);
     world::Play(5);
-    Press("BtnNext");  // the name is right
+    Press("BtnNext");  // accepts the suggested name
   }
   static void Press(const std::string& name) {
     for (const Ref<RectTransform>& rect : SceneObject::AllInScenes<RectTransform>())
@@ -44,7 +44,7 @@ struct Turned : testing::Test {
 
 }  // namespace
 
-TEST_F(Turned, ScreensLookAsIfTheyHadBeenOpenedSo) {
+TEST_F(Turned, ScreensLookAsIfOpenedInTheirNewSize) {
   const std::vector<std::string> ways[] = {{"Race"}, {"Garage"}, {"Store"}, {"Events"}, {"Race", "NewsButton", "Item(Clone)"},
       {"Race", "SettingsButton"}, {"Race", "TierButton"}, {"Race", "LeaderboardButton"}, {"Race", "RaceButton"}};
   const Vector2 sizes[] = {{1080, 1920}, {1920, 1080}, {1080, 1200}};  // each is changed to the next one
@@ -68,7 +68,7 @@ TEST_F(Turned, ScreensLookAsIfTheyHadBeenOpenedSo) {
   }
 }
 
-TEST_F(Turned, TabsTakeTheNewShapeAlsoWhileAnotherOneIsSeen) {
+TEST_F(Turned, HiddenTabsAdaptToTheNewSizeToo) {
   for (const char* tab : {"Race", "Garage", "Store"}) {
     Sight ways[2];
     for (const bool isSeen : {false, true}) {
@@ -84,7 +84,7 @@ TEST_F(Turned, TabsTakeTheNewShapeAlsoWhileAnotherOneIsSeen) {
   }
 }
 
-TEST_F(Turned, TabsTakeTheNewShapeAlsoWhileTheSearchForRivalsHidesThem) {
+TEST_F(Turned, TheNavigationBarAdaptsWhileMatchmakingHidesIt) {
   const Ref<HomeScreen> home = UIScreenManager::GetCurrentScreenInstance<HomeScreen>();
   home->SetBottomNavbarVisible(false);
   Screen::SetSize(1920, 1080);
@@ -95,7 +95,7 @@ TEST_F(Turned, TabsTakeTheNewShapeAlsoWhileTheSearchForRivalsHidesThem) {
   EXPECT_FALSE(home->mainNav->object->Nearest("Portrait")->IsSwitchedOn());
 }
 
-TEST_F(Turned, TheBarAboveIsWholeForWhoTurnsTheDeviceAsTheEventsSlideAway) {
+TEST_F(Turned, TheHeaderIsCompleteAfterARotationDuringATabChange) {
   const Ref<HomeScreen> home = UIScreenManager::GetCurrentScreenInstance<HomeScreen>();
   home->SelectTab(MainNavModules::Events);
   world::Play(1);
@@ -106,7 +106,7 @@ TEST_F(Turned, TheBarAboveIsWholeForWhoTurnsTheDeviceAsTheEventsSlideAway) {
   EXPECT_TRUE(UI::Header::Instance()->object->Nearest("Power")->IsSwitchedOn());
 }
 
-TEST_F(Turned, AMessageLooksAsIfItHadBeenOpenedSo) {
+TEST_F(Turned, AMessageLooksAsIfOpenedInItsNewSize) {
   Sight ways[2];
   for (const bool isTurned : {false, true}) {
     Screen::SetSize(isTurned ? 1080 : 1920, isTurned ? 1920 : 1080);

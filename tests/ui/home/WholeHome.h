@@ -7,7 +7,7 @@
 #include "tests/toolkit/framework/Interface.h"
 #include "ui/home/HomeScreen.h"
 
-// The real home screen, of a player past the lessons.
+// The real home screen, with a player who has completed the tutorials.
 struct WholeHome : Interface {
   engine::Ref<HomeScreen> home;
   explicit WholeHome(bool hasName = true) {
@@ -29,13 +29,13 @@ struct WholeHome : Interface {
     world::Play(1);
     home = UIScreenManager::GetCurrentScreenInstance<HomeScreen>();
   }
-  static void Hold(int width, int height) {  // at first it lies on its side
+  static void Hold(int width, int height) {  // rotates the device, which starts in landscape
     engine::Screen::Allowed() = {true, true, true, true};
     engine::Screen::SetOrientation(engine::ScreenOrientation::AutoRotation);
     engine::Screen::SetSize(width, height);
     world::Play(1);
   }
-  static void Press(const std::string& name) {  // what can be reached of that name
+  static void Press(const std::string& name) {  // taps the first object of that name that a touch reaches
     for (const engine::Ref<engine::RectTransform>& rect : engine::SceneObject::AllInScenes<engine::RectTransform>())
       if (rect->object->name == name && engine::PointerDispatcher::Reaches(*rect->object)) {
         engine::Input::TouchDown(0, engine::PointerDispatcher::MiddleOf(*rect->object));

@@ -1,4 +1,4 @@
-// What can be read while a race's films run.
+// Texts that are shown during the films of a race.
 #include "engine/interface/Graphics.h"
 #include "game/meta/missions/MissionData.h"
 #include "game/profile/UserData.h"
@@ -9,8 +9,8 @@
 
 using namespace engine;
 
-// A tap goes on to the next card; after the last one the race begins.
-TEST(RaceFilms, TheLastHuntIsAnnouncedCardByCard) {
+// A tap shows the next card; a tap on the last one starts the race.
+TEST(RaceFilms, TheFinalHuntIsIntroducedByCards) {
   float untouched = 0;
   for (const bool taps : {false, true}) {
     Reset();

@@ -7,14 +7,14 @@
 #include "ui/hud/GameHUDModule.h"
 #include "ui/hud/GameScreen.h"
 
-// The race screen over no race: what it shows follows from the race's row and from what it is told.
+// The race screen without a race: its contents depend on the race's definition and on HUD events.
 struct GameHud : Interface {
   GameHud() : Interface(false) {
     screens->SetEnabled(false);
-    engine::Templates::SetText("screens/GameScreen", engine::ReadAsset("templates/screens/GameScreen.json"));  // the real one
+    engine::Templates::SetText("screens/GameScreen", engine::ReadAsset("templates/screens/GameScreen.json"));  // the real template
     Open();
   }
-  void Open() {  // as each race does: some settings count from then on
+  void Open() {  // as for each race, since some settings take effect only then
     if (screen) screen->object->Destroy();
     screen = engine::Templates::Make("screens/GameScreen", screens->Canvas()->object)->Get<UI::GameScreen>();
     hud = screen->Hud();

@@ -86,7 +86,7 @@ TEST_F(GameHud, ShowsWhatTheModeOfTheRaceNeeds) {
   }
 }
 
-TEST_F(GameHud, TellsOfCashWhereTheRaceIsNotAboutPoints) {
+TEST_F(GameHud, ShowsCashBonusesExceptInTakedownRaces) {
   for (const Mode mode : {Mode::Distance, Mode::Takedown}) {
     DRace race;
     race.isEndless = true;
@@ -99,7 +99,7 @@ TEST_F(GameHud, TellsOfCashWhereTheRaceIsNotAboutPoints) {
   }
 }
 
-TEST_F(GameHud, ListsWhoIsAheadWhereThatCounts) {
+TEST_F(GameHud, ShowsTheRankListOnlyWherePositionsCount) {
   const Row<DGameMode> chain = Data_Events::ChainEvents().Item(0), daily = Data_Gameplay::Challenges().Daily_Distance();
   const struct {
     const char* name;
@@ -137,7 +137,7 @@ TEST_F(GameHud, ListsWhoIsAheadWhereThatCounts) {
   }
 }
 
-TEST_F(GameHud, CountsWhatTheRaceAsksFor) {
+TEST_F(GameHud, ShowsTheProgressTowardsTheGoal) {
   const auto shows = [&](const char* gauge, float reached, float asked) {
     Play(.5);
     const Ref<SceneObject> counter = Find(gauge);
@@ -160,7 +160,7 @@ TEST_F(GameHud, CountsWhatTheRaceAsksFor) {
   shows("DestructionCounter", 4, 9);
 }
 
-TEST_F(GameHud, SaysThatTheTimeIsUpButNotToWhoQuit) {
+TEST_F(GameHud, ShowsThatTheTimeIsUpUnlessThePlayerQuit) {
   DRace race;
   race.isEndless = true;
   race.raceMode = Mode::Takedown;
@@ -179,7 +179,7 @@ TEST_F(GameHud, SaysThatTheTimeIsUpButNotToWhoQuit) {
   EXPECT_THAT(Shown(screen->object), testing::Not(testing::HasSubstr("Time's up")));
 }
 
-TEST_F(GameHud, SaysThatTheCarHasTakenTooMuch) {
+TEST_F(GameHud, ShowsThatTheCarIsTooDamaged) {
   DRace race;
   race.damageLimit = .3f;
   Begin(race);
@@ -192,7 +192,7 @@ TEST_F(GameHud, SaysThatTheCarHasTakenTooMuch) {
   EXPECT_TRUE(warning->IsActive());
 }
 
-TEST_F(GameHud, WarnsOfTheWrongWayAsLongAsItIsDriven) {
+TEST_F(GameHud, WarnsWhileThePlayerDrivesTheWrongWay) {
   DRace race;
   Begin(race);
   SceneObject::Create("race")->Add<GameEngine>()->SetEngineState(ENGINESTATE::running);
@@ -203,7 +203,7 @@ TEST_F(GameHud, WarnsOfTheWrongWayAsLongAsItIsDriven) {
   }
 }
 
-TEST_F(GameHud, TheFilmThatWaitsForATapSaysSo) {
+TEST_F(GameHud, AFilmThatWaitsForATapShowsAHint) {
   using KovraEngine::CinematicCutscene, KovraEngine::cinematicOverlayRequestType;
   DRace race;
   Begin(race);
@@ -220,7 +220,7 @@ TEST_F(GameHud, TheFilmThatWaitsForATapSaysSo) {
   EXPECT_FALSE(isSaid());
 }
 
-TEST_F(GameHud, WhoHasLeftTheRoadIsPutBackWithoutAWord) {
+TEST_F(GameHud, LeavingTheRoadHidesWarningsAndTheRespawnButton) {
   DRace race;
   Begin(race);
   const Ref<GameEngine> controller = SceneObject::Create("race")->Add<GameEngine>();
@@ -257,12 +257,12 @@ TEST_F(GameHud, CountsDownAfterAPauseAndComesBackOnceHidden) {
   Tell(HUD_EVENT_TYPE::wonLevel);
   Play(1);
   EXPECT_EQ(Shown(hud->object), "");
-  Tell(HUD_EVENT_TYPE::hudActivate);  // it is driven again
+  Tell(HUD_EVENT_TYPE::hudActivate);  // the race is restarted
   hud->CanvasGroup()->SetAlpha(1);
   EXPECT_THAT(Shown(hud->object), testing::HasSubstr("control/pause"));
 }
 
-TEST_F(GameHud, KeysDriveUnlessSomethingIsAsked) {
+TEST_F(GameHud, KeysDriveUnlessAQuestionOrThePauseMenuIsOpen) {
   EXPECT_TRUE(screen->TakesKeys());
   const Ref<GameEngine> race = SceneObject::Create("race")->Add<GameEngine>();
   UI::Popups::ConversationPopup::ShowConversationPopup(Data_UI::TutorialPopup().Tutorial_EventInfo());
@@ -274,7 +274,7 @@ TEST_F(GameHud, KeysDriveUnlessSomethingIsAsked) {
   EXPECT_FALSE(screen->TakesKeys());
 }
 
-TEST_F(GameHud, AHintEndsByItsButtonOrWhenAMoreUrgentOneComes) {
+TEST_F(GameHud, AHintClosesByItsButtonOrForAMoreUrgentOne) {
   DRace race;
   race.requiredTakedowns = 1;
   race.timeLimit = 90;
@@ -299,7 +299,7 @@ TEST_F(GameHud, AHintEndsByItsButtonOrWhenAMoreUrgentOneComes) {
   EXPECT_TRUE((!brake || brake->IsClosing()) && shown() && shown() != brake);
 }
 
-TEST_F(GameHud, HintsAreHeardWhenTheyShowNotWhenTheyAreMade) {
+TEST_F(GameHud, HintsPlayTheirSoundWhenShownNotWhenCreated) {
   KovraAudio::AudioManager::Initialize();
   DRace race;
   race.requiredTakedowns = 1;
@@ -310,7 +310,7 @@ TEST_F(GameHud, HintsAreHeardWhenTheyShowNotWhenTheyAreMade) {
   EXPECT_TRUE(Data_Audio::sounds().UIGameSmallDialogueOpen()->IsPlaying());
 }
 
-TEST_F(GameHud, WhoDoesNotHeedTheHintToBrakeSoonSeesTheRoadAgain) {
+TEST_F(GameHud, TheBrakeHintClosesByItselfAfterAWhile) {
   RaceBench bench;
   bench.RaceForTakedowns(2);
   bench.AddPlayer("gtx");
@@ -322,7 +322,7 @@ TEST_F(GameHud, WhoDoesNotHeedTheHintToBrakeSoonSeesTheRoadAgain) {
   EXPECT_FALSE(popups->CurrentPopup());
 }
 
-TEST_F(GameHud, TheHintToBrakeMakesRoomForATakedownsBanner) {
+TEST_F(GameHud, ATakedownClosesTheBrakeHint) {
   RaceBench bench;
   bench.RaceForTakedowns(2);
   bench.AddPlayer("gtx");
@@ -346,7 +346,7 @@ TEST_F(GameHud, CountsTakedownsThatEarnNoPoints) {
   EXPECT_EQ(Find("CountText")->Get<TextLabel>()->Text(), "1");
 }
 
-TEST_F(GameHud, SaysHowMuchACheckpointRepairs) {
+TEST_F(GameHud, ShowsHowMuchACheckpointRepairs) {
   RaceBench bench;
   bench.AddPlayer("gtx");
   Begin(bench.rules);
@@ -365,13 +365,13 @@ TEST_F(GameHud, SaysHowMuchACheckpointRepairs) {
   EXPECT_FALSE(gain->IsActive() && gain->Get<CanvasGroup>()->Alpha() > 0);
 }
 
-TEST_F(GameHud, AnnouncesTargetsThatTakeMoreThanOthers) {
+TEST_F(GameHud, AnnouncesSpecialAndBossTargets) {
   RaceBench bench;
   bench.AddPlayer("gtx");
   bench.rules.isEndless = true;
   bench.rules.raceMode = Mode::Takedown;
   bench.rules.gameMode = Data_Gameplay::Challenges().Daily_Takedown();
-  bench.race->SetEnabled(false);  // else it ends at once: it has no time
+  bench.race->SetEnabled(false);  // otherwise the race would end at once, since it has no time left
   Begin(bench.rules);
   const Ref<KovraEngine::DriftCar> target = bench.AddRival("skylineR34", {0, 0, 60});
   const auto kind = target->object->Get<KovraEngine::TakedownOpponentData>();
@@ -388,7 +388,7 @@ TEST_F(GameHud, AnnouncesTargetsThatTakeMoreThanOthers) {
   }
 }
 
-TEST_F(GameHud, WhoIsStuckCanBePutBackOnTheRoad) {
+TEST_F(GameHud, AStuckCarCanBePutBackOnTheRoad) {
   RaceBench bench;
   bench.AddPlayer("gtx");
   Begin(bench.rules);
@@ -405,7 +405,7 @@ TEST_F(GameHud, WhoIsStuckCanBePutBackOnTheRoad) {
   EXPECT_FALSE(button->IsActive());
 }
 
-TEST_F(GameHud, WhoTriesAgainIsToldAgain) {
+TEST_F(GameHud, ARestartedRaceShowsItsHintsAgain) {
   RaceBench bench;
   bench.RaceForTakedowns(2);
   bench.AddPlayer("gtx");
@@ -420,11 +420,11 @@ TEST_F(GameHud, WhoTriesAgainIsToldAgain) {
   }
 }
 
-TEST_F(GameHud, OfABannerAndAMessageTheLaterOneIsSeen) {
+TEST_F(GameHud, BannerAndMessageReplaceEachOther) {
   RaceBench bench;
   bench.RaceForTakedowns(2);
   bench.AddPlayer("gtx");
-  bench.rules.raceMode = Mode::Takedown;  // it has a message
+  bench.rules.raceMode = Mode::Takedown;  // this mode has a message
   Begin(bench.rules);
   const Ref<SceneObject> banner = Find("TakedownAnimation")->Child("Container"),
                          message = Find("PromptObjective")->Child("RootContainer");
@@ -440,7 +440,7 @@ TEST_F(GameHud, OfABannerAndAMessageTheLaterOneIsSeen) {
   EXPECT_FALSE(message->IsActive()) << "it was read";
 }
 
-TEST_F(GameHud, ATakedownIsSeenWithoutGaugesAndThenRead) {
+TEST_F(GameHud, ATakedownHidesTheHudAndThenShowsItsBanner) {
   RaceBench bench;
   bench.RaceForTakedowns(2);
   bench.AddPlayer("gtx");
@@ -458,8 +458,7 @@ TEST_F(GameHud, ATakedownIsSeenWithoutGaugesAndThenRead) {
   }
 }
 
-// A swipe is shown until the player makes it, also after a pause.
-TEST_F(GameHud, WhatIsTaughtOnceTakesAHintsPlace) {
+TEST_F(GameHud, ALessonReplacesAHint) {
   DRace race;
   race.isEndless = true;
   race.raceMode = Mode::Takedown;
@@ -475,7 +474,8 @@ TEST_F(GameHud, WhatIsTaughtOnceTakesAHintsPlace) {
   EXPECT_EQ(lesson->ConvoData(), Data_UI::TutorialPopup().Tutorial_EndlessTakedown_Rampage2());
 }
 
-TEST_F(GameHud, ArrowsShowTheWayToSwipeUntilItIsDone) {
+// The arrows also return after a pause.
+TEST_F(GameHud, ArrowsShowTheSwipeUntilThePlayerDoesIt) {
   const Ref<SceneObject> swipes = Find("TutorialAnimator"), up = swipes->Child("Up/Arrows"), down = swipes->Child("Down/Arrows");
   const Ref<Animator> animator = swipes->Get<Animator>();
   swipes->SetActive(true);
@@ -496,23 +496,23 @@ TEST_F(GameHud, ArrowsShowTheWayToSwipeUntilItIsDone) {
   EXPECT_TRUE(up->IsActive() && up->Get<CanvasGroup>()->Alpha() == 1);
 }
 
-TEST_F(GameHud, WhatIsCountedKeepsItsRowWhileOthersComeAndGo) {
+TEST_F(GameHud, AStatisticKeepsItsRowWhileOthersComeAndGo) {
   HUDStatistic& label = *screen->object->All<HUDStatistic>(Reach::Below, true).front();
   const float row = label.rect.Position().y;
-  label.MoveRelativeVertical(50, nullptr, .15f);  // one above it has left
+  label.MoveRelativeVertical(50, nullptr, .15f);  // a label above has left
   Play(.17);
-  label.MoveRelativeVertical(-50, nullptr, 0);  // and the next one comes
+  label.MoveRelativeVertical(-50, nullptr, 0);  // and the next one appears
   Play(1);
   EXPECT_NEAR(label.rect.Position().y, row, .1f);
 }
 
-TEST_F(GameHud, WhatIsCountedComesInOnceThereIsRoom) {
+TEST_F(GameHud, ANewStatisticDoesNotOverlapTheOneBelow) {
   const auto labels = screen->object->All<HUDStatistic>(Reach::Below, true);
   HUDStatistic &before = *labels[0], &next = *labels[1];
   for (HUDStatistic* label : {&before, &next}) label->object->SetActive(true);
   before.MoveRelativeVertical(5 - before.Height(), nullptr, 0);
   next.AnimateIn(nullptr);
-  const auto edge = [](HUDStatistic& label, float way) {  // of its digits, from their middle
+  const auto edge = [](HUDStatistic& label, float way) {  // edge of the digits; way: from their middle
     TextLabel& value = *label.object->Nearest("Value")->Get<TextLabel>();
     return value.rect.ToScreen()(value.rect.Rect().Center() + Vector2(0, way * value.FontSize() * .37f)).y;
   };
@@ -523,7 +523,7 @@ TEST_F(GameHud, WhatIsCountedComesInOnceThereIsRoom) {
   }
 }
 
-TEST_F(GameHud, ARaceThatIsDrivenAgainBeginsWithNothingCounted) {
+TEST_F(GameHud, ARestartedRaceBeginsWithoutStatistics) {
   const Ref<GameEngine> controller = SceneObject::Create("race")->Add<GameEngine>();
   DRace race;
   race.timeLimit = 60;
@@ -536,7 +536,7 @@ TEST_F(GameHud, ARaceThatIsDrivenAgainBeginsWithNothingCounted) {
   EXPECT_FALSE(Find("CloseCalls")->IsActive());
 }
 
-TEST_F(GameHud, WhatIsCountedStaysInItsColumnWhenTheDeviceIsTurned) {
+TEST_F(GameHud, StatisticsStayInTheirColumnAfterARotation) {
   const Ref<GameEngine> controller = SceneObject::Create("race")->Add<GameEngine>();
   DRace race;
   race.timeLimit = 60;
@@ -552,7 +552,7 @@ TEST_F(GameHud, WhatIsCountedStaysInItsColumnWhenTheDeviceIsTurned) {
   EXPECT_LT(Distance(label->ToScreen()(label->Rect().Center()), column->ToScreen()(column->Rect().Center())), 1);
 }
 
-TEST_F(GameHud, WhatIsCountedIsWrittenInThePlayersLanguage) {
+TEST_F(GameHud, StatisticsAreWrittenInThePlayersLanguage) {
   DCopy::SetLanguage(DCopy::eLanguage::de);
   HUDStatistic& label = *screen->object->All<HUDStatistic>(Reach::Below, true).front();
   label.Init(Data_Gameplay::StatsTracking().AirTime());
@@ -560,17 +560,17 @@ TEST_F(GameHud, WhatIsCountedIsWrittenInThePlayersLanguage) {
   EXPECT_EQ(Gauges::Text(&label, "Value"), "1,25s");
 }
 
-TEST_F(GameHud, AWeakerShakeWaitsForAStrongerOne) {
+TEST_F(GameHud, AWeakerShakeDoesNotReplaceAStrongerOne) {
   DRace race;
   Begin(race);
   const Vector3 place = hud->RectTransform()->LocalPosition();
   const auto furthest = [&](int frames) {
-    float most = 0;
+    float maxDistance = 0;
     while (frames-- > 0) {
       Frames();
-      most = std::max(most, Distance(hud->RectTransform()->LocalPosition(), place));
+      maxDistance = std::max(maxDistance, Distance(hud->RectTransform()->LocalPosition(), place));
     }
-    return most;
+    return maxDistance;
   };
   hud->Shake(20);
   Frames(10);
@@ -578,8 +578,8 @@ TEST_F(GameHud, AWeakerShakeWaitsForAStrongerOne) {
   EXPECT_GT(furthest(6), 1.5f);
   Play(1);
   hud->Shake(.2f);
-  const float least = furthest(10);
-  EXPECT_TRUE(least > 0 && least < 2.5f) << least;
+  const float weakShake = furthest(10);
+  EXPECT_TRUE(weakShake > 0 && weakShake < 2.5f) << weakShake;
   hud->ShakeStop();
   EXPECT_LT(Distance(hud->RectTransform()->LocalPosition(), place), .01f);
 }
@@ -617,7 +617,7 @@ TEST_F(GameHud, ThePauseMenuAlwaysBeginsWithItsMainPage) {
   }
 }
 
-TEST_F(GameHud, WhatIsStillToBeLearnedCannotBeChangedYet) {
+TEST_F(GameHud, ControlsThatAreNotTaughtYetCannotBeChanged) {
   RaceBench bench;
   for (const bool learns : {true, false}) {
     if (learns) bench.level->object->Add<TutorialSystem>();
@@ -649,7 +649,7 @@ TEST_F(GameHud, TheBackKeyThatSkipsAFilmDoesNotPauseTheRaceBehindIt) {
   EXPECT_EQ(controller->EngineState(), ENGINESTATE::paused);
 }
 
-TEST_F(GameHud, WhoPressesResumeTwiceDrivesOn) {
+TEST_F(GameHud, PressingResumeTwiceDoesNotPauseAgain) {
   KovraAudio::AudioManager::Initialize();
   DRace race;
   Begin(race);
@@ -668,7 +668,7 @@ TEST_F(GameHud, WhoPressesResumeTwiceDrivesOn) {
   }
 }
 
-TEST_F(GameHud, WhoLeavesARaceIsAskedWhetherToLoseIt) {
+TEST_F(GameHud, QuittingARaceNeedsAConfirmation) {
   DRace race;
   Begin(race);
   const Ref<GameEngine> controller = SceneObject::Create("race")->Add<GameEngine>();
@@ -690,7 +690,7 @@ TEST_F(GameHud, WhoLeavesARaceIsAskedWhetherToLoseIt) {
   }
 }
 
-TEST_F(GameHud, ARaceOfARoundThatIsOverCannotBeginAnew) {
+TEST_F(GameHud, ARaceCannotBeRestartedAfterItsRoundHasEnded) {
   DRace race;
   Begin(race);
   const Ref<GameEngine> controller = SceneObject::Create("race")->Add<GameEngine>();
@@ -708,7 +708,7 @@ TEST_F(GameHud, ARaceOfARoundThatIsOverCannotBeginAnew) {
   EXPECT_EQ(controller->EngineState(), ENGINESTATE::lostLevel);
 }
 
-TEST_F(GameHud, TheMapLiesOnTheScreenOnEitherSide) {
+TEST_F(GameHud, TheMapIsOnTheScreenAtEitherSide) {
   for (bool isRight : {false, true})
     for (bool isUpright : {true, false}) {
       engine::Screen::SetSize(isUpright ? 1080 : 1920, isUpright ? 1920 : 1080);
@@ -736,7 +736,7 @@ TEST_F(GameHud, TheMapChangesSidesOnceThePauseIsOver) {
   EXPECT_GT(Find("TrackMap")->Transform()->Position().x, before + 300);
 }
 
-TEST_F(GameHud, TheGoalComesUpBesideWhatItIsAbout) {
+TEST_F(GameHud, TheObjectiveDoesNotCoverItsGauges) {
   for (const auto& [mode, gauges] : {std::pair{Mode::Takedown, std::vector{"TimerMajor", "TakedownScore", "FuryMode"}},
            {Mode::Distance, {"TimerMajor", "DistanceScore"}}})
     for (const bool isUpright : {true, false}) {
@@ -757,7 +757,7 @@ TEST_F(GameHud, TheGoalComesUpBesideWhatItIsAbout) {
     }
 }
 
-TEST_F(GameHud, AnOfferAfterAWreckEndsByItself) {
+TEST_F(GameHud, TheOfferAfterAWreckExpires) {
   bool closed = false, extended = true;
   const auto offer = RaceExtenderPopup::ShowRaceExtenderPopup({screen.Get(), [&](Ref<UIPopupBase> popup) {
                                                                  closed = true;
@@ -781,7 +781,7 @@ TEST_F(GameHud, AnOfferAfterAWreckEndsByItself) {
   EXPECT_TRUE(closed && !extended);
 }
 
-TEST_F(GameHud, AnOfferAfterAWreckOutlivesAnEarlyPressOfBack) {
+TEST_F(GameHud, TheOfferAfterAWreckIgnoresAnEarlyBackPress) {
   bool closed = false;
   const auto offer = RaceExtenderPopup::ShowRaceExtenderPopup({screen.Get(), [&](Ref<UIPopupBase>) { closed = true; }});
   Play(.1);
@@ -794,7 +794,7 @@ TEST_F(GameHud, AnOfferAfterAWreckOutlivesAnEarlyPressOfBack) {
   EXPECT_TRUE(closed);
 }
 
-TEST_F(GameHud, WhoStillSteersByTouchDeclinesNoOfferAfterAWreck) {
+TEST_F(GameHud, ATouchBesideTheOfferAfterAWreckDoesNotDeclineIt) {
   Storage::User().TutorialData().SetAllTutorialsAsCompleted();  // before that, a touch beside a popup closes none
   const auto offer = RaceExtenderPopup::ShowRaceExtenderPopup(nullptr);
   Play(1);
@@ -821,8 +821,8 @@ TEST_F(GameHud, AnOfferAfterAWreckDoesNotWaitForAHint) {
   EXPECT_TRUE(GameEngine::Instance()->DidPlayerCrashAndLose()) << "it was declined";
 }
 
-// As in a race that somebody only tries out.
-TEST_F(GameHud, AWreckThatIsRepairedAlreadyBringsNoOffer) {
+// The race tester repairs wrecks this way.
+TEST_F(GameHud, ARepairedWreckBringsNoOffer) {
   RaceBench bench;
   bench.AddPlayer("gtx");
   Begin(bench.rules);
@@ -830,7 +830,7 @@ TEST_F(GameHud, AWreckThatIsRepairedAlreadyBringsNoOffer) {
   EXPECT_FALSE(popups->CurrentPopup());
 }
 
-TEST_F(GameHud, AnAdvertRepairsAWreckForWhoWatchesItToTheEnd) {
+TEST_F(GameHud, AnAdvertRepairsAWreckOnlyIfWatchedToTheEnd) {
   AdsManager::Init();
   Storage::User().SettingsData().SetGDPRConsent(true, true, {});
   bool closed = false;

@@ -5,12 +5,12 @@
 #include "game/race/session/GameEvents.h"
 #include "tests/World.h"
 
-// As the race tells it to all instruments.
+// Sends a HUD event, as the race does.
 inline void Tell(HUD_EVENT_TYPE type, float param = 0, std::any object = {}) {
   GameEvents::BroadcastHUDEvent({.eventType = type, .eventParam = param, .eventObject = std::move(object)});
 }
 
-// Puts instruments on a screen, as their templates have them.
+// Creates gauges from their templates on a screen.
 struct Gauges : testing::Test {
   Gauges() {
     engine::Screen::SetSize(1080, 1920);

@@ -73,7 +73,7 @@ TEST_F(Gauges, ATimerWarnsUntilTimeIsAddedAndThenCountsUp) {
   EXPECT_FALSE(plus->IsActive());
 }
 
-TEST_F(Gauges, ALateTimerTicksOncePerSecond) {
+TEST_F(Gauges, ATimerTicksOncePerSecondNearItsEnd) {
   KovraAudio::AudioManager::Initialize();
   Ref<HUDTimer> timer = Put<HUDTimer>("Timer");
   float left = 8.9f;
@@ -90,7 +90,7 @@ TEST_F(Gauges, ALateTimerTicksOncePerSecond) {
   }
 }
 
-TEST_F(Gauges, WhatATakedownAddsIsSeenBelowTheSmallClock) {
+TEST_F(Gauges, AddedTimeIsShownBelowTheSmallTimer) {
   Ref<HUDTimer> timer = Put<HUDTimer>("TimerSmall");  // it stands at the screen's right edge
   const auto onScreen = [&](const char* name) {
     const RectTransform& it = RectOf(*timer->object->Nearest(name));
@@ -105,13 +105,13 @@ TEST_F(Gauges, WhatATakedownAddsIsSeenBelowTheSmallClock) {
   }
 }
 
-TEST_F(Gauges, ThePlaceJumpsWhenOneIsGainedAndWaitsForItsTick) {
+TEST_F(Gauges, ThePositionPunchesWhenGainedAndUpdatesAtIntervals) {
   Ref<HUDRacePosition> position = Put<HUDRacePosition>("RacePosition");
   auto tell = [](int place) { Tell(Tells::racePositionsUpdate, 0, std::array{place, 8}); };
   position->Initialize();
   tell(3);
   EXPECT_EQ(Text(position, "ScoreText") + Text(position, "TargetText"), "0308");
-  Play(.5);  // within one tick
+  Play(.5);  // so that both changes fall into one interval
   tell(4);
   tell(2);
   Frames();
@@ -138,7 +138,7 @@ TEST_F(Gauges, DistancesAreInThePlayersUnitAndLanguage) {
   }
 }
 
-TEST_F(Gauges, ProgressCanBeginOnTheWay) {
+TEST_F(Gauges, ProgressCanStartInTheMiddleOfTheTrack) {
   Ref<HUDProgressCounter> progress = Put<HUDProgressCounter>("Progress");
   progress->Initialize();
   auto show = [&](float value) {
@@ -176,7 +176,7 @@ TEST_F(Gauges, PointsOfATakedownCountUpAndFlyToTheScore) {
   EXPECT_FALSE(landed);
   Play(.14);
   EXPECT_TRUE(landed);
-  EXPECT_NE(Text(score, "ScoreText"), "1,250");  // it counts
+  EXPECT_NE(Text(score, "ScoreText"), "1,250");  // still counting
   Play(1.1);
   EXPECT_EQ(Text(score, "ScoreText"), "1,250");
 
@@ -194,7 +194,7 @@ TEST_F(Gauges, PointsOfATakedownCountUpAndFlyToTheScore) {
   EXPECT_FALSE(landed);
 }
 
-TEST_F(Gauges, PointsOfAStreakStandBesideItsDialHoweverTheDeviceIsHeld) {
+TEST_F(Gauges, StreakPointsStayBesideTheirDialInBothOrientations) {
   screen->Add<ResponsiveOrientationTrigger>();
   const Ref<HUDTakedownInfo> info = Templates::Make("hud/FuryMode", screen)->Get<HUDTakedownInfo>(Reach::Below, true);
   TakedownEvent takedown;
@@ -208,7 +208,7 @@ TEST_F(Gauges, PointsOfAStreakStandBesideItsDialHoweverTheDeviceIsHeld) {
   }
 }
 
-TEST_F(Gauges, CashThatComesWhileItCountsIsAdded) {
+TEST_F(Gauges, CashThatIsWonWhileCountingIsAdded) {
   Ref<HUDCashBonusDevice> cash = Put<HUDCashBonusDevice>("CashBonus");
   auto shown = [&] { return Text(cash, "ValueText"); };
   cash->Play(0);
@@ -260,7 +260,7 @@ TEST_F(Gauges, TheLastFilmHasBlackBarsWhoeverWins) {
   }
 }
 
-TEST_F(Gauges, TheTitleOfAFilmMakesRoomForWhatToDo) {
+TEST_F(Gauges, TheTitleOfAFilmHidesForTheTapToDropHint) {
   using enum KovraEngine::cinematicOverlayRequestType;
   const Ref<FilmOverlay> film = Put<FilmOverlay>("Film");
   const Ref<SceneObject> title = film->object->Get<RaceTitleBanner>(Reach::Below, true)->object;

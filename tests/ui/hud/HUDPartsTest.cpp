@@ -25,7 +25,7 @@ struct HUDParts : testing::Test {
 
 }  // namespace
 
-TEST_F(HUDParts, NumberTextsAreMadeOnce) {
+TEST_F(HUDParts, NumberTextsAreCreatedOnce) {
   int made = 0;
   const HUDStrings strings(3, [&](int i) {
     ++made;
@@ -39,7 +39,7 @@ TEST_F(HUDParts, NumberTextsAreMadeOnce) {
   EXPECT_THROW(HUDStrings(0, [](int) { return ""; }), std::out_of_range);
 }
 
-TEST_F(HUDParts, APromptShowsOneContentAndLaterCallsReplaceWaitingOnes) {
+TEST_F(HUDParts, APromptShowsOneContentAndLaterCallsReplacePendingOnes) {
   Ref<HUDPrompt> prompt = MakePrompt();
   Ref<SceneObject> root = prompt->object->Child("RootContainer");
   Ref<Animator> animator = prompt->object->Get<Animator>();
@@ -51,7 +51,7 @@ TEST_F(HUDParts, APromptShowsOneContentAndLaterCallsReplaceWaitingOnes) {
   const float shownFor = animator->NormalizedTime();
   prompt->Show(0);
   Frames();
-  EXPECT_GE(animator->NormalizedTime(), shownFor);  // the same content doesn't come in again
+  EXPECT_GE(animator->NormalizedTime(), shownFor);  // the same content isn't animated again
   prompt->SetContent("TimeUp")->Show(0);
   Frames();
   EXPECT_LT(animator->NormalizedTime(), shownFor);
@@ -76,7 +76,7 @@ TEST_F(HUDParts, APromptShowsOneContentAndLaterCallsReplaceWaitingOnes) {
 
   prompt->Hide(false);
   Play(.5);
-  prompt->object->SetActive(false);  // the race begins again
+  prompt->object->SetActive(false);  // the race is restarted
   prompt->object->SetActive(true);
   prompt->Show(1);
   EXPECT_FALSE(root->IsActive());
@@ -118,12 +118,12 @@ TEST_F(HUDParts, TheBorderPulsesFromAnyStartToAnyStop) {
   Ref<Image> edge = border->object->Get<Image>(Reach::Below);
   const auto signalers = border->object->All<HUDWarningSignaler>(Reach::Below);
   const auto brightest = [&] {
-    float most = 0;
+    float maxAlpha = 0;
     for (int i = 0; i < 60; ++i) {
       Frames();
-      most = std::max(most, edge->Alpha());
+      maxAlpha = std::max(maxAlpha, edge->Alpha());
     }
-    return most;
+    return maxAlpha;
   };
   EXPECT_EQ(brightest(), 0);
   signalers[0]->StartSignalling();

@@ -29,7 +29,7 @@ struct QuietNetwork : AdNetwork {
 
 struct LeavingRaces : testing::Test {
   std::shared_ptr<QuietNetwork> adverts = std::make_shared<QuietNetwork>();
-  void SetUp() override {  // the first race of the training, in a car that the player needn't own
+  void SetUp() override {  // the first race of the training, which needs no car of the player's own
     AdNetwork::Use(adverts);
     world::Make<Timers>();
     world::Make<Assets>();
@@ -48,8 +48,8 @@ struct LeavingRaces : testing::Test {
   }
 };
 
-// The server may send the game back to its start in mid-race: the race's own screen closes, and takes it down.
-TEST_F(LeavingRaces, LeavesRoomForTheNextOne) {
+// The server can send the game back to its start during a race: closing the race screen then unloads the race.
+TEST_F(LeavingRaces, UnloadsTheRaceWithItsScreen) {
   EXPECT_TRUE(world::Await([&] { return adverts->isPaused; })) << "none loads beside a race";
   const Ref<SceneObject> dark = UIScreenManager::GetScreen<UI::GameScreen>(UIScreenType::Game)->object->Nearest("Bg");
   EXPECT_EQ(dark->Get<CanvasGroup>()->Alpha(), 1);
@@ -59,7 +59,7 @@ TEST_F(LeavingRaces, LeavesRoomForTheNextOne) {
   EXPECT_FALSE(adverts->isPaused);
 }
 
-TEST_F(LeavingRaces, WhoBeginsAnewHasTheSameDents) {
+TEST_F(LeavingRaces, ARestartKeepsTheDamage) {
   ASSERT_TRUE(world::Await([] { return RaceLoader::Instance()->CurrentRaceHasLoaded() && GameEngine::PlayerCar(); }));
   const Ref<KovraEngine::DriftCar> first = GameEngine::PlayerCar();
   first->invincible = false;

@@ -1,4 +1,4 @@
-// What the race screen teaches and hints at while one drives.
+// Lessons and hints of the race screen.
 #include "core/UnbiasedTime.h"
 #include "engine/interface/Pointer.h"
 #include "game/boot/Main.h"
@@ -26,25 +26,25 @@ using UI::Popups::ConversationPopup;
 namespace {
 
 struct HudLessons : GameHud {
-  std::string Says() const {  // whoever speaks
+  std::string Says() const {  // text of the open conversation
     const auto talk = popups->CurrentPopup().As<ConversationPopup>();
     return talk ? talk->currentPanel->object->Nearest("Body")->Get<TextLabel>()->Text() : "";
   }
   bool IsShown(const char* part) { return Find(part)->IsActive(); }
   static float Brightest(Ref<SceneObject> image) {
-    float most = 0;
+    float maxAlpha = 0;
     for (int frame = 0; frame < 100; ++frame, Frames())
-      if (image->IsActive()) most = std::max(most, image->Get<Image>()->Alpha());
-    return most;
+      if (image->IsActive()) maxAlpha = std::max(maxAlpha, image->Get<Image>()->Alpha());
+    return maxAlpha;
   }
 };
 
 }  // namespace
 
-TEST_F(HudLessons, TheFirstOneShowsHowToSteerInTheWayThatIsChosen) {
+TEST_F(HudLessons, TheSteeringLessonMatchesTheChosenControls) {
   using enum UserSettingsData::Steering;
   auto& lines = Data_UI::TutorialPopup();
-  Make<Main>();  // the arrows run on it
+  Make<Main>();  // the arrows' routine runs on it
   UserSettingsData::SetSteeringIndicator(true);
   for (const auto& [steering, line] : {std::pair(Drag, lines.Tutorial_Steer_Tobrel()), {Tap, lines.Tutorial_Steer_Tap_Tobrel()}}) {
     UserSettingsData::SetSteerControls(steering);
@@ -59,7 +59,7 @@ TEST_F(HudLessons, TheFirstOneShowsHowToSteerInTheWayThatIsChosen) {
     EXPECT_EQ(Brightest(Find("Thumbprint/ThumbImage")) > .9f, steering == Drag);
     EXPECT_EQ(Brightest(Find("SteeringArrowsContainer/Left")->Children()[0].get()) > .7f, steering == Drag);
   }
-  UserSettingsData::SetSteerControls(Drag);  // the player has paused, and tries the other way
+  UserSettingsData::SetSteerControls(Drag);  // the player has changed the controls in the pause menu
   Play(1);
   EXPECT_TRUE(!IsShown("TapSteeringControl") && IsShown("Thumbprint") && IsShown("SteeringArrowsContainer"));
   popups->CurrentPopup()->ClosePopup();
@@ -75,8 +75,8 @@ TEST_F(HudLessons, TheFirstOneShowsHowToSteerInTheWayThatIsChosen) {
   EXPECT_FALSE(IsShown("SteeringIndicator"));
 }
 
-// The race waits until it is done.
-TEST_F(HudLessons, WhoDrivesWithKeysIsShownTheKeyToBoost) {
+// The race waits until the player boosts.
+TEST_F(HudLessons, TheBoostLessonShowsTheKeyToKeyboardPlayers) {
   for (const bool hasKeys : {false, true}) {
     if (hasKeys) PressReturn();
     else Tap({500, 300});
@@ -96,8 +96,8 @@ TEST_F(HudLessons, WhoDrivesWithKeysIsShownTheKeyToBoost) {
   }
 }
 
-// Between races there is no time to read: somebody says it while the first stretch is driven.
-TEST_F(HudLessons, InTheTrainingSomebodySaysWhatARaceIsAbout) {
+// Training races have no loading screen to read, so a character announces the objective at the start.
+TEST_F(HudLessons, InTheTrainingACharacterAnnouncesTheObjective) {
   const Ref<CanvasGroup> pause = Find("LeftGroup")->Get<CanvasGroup>();
   for (const auto& [race, words] :
       {std::pair(1, "SURVIVE TO THE END"), {2, "<color=#FBD900>SMASH</color> INTO THE TANKER FOR A TAKEDOWN"}}) {
@@ -113,7 +113,7 @@ TEST_F(HudLessons, InTheTrainingSomebodySaysWhatARaceIsAbout) {
   }
 }
 
-TEST_F(HudLessons, ShowWhereTheThumbJumpsAndBrakes) {
+TEST_F(HudLessons, ShowWhereToTouchForJumpsAndBraking) {
   auto& lines = Data_UI::TutorialPopup();
   Begin(*DTraining::Training()->races.at(0));
   Tell(HUD_EVENT_TYPE::cacheTutorialPopups);
@@ -138,7 +138,7 @@ TEST_F(HudLessons, ShowWhereTheThumbJumpsAndBrakes) {
   EXPECT_FALSE(IsShown("Thumbprint")) << "no key does it";
 }
 
-// Time all but stands still meanwhile.
+// The race is in slow motion meanwhile.
 TEST_F(HudLessons, TheFirstHitAndTheFirstRampageAreExplained) {
   auto& lines = Data_UI::TutorialPopup();
   UserTutorialData& tutorials = Storage::User().TutorialData();
@@ -190,8 +190,8 @@ TEST_F(HudLessons, TheFirstHitAndTheFirstRampageAreExplained) {
   EXPECT_EQ(Says(), "") << "once is enough";
 }
 
-// Whoever bumps into everything may want to steer in another way: that is chosen in the pause menu.
-TEST_F(HudLessons, WhoHasTroubleIsLedToThePauseMenu) {
+// Players who keep crashing may prefer other controls, which the pause menu offers.
+TEST_F(HudLessons, TroubleDrivingBringsAHintAtThePauseButton) {
   RaceBench bench;
   bench.AddPlayer("gtx");
   Begin(bench.rules);
@@ -220,7 +220,7 @@ TEST_F(HudLessons, WhoHasTroubleIsLedToThePauseMenu) {
   EXPECT_EQ(Clock::scale, 1);
 }
 
-TEST_F(HudLessons, TheHintToBoostSaysHowForTheControlsThatAreChosen) {
+TEST_F(HudLessons, TheBoostHintMatchesTheChosenControls) {
   using enum UserSettingsData::Boost;
   auto& lines = Data_UI::TutorialPopup();
   RaceBench bench;
@@ -246,10 +246,10 @@ TEST_F(HudLessons, TheHintToBoostSaysHowForTheControlsThatAreChosen) {
   EXPECT_EQ(Says(), "Your boost bar is full. Press <sprite name=Key_Up> to boost.") << "one key, whatever fingers do";
 }
 
-TEST_F(HudLessons, HintsStandBesideWhatTheRaceShows) {
+TEST_F(HudLessons, HintsDoNotCoverGauges) {
   RaceBench bench;
   bench.AddPlayer("gtx");
-  bench.race->SetEnabled(false);  // else it ends at once: it has no time
+  bench.race->SetEnabled(false);  // otherwise the race would end at once, since it has no time left
   DRace race;
   race.isEndless = true;
   race.raceMode = DRace::eRaceMode::Takedown;
@@ -269,7 +269,7 @@ TEST_F(HudLessons, HintsStandBesideWhatTheRaceShows) {
   }
 }
 
-TEST_F(HudLessons, TheDialUnderTheFingerShowsWhereOneSteers) {
+TEST_F(HudLessons, TheSteeringIndicatorFollowsTheInput) {
   UserSettingsData::SetSteerControls(UserSettingsData::Steering::Drag);
   UserSettingsData::SetSteeringIndicator(true);
   RaceBench bench;
@@ -294,7 +294,7 @@ TEST_F(HudLessons, TheDialUnderTheFingerShowsWhereOneSteers) {
   EXPECT_EQ(place(), rest);
 }
 
-TEST_F(HudLessons, ASmallClockTellsHowLongARaceAgainstRivalsHasTaken) {
+TEST_F(HudLessons, ASmallTimerShowsTheElapsedTimeOfARaceAgainstRivals) {
   RaceBench bench;
   bench.AddPlayer("gtx");
   bench.rules.opponents = {"a"};
@@ -305,8 +305,8 @@ TEST_F(HudLessons, ASmallClockTellsHowLongARaceAgainstRivalsHasTaken) {
   EXPECT_THAT(clock, testing::StartsWith("00:02:"));
 }
 
-// Somebody goes on drifting while cars are passed.
-TEST_F(HudLessons, ADriftIsCountedOnceItIsWorthAWordAndAsLongAsItLasts) {
+// The car keeps drifting while it passes others.
+TEST_F(HudLessons, ADriftIsShownAfterAMinimumTimeAndAsLongAsItLasts) {
   const Row<DStatsTracking> drift = Data_Gameplay::StatsTracking().DriftTime(), close = Data_Gameplay::StatsTracking().CloseCalls();
   const Ref<GameEngine> controller = SceneObject::Create("race")->Add<GameEngine>();
   DRace race;
@@ -329,12 +329,12 @@ TEST_F(HudLessons, ADriftIsCountedOnceItIsWorthAWordAndAsLongAsItLasts) {
   EXPECT_FALSE(IsShown("DriftTime") || IsShown("CloseCalls"));
 }
 
-TEST_F(HudLessons, ARoundThatIsOverTakesItsRacesWithIt) {
+TEST_F(HudLessons, TheEndOfARoundEndsItsRace) {
   UserProgressData& progress = Storage::User().ProgressData();
   RaceBench bench;
   bench.AddPlayer("gtx");
   Begin(bench.rules);
-  bench.race->isTest = true;  // nobody is told
+  bench.race->isTest = true;  // sends nothing to the server
   progress.currentGameMode = Data_Gameplay::Challenges().Daily_Distance();
   for (const bool isOver : {false, true}) {
     progress.currentRoundGracePeriodEnds = UnbiasedTime::Now() + (isOver ? -1 : 60) * Clock::TicksPerSecond;

@@ -28,7 +28,7 @@ using KovraEngine::DriftCar;
 
 namespace {
 
-// Instruments in a race.
+// Gauges in a race.
 struct InRace : Gauges, RaceBench {
   using RaceBench::Run;
   InRace() {
@@ -46,7 +46,7 @@ struct InRace : Gauges, RaceBench {
 
 }  // namespace
 
-TEST_F(InRace, TheSpeedIsInThePlayersUnitAndAWreckHasNone) {
+TEST_F(InRace, TheSpeedIsInThePlayersUnitAndZeroForAWreck) {
   Ref<HUDSpeedo> speedo = Put<HUDSpeedo>("Speedo");
   UserSettingsData::SetMetricUnits(true);
   speedo->Bind(player);
@@ -76,13 +76,13 @@ TEST_F(InRace, TheBoostBarFillsInStagesAndBurnsDown) {
   Handling().RefillBoost(0);
   bar->Bind(player);
   EXPECT_EQ(bar->State(), State::Empty);
-  EXPECT_EQ(fill(.14f), State::Stage1);  // and a little that comes by itself
+  EXPECT_EQ(fill(.14f), State::Stage1);  // plus a little that refills by itself
   EXPECT_NEAR(lit(3), 1, .01f);
   EXPECT_NEAR(lit(4), .5f, .4f);
   EXPECT_NEAR(lit(5), 0, .01f);
   EXPECT_EQ(fill(.6f), State::Stage2);
   EXPECT_EQ(fill(1), State::Full);
-  RectOf(*bar->object).SetSizeDelta({700, 48});  // on a screen that is turned
+  RectOf(*bar->object).SetSizeDelta({700, 48});  // as after a rotation
   Run(.5f);
   EXPECT_NEAR(bar->object->Nearest("Fill")->Get<engine::RectTransform>()->Width(), 700, 20);
   Handling().TriggerBoost();
@@ -96,7 +96,7 @@ TEST_F(InRace, TheBoostBarFillsInStagesAndBurnsDown) {
   EXPECT_EQ(bar->object->Transform()->LocalScale().x, 1);
 }
 
-TEST_F(InRace, TheMapShowsWhoIsWhere) {
+TEST_F(InRace, TheMapMarksOtherCars) {
   RivalAt(40);
   const Ref<DriftCar> target = RivalAt(80);
   Ref<UITrackMap> map = Put<UITrackMap>("TrackMap");
@@ -121,10 +121,10 @@ TEST_F(InRace, TheMapShowsWhoIsWhere) {
   const size_t made = map->object->Nearest("Middle")->Children().size();
   map->Unbind();
   map->Bind(player);
-  EXPECT_EQ(map->object->Nearest("Middle")->Children().size(), made);  // the same ones again
+  EXPECT_EQ(map->object->Nearest("Middle")->Children().size(), made);  // the markers are reused
 }
 
-TEST_F(InRace, EachCarGetsThePanelThatFitsIt) {
+TEST_F(InRace, EachCarGetsAPanelOfTheRightType) {
   Ref<HUDFloatingInfoManager> manager = Put<HUDFloatingInfoManager>("FloatingInfoManager");
   Ref<DriftCar> first = RivalAt(30), second = RivalAt(60);
   rules.opponents = {"x"};
@@ -172,7 +172,7 @@ TEST_F(InRace, ATargetThatLeftTheRoadIsMarkedAgainOnceItIsBack) {
   EXPECT_FALSE(isMarked());
 }
 
-TEST_F(InRace, WhoeverWasRecordedShowsTheirPlaceWhereNoLeaderboardHasOne) {
+TEST_F(InRace, ARecordedRivalShowsItsRacePositionWithoutALeaderboard) {
   Ref<HUDFloatingInfoManager> manager = Put<HUDFloatingInfoManager>("FloatingInfoManager");
   Ref<DriftCar> rival = RivalAt(60);
   rules.opponents = {"x"};
@@ -185,14 +185,14 @@ TEST_F(InRace, WhoeverWasRecordedShowsTheirPlaceWhereNoLeaderboardHasOne) {
   EXPECT_EQ(shown, "3");
 }
 
-TEST_F(InRace, WhoIsNextIsNamedAheadAndToldOfBehind) {
+TEST_F(InRace, TheNextRivalShowsItsNameAheadAndItsDistanceBehind) {
   Ref<HUDFloatingInfoManager> manager = Put<HUDFloatingInfoManager>("FloatingInfoManager");
   Ref<DriftCar> rival = RivalAt(60);
   rules.opponents = {"x"};
   rival->ghost->userID = 2'000'000'007;
   manager->Add(&rules, rival);
   const Ref<SceneObject> panel = manager->object->Child("Container")->Children()[0].get();
-  race->SetEnabled(false);  // else it says who is where
+  race->SetEnabled(false);  // otherwise the race would set the positions
   const struct {
     float ahead;  // m
     int ofPlayer, ofRival;
@@ -216,12 +216,12 @@ TEST_F(InRace, WhoIsNextIsNamedAheadAndToldOfBehind) {
   }
 }
 
-TEST_F(InRace, WhoFollowsIsMarkedAboveTheLowerEdgeOfAWindowThatGrows) {
+TEST_F(InRace, AFollowersMarkerKeepsItsHeightWhenTheWindowGrows) {
   Ref<HUDFloatingInfoManager> manager = Put<HUDFloatingInfoManager>("FloatingInfoManager");
   const Ref<DriftCar> rival = RivalAt(-12);
   rules.opponents = {"x"};
   manager->Add(&rules, rival);
-  race->SetEnabled(false);              // else it says who is where
+  race->SetEnabled(false);              // otherwise the race would set the positions
   const auto height = [&](int width) {  // units
     Screen::SetSize(width, width * 9 / 16);
     for (int frame = 0; frame < 40; ++frame) {
@@ -237,12 +237,12 @@ TEST_F(InRace, WhoFollowsIsMarkedAboveTheLowerEdgeOfAWindowThatGrows) {
   EXPECT_NEAR(height(1920), small, 2);
 }
 
-TEST_F(InRace, TwoWhoFightBehindThePlayerDoNotTakeTurnsAtTheLowerEdge) {
+TEST_F(InRace, RivalsThatSwapPositionsBehindThePlayerDoNotFlicker) {
   Ref<HUDFloatingInfoManager> manager = Put<HUDFloatingInfoManager>("FloatingInfoManager");
   const Ref<DriftCar> rivals[] = {RivalAt(-12), RivalAt(-20)};
   rules.opponents = {"x"};
   for (auto& rival : rivals) manager->Add(&rules, rival);
-  race->SetEnabled(false);  // else it says who is where
+  race->SetEnabled(false);  // otherwise the race would set the positions
   const auto shownWith = [&](int first, int frames) {
     while (frames-- > 0) {
       player->CurrentRacePosition = 0;
@@ -268,14 +268,15 @@ TEST_F(InRace, PanelsFollowTheirCarsAndFadeWithTheDistance) {
   rival->isTakedownTarget = true;
   manager->Add(&rules, rival);
   Ref<SceneObject> panel = manager->object->Child("Container")->Children()[0].get();
-  EXPECT_LT(panel->Get<CanvasGroup>()->Alpha(), .1f);  // it isn't over its car yet
+  EXPECT_LT(panel->Get<CanvasGroup>()->Alpha(), .1f);  // not positioned above its car yet
   Run(1.2f);
   const Vector3 roof = rival->vehicle->object->Transform()->TransformPoint(rival->vehicle->Data.collisionRoof);
   const Vector3 seen = HUDFloatingInfo::GetGameCamera()->WorldToScreen(roof);
   EXPECT_NEAR(panel->Transform()->Position().x, seen.x, 4);
   EXPECT_NEAR(panel->Transform()->Position().y, seen.y, 12);
   EXPECT_NEAR(panel->Get<CanvasGroup>()->Alpha(), 40 / rival->DistanceToPlayer(), .03f);
-  const Transform& eye = *HUDFloatingInfo::GetGameCamera()->object->Transform();  // it looks down: the roof is already behind it
+  // The camera looks down, so the roof is already behind it.
+  const Transform& eye = *HUDFloatingInfo::GetGameCamera()->object->Transform();
   rival->object->Transform()->SetPosition(eye.Position() + eye.Forward() * .05f);
   panel->SetActive(false);
   panel->SetActive(true);
@@ -285,7 +286,7 @@ TEST_F(InRace, PanelsFollowTheirCarsAndFadeWithTheDistance) {
   EXPECT_FALSE(panel->IsActive());
 }
 
-TEST_F(InRace, ThePanelOfWhoeverIsRightBehindDoesNotCoverThePlayersCar) {
+TEST_F(InRace, ThePanelOfACarRightBehindDoesNotCoverThePlayersCar) {
   Ref<HUDFloatingInfoManager> manager = Put<HUDFloatingInfoManager>("FloatingInfoManager");
   Ref<DriftCar> rival = RivalAt(20);
   rival->isTakedownTarget = true;
@@ -295,16 +296,16 @@ TEST_F(InRace, ThePanelOfWhoeverIsRightBehindDoesNotCoverThePlayersCar) {
   const auto alphaAt = [&](Vector3 fromPlayer) {
     rival->object->Transform()->SetPosition(Place() + fromPlayer);
     panel->SetActive(false);
-    panel->SetActive(true);  // takes its place at once
+    panel->SetActive(true);  // repositions the panel at once
     return panel->Get<CanvasGroup>()->Alpha();
   };
   EXPECT_EQ(alphaAt({.3f, 0, -2}), 0);
   EXPECT_EQ(alphaAt({4.5f, 0, -2}), 1);
   EXPECT_EQ(alphaAt({0, 0, 12}), 1);
-  EXPECT_LT(alphaAt({0, 0, .1f}), .3f);  // not all at once: it would flicker there
+  EXPECT_LT(alphaAt({0, 0, .1f}), .3f);  // gradually, so that it doesn't flicker
 }
 
-TEST_F(InRace, AHealthBarComesWithTheFirstHitAndGoesWhileThereIsEnough) {
+TEST_F(InRace, AHealthBarAppearsWithAHitAndFadesWhileTheCarIsHealthy) {
   Ref<HUDFloatingInfoHealthBar> bar = Put<HUDFloatingInfoHealthBar>("health-bar");
   Ref<DriftCar> rival = RivalAt(60);
   auto alpha = [&] { return bar->object->Get<CanvasGroup>()->Alpha(); };
@@ -354,7 +355,7 @@ TEST_F(InRace, ThePlayerSeesHowMuchDamageTheRaceAllows) {
   EXPECT_FALSE(warns()) << "it would lie below";
 }
 
-TEST_F(InRace, TheRankListShowsAnOrderThatHolds) {
+TEST_F(InRace, TheRankListOnlyShowsStableOrders) {
   Ref<DriftCar> rival = RivalAt(30), other = RivalAt(60);
   auto place = [&](int ofPlayer, int ofRival, int ofOther) {
     player->CurrentRacePosition = ofPlayer;
@@ -383,7 +384,7 @@ TEST_F(InRace, TheRankListShowsAnOrderThatHolds) {
   list->UpdateListItemPositions(true);
   EXPECT_EQ(list->object->All<HUDRankListItem>(Reach::Below)[1]->rect.AnchoredPosition().y, -2 * 56);
   place(0, 0, 0);
-  EXPECT_EQ(ranks(9), "231");  // nobody has counted
+  EXPECT_EQ(ranks(9), "231");  // positions haven't been calculated
   place(1, 2, 0);
   ranks(20);
   place(2, 1, 0);
@@ -398,7 +399,7 @@ TEST_F(InRace, TheRankListShowsAnOrderThatHolds) {
   EXPECT_EQ(ranks(15.5f), "123") << "whoever drives on after a wreck does so from an earlier moment";
 }
 
-TEST_F(InRace, ADailyRunsListSaysHowFarTheBestHaveCome) {
+TEST_F(InRace, TheRankListOfADailyRaceShowsTheLeaderboard) {
   const Row<DChallenge> daily = Data_Gameplay::Challenges().Daily_Distance();
   const auto challenge = MakeShared<ChallengeInfo>(daily);
   Progress().AddEventInfo(challenge);
@@ -442,7 +443,7 @@ TEST_F(InRace, FuryFillsItsRingAndBurnsItDown) {
   EXPECT_EQ(meter->object->Nearest("Container")->Transform()->LocalPosition().x, 0);
 }
 
-TEST_F(InRace, TheDialOfTheStartShowsItsZones) {
+TEST_F(InRace, TheRevCounterShowsItsZones) {
   Ref<UITacho> tacho = Put<UITacho>("Tacho");
   auto filled = [&](const char* zone) { return tacho->object->Nearest(zone)->Get<Image>()->FillAmount() * 2; };
   tacho->OnTachoGameStart(MakeShared<TachoDial>(.6f, .5f, .1f, .2f));

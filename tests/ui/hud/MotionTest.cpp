@@ -1,5 +1,5 @@
-// How gauges move while a race is driven: each test tells what happens in it, and a file in motion/ what each part of them does
-// then. Whoever changes a gauge reads there what players will see of it.
+// Compares the animations of gauges during a race with their records in tests/ui/motion/, which describe what players see. After a
+// change to a gauge, check the differences there.
 #include "engine/input/Input.h"
 #include "game/audio/AudioManager.h"
 #include "game/boot/Main.h"
@@ -13,9 +13,9 @@
 #include "game/race/track/TrackPiece.h"
 #include "tests/race/RaceBench.h"
 #include "tests/race/TachoDial.h"
+#include "tests/ui/Motion.h"
 #include "tests/ui/hud/GameHud.h"
 #include "tests/ui/hud/Gauges.h"
-#include "tests/ui/Motion.h"
 #include "ui/hud/gauges/HUDRankList.h"
 
 using namespace engine;
@@ -35,7 +35,7 @@ struct Motions : GameHud {
     bench.isSteeredByTouch = isSteeredByTouch;
     bench.AddPlayer("gtx");
   }
-  void Drive(std::initializer_list<const char*> gauges) {  // the intro is over
+  void Drive(std::initializer_list<const char*> gauges) {  // from the end of the intro
     Begin(*rules);
     GameEvents::BroadcastHUDEvent({.eventType = Tells::sequenceEnded, .eventMessage = "introDone"});
     std::vector<Ref<SceneObject>> watched;
@@ -46,7 +46,7 @@ struct Motions : GameHud {
   void Act(const std::string& title, float seconds, const std::function<void()>& happens) {
     motion->Act(title, int(std::lround(seconds * 10)), happens, [&](float time) { Run(time); });
   }
-  void StandStill() {  // so do the panels over cars
+  void StandStill() {  // keeps the panels above cars in place, too
     bench.Handling().SetEnabled(false);
     bench.Handling().carRB->SetKinematic(true);
   }
@@ -59,7 +59,7 @@ struct Motions : GameHud {
   RaceBench bench;
   DRace* rules = &bench.rules;
   std::optional<Motion> motion;
-  std::function<void()> holds;  // what stands where, each frame
+  std::function<void()> holds;  // called each frame, to keep cars in place
 };
 struct TouchMotions : Motions {
   TouchMotions() : Motions(true) {}
@@ -97,7 +97,7 @@ TEST_F(Motions, OfARampage) {
     LevelGoalCheck::EndlessTakedownScore += float(event.TotalPoints());
     bench.race->TakedownEventManager()->OnTakedown(event);
     bench.race->AddTime(5);
-    bench.Handling().RefillBoost(0);  // or the reminder to use it would come
+    bench.Handling().RefillBoost(0);  // prevents the reminder to boost
   };
   Act("the race begins", .3f, [] {});
   Act("a takedown", 2.5f, takeDown);
@@ -146,7 +146,7 @@ TEST_F(Motions, OfRivals) {
     car->ghost->userID = 2'000'000'007 + int(ahead);
     car->ghost->userName = ahead > 50 ? "Ada" : "Bo";
   }
-  bench.race->SetEnabled(false);  // it would rank them by how far they have driven
+  bench.race->SetEnabled(false);  // otherwise the race would rank the cars by distance
   float time = 0;
   StandStill();
   holds = [&] {
@@ -173,7 +173,7 @@ TEST_F(Motions, OfRivals) {
   motion->Compare("rivals");
 }
 
-TEST_F(Motions, OfALongRun) {
+TEST_F(Motions, OfAnEndlessRace) {
   bench.rules.isEndless = true;
   bench.rules.raceMode = Mode::Distance;
   bench.rules.timeLimit = 60;
@@ -216,7 +216,7 @@ TEST_F(Motions, OfLeaps) {
   motion->Compare("leaps");
 }
 
-TEST_F(Motions, OfWhatIsCounted) {
+TEST_F(Motions, OfStatistics) {
   bench.race->SetEnabled(false);
   auto& sheet = Data_Gameplay::StatsTracking();
   for (const bool isLeft : {false, true}) {
@@ -299,7 +299,7 @@ TEST_F(TouchMotions, OfTheThumb) {
 }
 
 TEST_F(TouchMotions, OfTheFirstLesson) {
-  Make<Main>();  // the arrows run on it
+  Make<Main>();  // the arrows' routine runs on it
   bench.race->SetEnabled(false);
   for (const bool isTap : {false, true}) {
     UserSettingsData::SetSteerControls(isTap ? UserSettingsData::Steering::Tap : UserSettingsData::Steering::Drag);
@@ -314,7 +314,7 @@ TEST_F(TouchMotions, OfTheFirstLesson) {
     Act("that is all", 1, [&] {
       popups->CurrentPopup()->ClosePopup();
       GameEvents::BroadcastHUDEvent(
-          {.eventType = Tells::tutorial_boost, .eventMessage = "prompt"});  // the next one: thumbs stay until then
+          {.eventType = Tells::tutorial_boost, .eventMessage = "prompt"});  // the thumbs stay until the next lesson
     });
     motion->Compare(isTap ? "lesson_tap" : "lesson_drag");
     GameEvents::EngineStateChanged({ENGINESTATE::running, ENGINESTATE::reload});

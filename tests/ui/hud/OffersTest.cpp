@@ -1,4 +1,4 @@
-// What a wreck is offered to go on, and what becomes of it.
+// The offer to continue after a wreck.
 #include "game/profile/UserInventoryData.h"
 #include "game/profile/server/ServerSettings.h"
 #include "tests/Ask.h"
@@ -36,14 +36,15 @@ struct Offers : GameHud {
 
 }  // namespace
 
-TEST_F(Offers, GoldRepairsAWreckAndTheNextTimeItCostsMore) {
+TEST_F(Offers, GoldRepairsAWreckAtARisingPrice) {
   GiveGold(100 - Gold());
   for (const auto& [price, left] : {std::pair(" 5", 95), {" 10", 85}}) {
     const Ref<RaceExtenderPopup> offer = Wreck();
     ASSERT_TRUE(offer);
     const Ref<SceneObject> deal = offer->object->Nearest("BuyContainer");
     EXPECT_THAT(Texts(deal), testing::ElementsAre("+50%", testing::EndsWith(price)));
-    for (int press = 0; press < 2; ++press) deal->Nearest("Button")->Get<KovraButton>()->onClick();  // once is enough
+    // The second press has no effect.
+    for (int press = 0; press < 2; ++press) deal->Nearest("Button")->Get<KovraButton>()->onClick();
     ASSERT_TRUE(Await([&] { return !offer; }, 5));
     EXPECT_EQ(Gold(), left);
     EXPECT_EQ(whole.Player().HealthP(), .5f);
@@ -52,7 +53,7 @@ TEST_F(Offers, GoldRepairsAWreckAndTheNextTimeItCostsMore) {
   }
 }
 
-TEST_F(Offers, StandUntilTheServerAnswers) {
+TEST_F(Offers, StayOpenUntilTheServerAnswers) {
   GiveGold(5 - Gold());
   const Ref<RaceExtenderPopup> offer = Wreck();
   ASSERT_TRUE(offer);

@@ -1,4 +1,4 @@
-// How films, hints, offers and the pause menu come and go in a race, as MotionTest.cpp does it for gauges.
+// Like MotionTest.cpp, for films, hints, offers and the pause menu of a race.
 #include "game/audio/AudioManager.h"
 #include "game/boot/Main.h"
 #include "game/data/sheets/missions/StoryMissions.h"
@@ -7,9 +7,9 @@
 #include "game/profile/UserTutorialData.h"
 #include "game/race/modes/DTraining.h"
 #include "tests/race/RaceBench.h"
+#include "tests/ui/Motion.h"
 #include "tests/ui/hud/GameHud.h"
 #include "tests/ui/hud/Gauges.h"
-#include "tests/ui/Motion.h"
 #include "ui/hud/PauseScreenMenus.h"
 #include "ui/hud/PauseScreenModule.h"
 #include "ui/hud/RaceExtenderPopup.h"
@@ -83,8 +83,8 @@ TEST_F(ScreenMotions, OfHints) {
 }
 
 TEST_F(ScreenMotions, OfLessons) {
-  Make<Main>();                                          // some arrows run on it
-  Storage::User().TutorialData().AknowledgeLandscape();  // else it is held wide
+  Make<Main>();                                          // the arrows' routine runs on it
+  Storage::User().TutorialData().AknowledgeLandscape();  // otherwise the screen stays in landscape
   Turn(true);
   Begin(*DTraining::Training()->races.at(0));
   Tell(Tells::cacheTutorialPopups);
@@ -109,11 +109,12 @@ TEST_F(ScreenMotions, OfLessons) {
   motion->Compare("lessons");
 }
 
-TEST_F(ScreenMotions, OfTheOfferToDriveOn) {
+TEST_F(ScreenMotions, OfTheOfferToContinue) {
   Begin(bench.rules);
   const auto show = [] { return UI::RaceExtenderPopup::ShowRaceExtenderPopup(nullptr); };
   Ref<UI::RaceExtenderPopup> offer = show();
-  ASSERT_TRUE(Await([&] { return offer->object->Nearest("Thumbnail")->Get<RawImage>()->GetTexture(); }));  // then it is known
+  // The thumbnail is cached from then on.
+  ASSERT_TRUE(Await([&] { return offer->object->Nearest("Thumbnail")->Get<RawImage>()->GetTexture(); }));
   Play(1);
   offer->OnSkipClick();
   Play(1);

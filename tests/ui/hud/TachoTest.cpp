@@ -9,7 +9,7 @@ using namespace engine;
 using namespace world;
 using namespace UI;
 
-TEST_F(Interface, TheFingerAtTheDialGoesWithTheFirstPress) {
+TEST_F(Interface, TheFingerAtTheRevCounterHidesWithTheFirstPress) {
   Ref<UITacho> tacho = Templates::Make("hud/Tacho", screens->Canvas()->object)->Get<UITacho>();
   for (float wait : {.05f, 1.f}) {
     tacho->ShowThumbTutorial();
@@ -17,7 +17,7 @@ TEST_F(Interface, TheFingerAtTheDialGoesWithTheFirstPress) {
     EXPECT_TRUE(UIPopupManager::IsAnyPopupOpen());
     tacho->OnTachoInput(1);
     Play(.5);
-    tacho->ShowThumbTutorial();  // too late
+    tacho->ShowThumbTutorial();  // ignored while the player presses
     EXPECT_FALSE(UIPopupManager::IsAnyPopupOpen());
     EXPECT_TRUE(tacho->object->Nearest("ThumbControl")->Get<UIThumbprint>()->ThumbImage());  // back in its place
     tacho->OnTachoInput(0);
@@ -25,7 +25,7 @@ TEST_F(Interface, TheFingerAtTheDialGoesWithTheFirstPress) {
   EXPECT_FALSE(logged.Has("after its destruction"));
 }
 
-TEST_F(Interface, OnlyTheGreenOfTheDialIsBrightInItsLesson) {
+TEST_F(Interface, TheLessonHighlightsTheGreenZoneOfTheRevCounter) {
   Ref<UITacho> tacho = Templates::Make("hud/Tacho", screens->Canvas()->object)->Get<UITacho>();
   tacho->Bind(MakeShared<TachoDial>(.55f, .2f, .1f, .1f));
   const Ref<UITachoTutorial> lesson = tacho->object->Get<UITachoTutorial>();
@@ -51,7 +51,7 @@ TEST_F(Interface, OnlyTheGreenOfTheDialIsBrightInItsLesson) {
   EXPECT_FALSE(KovraEngine::TachoGameRaceIntro::TutorialRunning) << "it mustn't wait for a dial that has gone";
 }
 
-TEST_F(Interface, TheLessonOfTheDialEndsByItsButtonOnceTheNeedleHasArrived) {
+TEST_F(Interface, TheRevCounterLessonClosesOnlyAfterTheNeedleHasArrived) {
   Ref<UITacho> tacho = Templates::Make("hud/Tacho", screens->Canvas()->object)->Get<UITacho>();
   tacho->Bind(MakeShared<TachoDial>(.55f, .2f, .1f, .1f));
   const Ref<UITachoTutorial> lesson = tacho->object->Get<UITachoTutorial>();

@@ -1,4 +1,4 @@
-// Races that the computer drives with all gauges on: what they say is compared with what the race says, ten times a second.
+// The computer drives races with all gauges visible; ten times a second, the displayed values are compared with the race's own.
 #include "engine/interface/Graphics.h"
 #include "game/profile/UserSettingsData.h"
 #include "game/race/session/CarManager.h"
@@ -17,15 +17,15 @@ using KovraEngine::DriftCar;
 namespace {
 
 struct WatchedRace : GameHud {
-  // It may show what was true a moment ago, or count its way to what is.
+  // A displayed value and the true one, which the gauge may show late or count up to.
   struct Gauge {
     const char* name;
     std::function<float()> shows, is;
-    float off = 0, late = .1f;  // the second: s
+    float off = 0, late = .1f;  // off: tolerance; late: allowed delay in s
     std::deque<float> lately = {};
   };
 
-  // Until it ends, or so many seconds have passed; `drive` is called each frame.
+  // Drives the race until it ends or the time is up. drive: called each frame; look: called with each comparison.
   void Watch(
       const char* race, std::vector<Gauge> gauges, float seconds, const std::function<void()>& drive = [] {},
       const std::function<void()>& look = [] {}) {
@@ -53,10 +53,11 @@ struct WatchedRace : GameHud {
       }
       if (frame < 60 || frame % 6) continue;
       for (Gauge& gauge : gauges) {
-        const auto [least, most] = std::ranges::minmax(gauge.lately);
+        const auto [lowest, highest] = std::ranges::minmax(gauge.lately);
         const float shown = gauge.shows();
-        EXPECT_TRUE(shown >= least - gauge.off && shown <= most + gauge.off)
-            << gauge.name << " is " << least << " to " << most << ", but " << shown << " is shown after " << frame / 60.f << " s";
+        EXPECT_TRUE(shown >= lowest - gauge.off && shown <= highest + gauge.off)
+            << gauge.name << " is " << lowest << " to " << highest << ", but " << shown << " is shown after " << frame / 60.f
+            << " s";
       }
       ExpectCarsOnMap();
       look();
@@ -79,7 +80,7 @@ struct WatchedRace : GameHud {
   }
   float Share(const char* part, const char* of) { return RectOf(*Find(part)).Width() / RectOf(*Find(of)).Width(); }
 
-  // On the map: units from the player.
+  // Positions on the map, in units from the player.
   static constexpr float zoom = .9f;
   Vector2 OnMap(Vector3 place) const {
     const Vector3 way = place - PlaceOf(whole->Player());
@@ -110,7 +111,7 @@ struct WatchedRace : GameHud {
     if (finish) {
       EXPECT_LT(engine::Distance(RectOf(*flag).AnchoredPosition(), OnMap(finish->Position())), 3);
     }
-    float off = INFINITY;  // the player is on the road
+    float off = INFINITY;  // the road has to pass the player's position
     const auto& road = Find("Middle/line")->Get<Polyline>()->Points();
     for (size_t i = 1; i < road.size(); ++i) {
       const Vector2 way = road[i] - road[i - 1];
@@ -124,7 +125,7 @@ struct WatchedRace : GameHud {
 
 }  // namespace
 
-TEST_F(WatchedRace, ALongRunIsShownAsItGoes) {
+TEST_F(WatchedRace, GaugesMatchAnEndlessRace) {
   const auto way = [&] { return whole->Player().TrackProgressVal(); };
   int near = 0;
   const auto look = [&] {
@@ -153,7 +154,7 @@ TEST_F(WatchedRace, ALongRunIsShownAsItGoes) {
   EXPECT_GT(near, 5);
 }
 
-TEST_F(WatchedRace, ARaceAgainstRivalsIsShownAsItGoes) {
+TEST_F(WatchedRace, GaugesMatchARaceAgainstRivals) {
   Watch("Wildcard_LA_4",
       {{"place", Number("RacePosition/Value/ScoreText"), [&] { return float(whole->Player().CurrentRacePosition + 1); }, 0, .5f},
           {"cars", Number("RacePosition/Value/TargetText"), [&] { return float(whole->race->CarManager()->HowManyCars()); }},
@@ -162,12 +163,12 @@ TEST_F(WatchedRace, ARaceAgainstRivalsIsShownAsItGoes) {
       30);
 }
 
-TEST_F(WatchedRace, ARampageIsShownAsItGoes) {
+TEST_F(WatchedRace, GaugesMatchARampage) {
   const auto fury = [&]() -> auto& {
     return whole->Player().object->Get<KovraEngine::Gameplay::EndlessTakedown::FuryMode>()->State();
   };
   int frame = 0;
-  const auto hunt = [&] {  // one is taken down every six seconds
+  const auto hunt = [&] {  // takes a target down every six seconds
     if (++frame % 360) return;
     const auto& targets = whole->race->CarManager()->GetRivalCarsNonAlloc();
     const auto target = std::ranges::find_if(targets, [](auto& car) { return car && !car->IsDead(); });

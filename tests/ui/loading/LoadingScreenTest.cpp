@@ -36,7 +36,7 @@ struct LoadingScreenTest : Interface {
   }
   float Alpha() const { return loading->canvasGroup->Alpha(); }
   std::vector<std::string> Texts() const { return Interface::Texts(loading->object); }
-  bool HaveAllFaces() const {  // the player, too
+  bool HaveAllFaces() const {  // including the player
     return std::ranges::all_of(loading->object->All<LoadingLeaderboardEntry>(Reach::Below),
         [](auto& row) { return !row->object->IsSwitchedOn() || Face(row->object); });
   }
@@ -44,7 +44,7 @@ struct LoadingScreenTest : Interface {
   Ref<LoadingScreen> loading;
 };
 
-// A race of a mission against so many rivals.
+// Returns a mission's race against the given number of rivals.
 Row<DRace> RaceWith(int rivals) {
   const Row<DMission> mission = Data_Missions::StoryMissions().Item(0);
   const Row<DRace> race = mission->race;
@@ -57,11 +57,11 @@ Row<DRace> RaceWith(int rivals) {
   return race;
 }
 
-Value Leader(int place, int64_t user, const char* name) {  // as the server lists them
+Value Leader(int place, int64_t user, const char* name) {  // in the server's format
   return Value::Map{{"position", place}, {"userID", user}, {"name", name}, {"scoreDetails", Value::Map{{"score", 9000 / place}}}};
 }
 
-TEST_F(LoadingScreenTest, ARaceCanBeReadBeforeItBegins) {
+TEST_F(LoadingScreenTest, RaceInformationCanBeReadBeforeTheRace) {
   const Row<DRace> race = RaceWith(7);
   loading->SetRaceData(race);
   Open();
@@ -76,13 +76,13 @@ TEST_F(LoadingScreenTest, ARaceCanBeReadBeforeItBegins) {
   EXPECT_LE(Alpha(), 0);
   EXPECT_FALSE(loading->IsActive());
 
-  Open();  // the next one shows nothing of it
+  Open();  // the next opening shows no race
   EXPECT_THAT(Texts(), testing::Not(testing::Contains("Race")));
   Close(.8);
   EXPECT_LE(Alpha(), 0);
 }
 
-TEST_F(LoadingScreenTest, WhoHasReadItGoesOnWithATouch) {
+TEST_F(LoadingScreenTest, ATouchEndsTheReadingTime) {
   loading->SetRaceData(RaceWith(7));
   Open();
   Close(.2);
@@ -92,7 +92,7 @@ TEST_F(LoadingScreenTest, WhoHasReadItGoesOnWithATouch) {
   Input::TouchUp(0);
 }
 
-TEST_F(LoadingScreenTest, ALessonWithNothingToReadLoadsInTheDark) {
+TEST_F(LoadingScreenTest, TutorialRacesLoadBehindABlackScreen) {
   const Ref<Image> backdrop = loading->object->Nearest("Backdrop")->Get<Image>();
   loading->SetRaceData(Data_Gameplay::TrainingRaces().Item(0));
   Open();
@@ -102,7 +102,7 @@ TEST_F(LoadingScreenTest, ALessonWithNothingToReadLoadsInTheDark) {
   EXPECT_EQ(backdrop->Color(), Colour(1, 1, 1, 1));
 }
 
-TEST_F(LoadingScreenTest, OnesOwnRowComesLastAmongAChallengesLeaders) {
+TEST_F(LoadingScreenTest, ThePlayersOwnRowComesLastAmongAChallengesLeaders) {
   const Row<DChallenge> mode = Data_Gameplay::Challenges().Daily_Takedown();
   const auto challenge = MakeShared<ChallengeInfo>(mode);
   Progress().AddEventInfo(challenge);
@@ -124,7 +124,7 @@ TEST_F(LoadingScreenTest, OnesOwnRowComesLastAmongAChallengesLeaders) {
   EXPECT_THAT(Interface::Texts(loading->object->Nearest("PlayerEntry")), testing::IsSupersetOf({"YOU", "9,000", "01"}));
 }
 
-TEST_F(LoadingScreenTest, ARaceOfAChainEventSaysWhatThereIsToBeat) {
+TEST_F(LoadingScreenTest, AChainEventRaceShowsTheScoreToBeat) {
   const struct {
     const char* event;
     int best;
@@ -149,8 +149,8 @@ TEST_F(LoadingScreenTest, ARaceOfAChainEventSaysWhatThereIsToBeat) {
   }
 }
 
-// A daily run has those to beat who lead; a race the rivals.
-TEST_F(LoadingScreenTest, TellsWhatAwaitsThePlayer) {
+// Daily challenges list the leaders, other races the opponents.
+TEST_F(LoadingScreenTest, DescribesTheRaceAndItsDrivers) {
   const auto drivers = [this] { return Shown(loading->object->Nearest("Drivers")); };
   const Row<DRace> against = RaceWith(2);
   loading->ParseHistoryTag(against);
@@ -182,8 +182,8 @@ TEST_F(LoadingScreenTest, TellsWhatAwaitsThePlayer) {
       "01 | face/1 | Ada | race/Distance | 5.59 mi | 02 | face/1 | Bea | race/Distance | 2.79 mi");
 }
 
-// Of a race against drives that were recorded
-TEST_F(LoadingScreenTest, NamesWhoseRecordedDrivesOneRacesAgainst) {
+// In a race against recorded drives.
+TEST_F(LoadingScreenTest, ListsTheDriversOfRecordedRivals) {
   const Row<DVersus> versus = Data_Gameplay::Versus().Versus_4p();
   const Row<DRace> race = Data_Gameplay::VersusRaces().Item(0);
   race->gameMode = versus;
@@ -191,7 +191,7 @@ TEST_F(LoadingScreenTest, NamesWhoseRecordedDrivesOneRacesAgainst) {
   race->SetAsCurrentRace(1);
   const auto bea = MakeShared<OpponentLeaderboardData>(22, "Bea", "US", "", 1);
   bea->SetGhost(MakeShared<DGhost>(22, "Bea", DGhost::Descriptor("Car=civic"), 640));
-  versus->opponents = {nullptr, bea};  // one drive can't be had
+  versus->opponents = {nullptr, bea};  // one recording is missing
   loading->ParseHistoryTag(race);
   Open();
   EXPECT_EQ(Shown(loading->object->Nearest("PlayersContainer")),

@@ -14,7 +14,7 @@ struct StartScreens : Interface {
   }
 };
 
-// Counts how often it is begun.
+// Counts how often adverts are initialised.
 struct CountingNetwork : AdNetwork {
   int starts = 0;
   void Start(const std::string&, bool, Listener&) override { ++starts; }
@@ -26,7 +26,7 @@ struct CountingNetwork : AdNetwork {
   void Pause(bool) override {}
 };
 
-TEST_F(Interface, NoAdvertsComeBeforeThePlayerAgrees) {
+TEST_F(Interface, AdvertsStartOnlyWithConsent) {
   const auto adverts = std::make_shared<CountingNetwork>();
   AdNetwork::Use(adverts);
   SignIn();
@@ -41,7 +41,7 @@ TEST_F(Interface, NoAdvertsComeBeforeThePlayerAgrees) {
   }
 }
 
-TEST_F(StartScreens, WhoeverCantReachTheServerIsToldAndTriesAgain) {
+TEST_F(StartScreens, AFailedStartShowsAMessageAndRetries) {
   HttpServer refusing;
   refusing.Put("/.*", [](const httplib::Request&, httplib::Response& reply) {
     reply.set_content(R"({"error": 24, "message": "not today"})", "text/plain");
@@ -51,25 +51,25 @@ TEST_F(StartScreens, WhoeverCantReachTheServerIsToldAndTriesAgain) {
   ASSERT_TRUE(world::Await([&] { return popups->IsPopupOpen(UIPopupType::Message); }));
   world::Play(1);
   EXPECT_EQ(UIScreenManager::CurrentScreen(), UIScreenType::Startup);
-  Storage::ServerSettings().SetServerURL("");  // the game's own
+  Storage::ServerSettings().SetServerURL("");  // the game's own server
   popups->GetPopupInstance<UI::Popups::MessagePopup>(UIPopupType::Message)->OnConfirmPressed();
   EXPECT_TRUE(world::Await([] { return UIScreenManager::CurrentScreen() == UIScreenType::UpdatingContent; }));
 }
 
-TEST_F(Interface, WhoIsKnownIsLetInOnceTheServerAnswers) {
+TEST_F(Interface, AKnownPlayerEntersOnceTheServerResponds) {
   SignIn();
   Storage::User().TutorialData().ForceSetAllTutorialProgressComplete();
   Templates::SetText("screens/UserStartScreen", ReadAsset("templates/screens/UserStartScreen.json"));
   HttpServer busy;
   busy.Put("/.*", [](const httplib::Request&, httplib::Response& reply) { reply.status = 503; });
   busy.Start();
-  world::Frames(1, 3600);  // the line was measured long ago
+  world::Frames(1, 3600);  // the last latency check is long ago
   Storage::ServerSettings().SetServerURL(busy.Address() + "/");
   UIScreenManager::SwitchScreen(UIScreenType::UserStart, true, false);
   ASSERT_TRUE(world::Await([&] { return popups->IsPopupOpen(UIPopupType::Message); }));
   world::Play(1);
   EXPECT_EQ(UIScreenManager::CurrentScreen(), UIScreenType::UserStart);
-  Storage::ServerSettings().SetServerURL("");  // the game's own
+  Storage::ServerSettings().SetServerURL("");  // the game's own server
   popups->GetPopupInstance<UI::Popups::MessagePopup>(UIPopupType::Message)->OnConfirmPressed();
   EXPECT_TRUE(world::Await([] { return UIScreenManager::CurrentScreen() == UIScreenType::Home; }));
 }

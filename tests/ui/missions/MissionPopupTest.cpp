@@ -74,7 +74,7 @@ TEST_F(MissionBoard, ASkippedMissionMakesRoomForTheNext) {
   EXPECT_TRUE(Await([&] { return place->MissionId() != skipped; }));
   Play(1);
   EXPECT_TRUE(Items().size() == count && place->object->IsActive());
-  EXPECT_EQ(place->object->Get<CanvasGroup>()->Alpha(), 1);  // and is to be seen
+  EXPECT_EQ(place->object->Get<CanvasGroup>()->Alpha(), 1);  // and fully visible
   place->OnSkipPressed();
   EXPECT_EQ(popups->CurrentPopup()->object->Nearest("Cost")->Get<TextLabel>()->Text(), "<sprite name=Gold_Black> 5")
       << "the next one";
@@ -83,7 +83,7 @@ TEST_F(MissionBoard, ASkippedMissionMakesRoomForTheNext) {
   EXPECT_TRUE(!isShown(next, "Free") && isShown(next, "NextFree"));
 }
 
-TEST_F(MissionBoard, AMissionSaysHowFarItIsAndCanBeSkippedOnceItWasTried) {
+TEST_F(MissionBoard, AMissionShowsItsProgressAndCanBeSkippedAfterAnAttempt) {
   const Ref<MissionItem> item = Items()[0];
   const auto isSkippable = [&] { return item->object->Nearest("Skip")->IsActive(); };
   Row<DMission> drive;
@@ -101,7 +101,7 @@ TEST_F(MissionBoard, AMissionSaysHowFarItIsAndCanBeSkippedOnceItWasTried) {
   EXPECT_TRUE(isSkippable());
   EXPECT_THAT(Texts(item->object->Nearest("Skip")), testing::Contains(testing::StartsWith("Skip")));
 
-  // One that is done has less to say, least of all where it is low.
+  // A completed mission shows fewer details, and in landscape no objective.
   const auto isShown = [&](const char* part) { return item->object->Nearest(part)->IsActive(); };
   mission->SetProgress(mission->Required());
   item->SetData(mission);
@@ -113,7 +113,7 @@ TEST_F(MissionBoard, AMissionSaysHowFarItIsAndCanBeSkippedOnceItWasTried) {
   }
 }
 
-TEST_F(MissionBoard, WhoeverChoosesAMissionRacesForIt) {
+TEST_F(MissionBoard, ChoosingAMissionLeadsToItsRace) {
   const Shared<MissionData>& begun = Storage::User().ProgressData().currentMission;
   for (const char* id : {"Campaign_Chapter01_Mission_01", "ChallengeMission_48"}) {
     const auto mission = MakeShared<MissionData>(1, DMission::GetMission(id), 1, 0.f);
@@ -123,13 +123,13 @@ TEST_F(MissionBoard, WhoeverChoosesAMissionRacesForIt) {
     EXPECT_EQ(begun, mission) << id;
     const bool hasOwnRace = bool(mission->Mission()->race);
     EXPECT_EQ(popups->IsPopupOpen(UIPopupType::Garage_CarsGrid), hasOwnRace) << id;
-    EXPECT_EQ(popups->IsPopupOpen(UIPopupType::Missions), hasOwnRace) << id;  // else it leads to the event
+    EXPECT_EQ(popups->IsPopupOpen(UIPopupType::Missions), hasOwnRace) << id;  // otherwise it leads to the event
     UIPopupManager::CloseAllActivePopupsOfType(UIPopupType::Garage_CarsGrid);
     Play(1);
   }
 }
 
-TEST_F(MissionBoard, WhoseFirstMissionBeginsIsOfferedToBeToldOfMore) {
+TEST_F(MissionBoard, TheFirstMissionOffersNotifications) {
   Storage::User().SetAge(30);
   const auto first = MakeShared<MissionData>(1, DMission::GetMission("Tutorial_BrakmorTakedown"), 1, 0.f);
   Items()[0]->SetData(first);
@@ -141,14 +141,14 @@ TEST_F(MissionBoard, WhoseFirstMissionBeginsIsOfferedToBeToldOfMore) {
   EXPECT_TRUE(Await([&] { return Storage::User().ProgressData().currentMission == first; }));
 }
 
-TEST_F(MissionBoard, TheWayThereCountsWhatCanBeTaken) {
+TEST_F(MissionBoard, TheMissionsButtonCountsClaimableRewards) {
   const auto list = Templates::Make("home/RaceListModule", screens->Canvas()->object);
-  const auto promise = list->Get<UI::Home::MissionTextManager>(Reach::Below, true);
+  const auto missionTexts = list->Get<UI::Home::MissionTextManager>(Reach::Below, true);
   EXPECT_TRUE(Await([&] {
-    promise->UpdateStates();
-    return promise->object->Nearest("Badge")->IsSwitchedOn();
+    missionTexts->UpdateStates();
+    return missionTexts->object->Nearest("Badge")->IsSwitchedOn();
   })) << "a gift waits";
-  const Ref<TextLabel> count = promise->object->Nearest("Badge/Count")->Get<TextLabel>();
+  const Ref<TextLabel> count = missionTexts->object->Nearest("Badge/Count")->Get<TextLabel>();
   EXPECT_EQ(count->Text(), "1");
   const Shared<MissionData> mission = Storage::User().MissionsData().GetMissions().at(0);
   mission->SetProgress(mission->Required());
@@ -164,33 +164,33 @@ TEST_F(MissionBoard, TheWayThereCountsWhatCanBeTaken) {
   Ask([=](auto answer) { Storage::User().InventoryData().ChangeCurrencyAmount(eCurrencyType::Star, stars, answer); });
   EXPECT_EQ(recount(), "2") << "they bring a case";
 
-  // With nothing to take it says what there is to do, in turns.
+  // With nothing to claim, the button alternates between texts about what to do next.
   Ask([=](auto answer) { Storage::User().InventoryData().ChangeCurrencyAmount(eCurrencyType::Star, -stars, answer); });
   Ask([=](auto answer) { Storage::User().MissionsData().ClaimMission(mission, answer); });
   Storage::User().OnSessionStarted();
   std::set<std::string> says;
   for (int i = 0; i < 400; ++i, Frames())
-    for (auto& text : promise->object->All<RaceModuleButtonText>(Reach::Below))
+    for (auto& text : missionTexts->object->All<RaceModuleButtonText>(Reach::Below))
       if (text->GetCanvasGroup()->Alpha() == 1) says.insert(text->object->Get<TextLabel>(Reach::Below)->Text());
   EXPECT_THAT(says, testing::ElementsAre("Earn <color=#F3BB00FF>gold</color> for special ops", "New missions"));
 }
 
-TEST_F(MissionBoard, NewMissionsArePromisedWhereThereIsRoomForThem) {
+TEST_F(MissionBoard, NewMissionsAreAnnouncedOnlyIfThereIsRoom) {
   UserMissionsData& missions = Storage::User().MissionsData();
   Ask([](auto answer) { Storage::User().GiftsData().ClaimFreeGift(0, answer); });
   const auto list = Templates::Make("home/RaceListModule", screens->Canvas()->object);
-  const auto promise = list->Get<UI::Home::MissionTextManager>(Reach::Below, true);
+  const auto missionTexts = list->Get<UI::Home::MissionTextManager>(Reach::Below, true);
   for (const bool hasRoom : {false, true}) {
     if (hasRoom) Ask([&](auto answer) { missions.ClaimMission(missions.GetMissions().at(0), answer); });
     missions.SetMissionsAsSeen();
-    missions.Set("missions_canGenerate", true);  // the time for them has come
+    missions.Set("missions_canGenerate", true);  // new missions are due
     missions.LoadLocalCache();
-    promise->UpdateStates();
-    EXPECT_EQ(std::ranges::count(Texts(promise->object), "New missions"), int(hasRoom));
+    missionTexts->UpdateStates();
+    EXPECT_EQ(std::ranges::count(Texts(missionTexts->object), "New missions"), int(hasRoom));
   }
 }
 
-TEST_F(MissionBoard, EachSaysHowItIsDrivenAndWhatItBrings) {
+TEST_F(MissionBoard, EachMissionShowsItsModeObjectiveAndRewards) {
   for (const auto& [id, says] : std::vector<std::pair<const char*, std::vector<std::string>>>{
            {"Campaign_Chapter01_Mission_01",
                {"Takedown", "DURADIZEVA #1", "Take down <b>2</b> derby cars at the refinery",
@@ -207,7 +207,7 @@ TEST_F(MissionBoard, EachSaysHowItIsDrivenAndWhatItBrings) {
   }
 }
 
-TEST_F(MissionBoard, LooksAfterEachChangeAsIfItHadBeenOpenedSo) {
+TEST_F(MissionBoard, LooksTheSameAfterAChangeAsWhenReopened) {
   EXPECT_TRUE(Await([] { return Storage::User().GiftsData().IsNextGiftClaimable(); }));  // the server's clock is a moment ahead
   const auto claim = [&] {
     const Shared<MissionData> mission = Items()[0]->Mission();
@@ -269,8 +269,8 @@ TEST_F(MissionBoard, EnoughStarsBringACase) {
   EXPECT_EQ(Storage::User().Stars(), last->GetStarsAmount() - 1);
 }
 
-// The race tab closes the search for opponents also when nobody searches.
-TEST_F(MissionBoard, AMissionThatBeginsIsRemembered) {
+// The race tab closes matchmaking even if none runs; that must not clear the chosen mission.
+TEST_F(MissionBoard, TheChosenMissionIsKeptWhenMatchmakingCloses) {
   Shared<MissionData>& begun = Storage::User().ProgressData().currentMission;
   begun = Storage::User().MissionsData().GetMissions().at(0);
   ASSERT_TRUE(begun);
@@ -278,7 +278,7 @@ TEST_F(MissionBoard, AMissionThatBeginsIsRemembered) {
   EXPECT_TRUE(begun);
 }
 
-TEST_F(MissionBoard, WhoeverLeavesItForARaceIsPromisedNoNewMissionsAfterIt) {
+TEST_F(MissionBoard, ClosingTheBoardMarksNewMissionsAsSeen) {
   const Shared<MissionData> done = Items()[0]->Mission();
   done->SetProgress(done->Required());
   Items()[0]->OnPressed();
@@ -288,7 +288,7 @@ TEST_F(MissionBoard, WhoeverLeavesItForARaceIsPromisedNoNewMissionsAfterIt) {
   EXPECT_FALSE(Storage::User().MissionsData().AreAnyMissionsUnseen());
 }
 
-TEST_F(MissionBoard, AnEmptyPlaceSaysWhenItIsFilled) {
+TEST_F(MissionBoard, AnEmptySlotShowsWhenTheNextMissionComes) {
   EXPECT_FALSE(board->object->Nearest("NextItem")->IsActive());
   UserMissionsData& missions = Storage::User().MissionsData();
   bool isClaimed = false;
@@ -302,13 +302,13 @@ TEST_F(MissionBoard, AnEmptyPlaceSaysWhenItIsFilled) {
   EXPECT_NE(next->Nearest("Time")->Get<TextLabel>()->Text(), "");
 }
 
-TEST_F(MissionBoard, OpensWhereNoNewGiftsCanBeHad) {
+TEST_F(MissionBoard, OpensEvenIfGiftsCannotBeLoaded) {
   board->ClosePopup();
   ASSERT_TRUE(Await([&] { return !board; }));
   UserGiftsData& gifts = Storage::User().GiftsData();
   gifts.Set("gifts_reset", int64_t(1));  // long ago
   gifts.LoadLocalCache();
-  Play(3);  // since they were asked for last
+  Play(3);  // minimum time since the last request
   HttpServer failing;
   failing.Put("/.*", [](const httplib::Request&, httplib::Response& reply) {
     reply.set_content(R"({"error": 0, "message": "out of order"})", "text/plain");
@@ -321,16 +321,16 @@ TEST_F(MissionBoard, OpensWhereNoNewGiftsCanBeHad) {
   EXPECT_FALSE(UI::Spinner::IsVisible());
 }
 
-TEST_F(MissionBoard, WhoseMissionsCantBeHadIsTold) {
+TEST_F(MissionBoard, AFailureToLoadMissionsIsReported) {
   board->object->Nearest("CloseButton")->Get<KovraButton>()->onClick();
   ASSERT_TRUE(Await([&] { return !board; }));
   UserMissionsData& missions = Storage::User().MissionsData();
   missions.Set("missions_newRefresh", int64_t(1));  // new ones were due long ago
   missions.LoadLocalCache();
-  const auto way = Place<UIModule>("home/RaceListModule")->object->Get<UI::Home::RaceListMissionsButton>(Reach::Below);
+  const auto missionsButton = Place<UIModule>("home/RaceListModule")->object->Get<UI::Home::RaceListMissionsButton>(Reach::Below);
   for (const bool isServed : {false, true}) {
     ServerCallFiltering::MAX_QUERIES = isServed ? 40 : 0;
-    way->OpenBoard();
+    missionsButton->OpenBoard();
     EXPECT_TRUE(Await([&] { return popups->IsPopupOpen(isServed ? UIPopupType::Missions : UIPopupType::Message); }));
     Play(1);
     EXPECT_FALSE(UI::Spinner::IsVisible()) << isServed;
@@ -339,7 +339,7 @@ TEST_F(MissionBoard, WhoseMissionsCantBeHadIsTold) {
   }
 }
 
-TEST_F(MissionBoard, WhoLacksTheGoldForASkipIsAskedWhetherToGetSome) {
+TEST_F(MissionBoard, SkippingWithoutEnoughGoldOffersToGetSome) {
   const int all = Storage::User().Gold();
   Ask([=](auto answer) { Storage::User().InventoryData().ChangeCurrencyAmount(eCurrencyType::Gold, -all, answer); });
   const Shared<MissionData> hard = Items()[0]->Mission();
@@ -359,20 +359,20 @@ TEST_F(MissionBoard, GiftsComeOneAfterAnother) {
   const auto canBePressed = [&](size_t i) { return gifts[i]->object->Get<KovraButton>()->IsInteractable(); };
   EXPECT_TRUE(Await([&] { return canBePressed(0); }));
   EXPECT_FALSE(canBePressed(1));
-  const auto calls = [&](size_t i) { return Tween::IsTweening(gifts[i]->RectTransform()); };  // the eye
+  const auto isPulsing = [&](size_t i) { return Tween::IsTweening(gifts[i]->RectTransform()); };
   const auto waits = [&](size_t i) { return gifts[i]->object->Nearest("Ants")->IsActive(); };
-  EXPECT_TRUE(calls(0) && !calls(1) && !waits(0) && !waits(1));
+  EXPECT_TRUE(isPulsing(0) && !isPulsing(1) && !waits(0) && !waits(1));
   gifts[0]->OnClaimPressed();
   EXPECT_TRUE(Await([&] { return Storage::User().GiftsData().NextGiftSlot() == 1; }));
   Frames(2);
   EXPECT_TRUE(!canBePressed(0) && gifts[0]->object->Nearest("Claimed")->IsActive());
-  EXPECT_TRUE(!calls(0) && !calls(1) && !waits(0) && waits(1));
+  EXPECT_TRUE(!isPulsing(0) && !isPulsing(1) && !waits(0) && waits(1));
   const Ref<TextLabel> left = gifts[1]->object->Nearest("Time")->Get<TextLabel>();
   EXPECT_TRUE(left->object->IsActive());
   EXPECT_THAT(left->Text(), testing::HasSubstr("H"));
 }
 
-TEST_F(MissionBoard, NewGiftsLieCoveredUntilTheyCome) {
+TEST_F(MissionBoard, NewGiftsAreHiddenUntilTheyAreDue) {
   UIPopupManager::CloseAllActivePopups();
   Play(1);
   UserGiftsData& gifts = Storage::User().GiftsData();
@@ -385,7 +385,7 @@ TEST_F(MissionBoard, NewGiftsLieCoveredUntilTheyCome) {
   EXPECT_FALSE(board->object->Nearest("NextGifts")->IsActive());
 }
 
-TEST_F(MissionBoard, EachGiftShowsWhatItIs) {
+TEST_F(MissionBoard, EachGiftShowsItsContents) {
   DFreeGift& gift = *Storage::User().GiftsData().CurrentGifts();
   gift.amount1 = 7;
   for (const auto& [currency, picture] : {std::pair(eCurrencyType::Gold, "icon/gold"), {eCurrencyType::Cash, "icon/cash"},
@@ -403,15 +403,15 @@ TEST_F(MissionBoard, EachGiftShowsWhatItIs) {
 
 TEST_F(MissionBoard, AGiftsCaseIsOpenedAtOnce) {
   Ask([](auto answer) { Storage::User().CaseData().SetCaseAsPending(eCaseType::UpdateApp, answer); });
-  board->object->Get<UI::MissionGift>(Reach::Below)->OnClaimPressed();  // the first of a day never is one
+  board->object->Get<UI::MissionGift>(Reach::Below)->OnClaimPressed();  // the first gift of a day is never a case
   Storage::User().GiftsData().CurrentGifts()->case1 = Storage::User().CaseData().GetNextPendingInstantCase()->Case;
   EXPECT_TRUE(Await([] { return UIScreenManager::CurrentScreen() == UIScreenType::Rewards; }));
 }
 
-TEST_F(MissionBoard, AGiftsCardIsSeen) {
+TEST_F(MissionBoard, ACardFromAGiftIsShown) {
   bool isNew = false;
   Storage::User().GarageData().ParseCar("own civic", ReadJson(R"({"name": "civic"})"), isNew);
-  board->object->Get<UI::MissionGift>(Reach::Below)->OnClaimPressed();  // the first of a day never is one
+  board->object->Get<UI::MissionGift>(Reach::Below)->OnClaimPressed();  // the first gift of a day is never a card
   DFreeGift& gift = *Storage::User().GiftsData().CurrentGifts();
   gift.currency1 = eCurrencyType::None;
   gift.upgradeCard1 = Data_Cars::car().civic()->rarity;
@@ -425,13 +425,13 @@ TEST_F(MissionBoard, AGiftsCardIsSeen) {
   EXPECT_FALSE(gift.GetGeneratedCardReward()) << "it isn't shown again with the next one";
 }
 
-TEST_F(MissionBoard, WhatCannotBeClaimedBringsNothingAndStays) {
+TEST_F(MissionBoard, AMissionThatCannotBeClaimedStaysAndBringsNothing) {
   const Ref<MissionItem> item = Items()[0];
   const Shared<MissionData> mission = item->Mission();
   mission->SetProgress(mission->Required());
   for (const bool isServed : {false, true}) {
-    ServerCallFiltering::MAX_QUERIES = isServed ? 40 : 0;  // calls that are let out
-    for (int i = 0; i < 2; ++i) item->OnPressed();         // as some do
+    ServerCallFiltering::MAX_QUERIES = isServed ? 40 : 0;  // maximum number of calls; 0 refuses them all
+    for (int i = 0; i < 2; ++i) item->OnPressed();         // an impatient player presses twice
     EXPECT_TRUE(Await([&] { return isServed ? mission->IsClaimed() : popups->IsPopupOpen(UIPopupType::Message); }));
     bool flies = false;
     for (int frame = 0; frame < 50; ++frame, Frames()) flies |= UI::Header::AreCoinsFlying();
@@ -442,8 +442,8 @@ TEST_F(MissionBoard, WhatCannotBeClaimedBringsNothingAndStays) {
   }
 }
 
-// Also of a mission that is claimed while the last one's card is still to come.
-TEST_F(MissionBoard, EachCardThatIsWonIsSeen) {
+// Even if a mission is claimed before the card of the previous one has been shown.
+TEST_F(MissionBoard, EachWonCardIsShown) {
   const Row<DCar> own = Data_Cars::car().civic();
   bool isNew = false;
   Storage::User().GarageData().ParseCar("own civic", ReadJson(R"({"name": "civic"})"), isNew);

@@ -21,21 +21,21 @@ using namespace world;
 
 namespace {
 
-struct RaceListLessons : Interface {
-  // the step at which the lesson goes on when the race tab opens
-  int StepAfterOpening(Tutorial lesson, int step) {
+struct RaceListTutorials : Interface {
+  // Returns the step at which the tutorial continues when the race tab opens.
+  int StepAfterOpening(Tutorial tutorial, int step) {
     UserTutorialData& tutorials = Storage::User().TutorialData();
-    tutorials.SetTutorialProgress(lesson, step, true);
+    tutorials.SetTutorialProgress(tutorial, step, true);
     const Ref<SceneObject> list = Templates::Make("home/RaceListModule", screens->Canvas()->object);
     list->Get<UI::Home::RaceListTutorial>()->Continue();
-    list->Destroy();  // what it says needs the whole home screen
-    return tutorials.GetTutorialProgress(lesson);
+    list->Destroy();  // its conversation needs the whole home screen
+    return tutorials.GetTutorialProgress(tutorial);
   }
 };
 
 }  // namespace
 
-TEST_F(RaceListLessons, ARaceWhoseCaseIsGoneIsDrivenAgain) {
+TEST_F(RaceListTutorials, TheRaceIsRepeatedIfItsCaseIsMissing) {
   SignIn();
   UserTutorialData& tutorials = Storage::User().TutorialData();
   EXPECT_EQ(StepAfterOpening(Tutorial::VersusRace1, 2), 1);
@@ -50,7 +50,7 @@ TEST_F(RaceListLessons, ARaceWhoseCaseIsGoneIsDrivenAgain) {
   EXPECT_EQ(StepAfterOpening(Tutorial::VersusRace2, 2), 2);
 }
 
-TEST_F(RaceListLessons, TheFingerAtTheEventsFollowsThemWhenTheDeviceIsTurned) {
+TEST_F(RaceListTutorials, TheFingerFollowsTheEventsTabWhenTheDeviceRotates) {
   Templates::SetText("screens/HomeScreen", ReadAsset("templates/screens/HomeScreen.json"));  // the real one
   SignIn();
   UserTutorialData& tutorials = Storage::User().TutorialData();
@@ -67,7 +67,7 @@ TEST_F(RaceListLessons, TheFingerAtTheEventsFollowsThemWhenTheDeviceIsTurned) {
   }
 }
 
-TEST_F(RaceListLessons, WhoWaitsForTheirSecondCaseIsOfferedToBeTold) {
+TEST_F(RaceListTutorials, TheSecondCaseOffersNotifications) {
   Templates::SetText("screens/HomeScreen", ReadAsset("templates/screens/HomeScreen.json"));  // the real one
   SignIn();
   UserTutorialData& tutorials = Storage::User().TutorialData();
@@ -95,7 +95,7 @@ TEST_F(RaceListLessons, WhoWaitsForTheirSecondCaseIsOfferedToBeTold) {
   EXPECT_TRUE(free && free->IsActive());
 }
 
-TEST_F(RaceListLessons, TheMissionsAreIntroducedOnce) {
+TEST_F(RaceListTutorials, TheMissionsAreIntroducedOnce) {
   Templates::SetText("screens/HomeScreen", ReadAsset("templates/screens/HomeScreen.json"));  // the real one
   SignIn();
   UserTutorialData& tutorials = Storage::User().TutorialData();

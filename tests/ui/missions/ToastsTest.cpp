@@ -14,7 +14,7 @@
 using namespace engine;
 using namespace world;
 
-TEST(Toasts, ComeOneAfterAnotherWhenTheyMay) {
+TEST(Toasts, AreShownOneAfterAnotherWhenAllowed) {
   Make<Timers>();
   const Ref<SceneObject> toasts = Templates::Make("widgets/ToastManager", nullptr);
   const Ref<SceneObject> panel = toasts->Nearest("Container");
@@ -41,12 +41,12 @@ TEST(Toasts, ComeOneAfterAnotherWhenTheyMay) {
   EXPECT_EQ(title->Text(), UICopy::General_Continue()->copy());
   Play(1.2);
   EXPECT_TRUE(panel->Nearest("Done")->IsActive());  // 5 of 5
-  EXPECT_FALSE(ToastManager::AnyToastsPending());   // one of each mission
+  EXPECT_FALSE(ToastManager::AnyToastsPending());   // the duplicate was dropped
   Play(4);
   EXPECT_FALSE(panel->IsActive());
 }
 
-TEST(Toasts, AGoalForASingleRaceIsToldOnceItIsReached) {
+TEST(Toasts, SingleRaceGoalsAreAnnouncedOnlyWhenReached) {
   Make<Timers>();
   Templates::Make("widgets/ToastManager", nullptr);
   ToastManager::CanShowToasts(false);
@@ -58,7 +58,7 @@ TEST(Toasts, AGoalForASingleRaceIsToldOnceItIsReached) {
   }
 }
 
-TEST(Toasts, CountDistancesInThePlayersUnit) {
+TEST(Toasts, ShowDistancesInThePlayersUnit) {
   Make<Timers>();
   const Ref<SceneObject> panel = Templates::Make("widgets/ToastManager", nullptr)->Nearest("Container");
   Frames(2);
@@ -80,16 +80,16 @@ TEST(Toasts, CountDistancesInThePlayersUnit) {
   EXPECT_NEAR(panel->Get<ProgressBar>(Reach::Below)->GetValue(), 2, .01f);
 }
 
-TEST(Toasts, ATouchSendsThemAway) {
+TEST(Toasts, ATouchDismissesThem) {
   Make<Timers>();
   const Ref<SceneObject> toasts = Templates::Make("widgets/ToastManager", nullptr);
   const Ref<SceneObject> panel = toasts->Nearest("Container");
   Frames(2);
   ToastManager::CanShowToasts(true);
-  for (const int most : {1, 5}) {  // without a bar, and with one that still fills
-    ToastManager::ScheduleToastMessage(UICopy::General_Race(), Data_UI::Character().Char_Wrenna(), most, most, 0);
+  for (const int target : {1, 5}) {  // without a progress bar, and with one that is still filling
+    ToastManager::ScheduleToastMessage(UICopy::General_Race(), Data_UI::Character().Char_Wrenna(), target, target, 0);
     Play(.6);
-    EXPECT_EQ(panel->Nearest("Progress")->IsActive(), most > 1);
+    EXPECT_EQ(panel->Nearest("Progress")->IsActive(), target > 1);
     panel->Get<KovraButton>()->onClick();
     Play(.6);
     EXPECT_FALSE(panel->IsActive());
@@ -98,7 +98,7 @@ TEST(Toasts, ATouchSendsThemAway) {
   }
 }
 
-TEST(Toasts, ComeInFromTheEdgeAlsoWhenTheDeviceWasTurned) {
+TEST(Toasts, SlideInFromTheEdgeAlsoAfterARotation) {
   Make<Timers>();
   Screen::SetSize(1920, 1080);
   const Ref<SceneObject> panel = Templates::Make("widgets/ToastManager", nullptr)->Nearest("Container");

@@ -49,7 +49,7 @@ using UI::GameEndScreen;
 
 namespace {
 
-// The results of a mission's race against rivals, in which the player came in at some place.
+// The results of a mission's race against rivals, with a given finishing position.
 struct Results : Interface {
   Row<DRace> race;
   StatsTrackingManager stats;
@@ -66,7 +66,7 @@ struct Results : Interface {
     race->carOverride = "Car=mini";
     race->SetAsCurrentRace(1);
     auto& known = Data_Gameplay::StatsTracking();
-    // 100 and 20 cash
+    // Drift and close calls earn 100 and 20 cash.
     stats.SetStat(known.DriftTime(), 10);
     stats.SetStat(known.CloseCalls(), 2);
     stats.SetStat(known.AirTime(), 0);
@@ -101,7 +101,7 @@ struct Results : Interface {
     racers[size_t(place)]->DidCrash = isOut;
     GameEndScreen::OpenGameOver(stats, racers, racers[size_t(place)], isOut);
   }
-  void Finish(int place, bool won, int count = 6, bool isOut = false) {  // and only the results are looked at
+  void Finish(int place, bool won, int count = 6, bool isOut = false) {  // creates only the results screen
     EndRace(place, won, count, isOut);
     const Ref<SceneObject> screen = Templates::Make("screens/GameEndScreen", root->Child("Canvas"));
     module = screen->Nearest("Results")->Get<UI::EndResultsModule>();
@@ -134,7 +134,7 @@ struct Results : Interface {
   void FinishDistanceRun(int checkpoints) {
     const Row<DChainEvent> event = Data_Events::ChainEvents().Item(0);
     Storage::User().ProgressData().AddEventInfo(MakeShared<ChainEventInfo>(event));
-    event->distanceCheckpointsCash = {100, 150};  // the last counts for all that follow
+    event->distanceCheckpointsCash = {100, 150};  // the last value applies to all further checkpoints
     race = *std::ranges::find_if(event->races, [](Row<DRace> race) { return race->IsModeEndlessDistance(); });
     race->gameMode = event;
     race->SetAsCurrentRace(1);
@@ -152,7 +152,7 @@ struct Results : Interface {
   }
 };
 
-TEST_F(Results, AWinIsPaidAndItsRowsComeOneByOne) {
+TEST_F(Results, AWinShowsItsEarningsRowByRow) {
   race->firstWinCash = {500};
   Storage::User().ProgressData().wasLastRaceFirstWin = true;
   Finish(0, true);
@@ -165,7 +165,7 @@ TEST_F(Results, AWinIsPaidAndItsRowsComeOneByOne) {
       "01 black | face/1 | YOU black | <b>JOHN COOPER WORKS</b> Mini black | 01:00.00 black | "
       "02 | face/1 | Rival1 | <b>JOHN COOPER WORKS</b> Mini | 01:01.00 | "
       "03 | face/1 | Rival2 | <b>JOHN COOPER WORKS</b> Mini | 01:02.00 | "
-      "04 | face/1 | Rival3 | <b>JOHN COOPER WORKS</b> Mini | 01:03.00 | "  // of six
+      "04 | face/1 | Rival3 | <b>JOHN COOPER WORKS</b> Mini | 01:03.00 | "  // the list shows four of six
       "Earnings | Drift | 10.0s | icon/cash | 100 | Close Call | x2 | icon/cash | 20 | Victory | icon/cash | 500 | "
       "Total yellow | icon/cash | 620 yellow | Continue black");
 }
@@ -183,7 +183,7 @@ TEST_F(Results, ATouchSkipsToTheEndAndSoDoesReturn) {
   }
 }
 
-TEST_F(Results, OnlyWhoHasAgreedIsOfferedAnAdvertForMoreCash) {
+TEST_F(Results, TripleCashIsOfferedOnlyWithConsent) {
   AdsManager::Init();
   Storage::User().TutorialData().ForceSetAllTutorialProgressComplete();
   for (const bool hasAgreed : {false, true}) {
@@ -202,7 +202,7 @@ TEST_F(Results, OnlyWhoHasAgreedIsOfferedAnAdvertForMoreCash) {
     const Ref<KovraButton> watch = offer->Nearest("ButtonWatchTripleCashAds")->Get<KovraButton>();
     watch->onClick();
     world::Play(1);
-    PressEscape();  // before it is over
+    PressEscape();  // leaves the advert early
     world::Play(1);
     EXPECT_TRUE(watch->object->IsActive() && watch->IsInteractable()) << "it still stands";
     watch->onClick();
@@ -212,7 +212,7 @@ TEST_F(Results, OnlyWhoHasAgreedIsOfferedAnAdvertForMoreCash) {
   }
 }
 
-TEST_F(Results, WithoutAnAdvertTheWayLeadsOnAtOnce) {
+TEST_F(Results, WithoutAnAdvertContinueLeavesAtOnce) {
   SignIn();
   race->SetAsCurrentRace(1);
   Storage::User().TutorialData().ForceSetAllTutorialProgressComplete();
@@ -227,8 +227,8 @@ TEST_F(Results, WithoutAnAdvertTheWayLeadsOnAtOnce) {
   EXPECT_TRUE(world::Await([] { return UIScreenManager::CurrentScreen() != UIScreenType::GameEnd; }));
 }
 
-// Whoever speaks has another line then.
-TEST_F(Results, AfterAnOfferForMoreCashTheWayLeadsOn) {
+// The dialogue has a further line in this case.
+TEST_F(Results, ContinueWorksAfterATripleCashAdvert) {
   AllowAdverts();
   const auto mission = MakeShared<MissionData>(0, Data_Missions::StoryMissions().Campaign_Chapter02_Mission_05(), 1, 0.f);
   mission->SetProgress(mission->Required());
@@ -238,22 +238,22 @@ TEST_F(Results, AfterAnOfferForMoreCashTheWayLeadsOn) {
   EXPECT_EQ(UIScreenManager::CurrentScreen(), UIScreenType::Home);
 }
 
-TEST_F(Results, WhereTheWayIsRefusedOneButtonLeadsOn) {
+TEST_F(Results, ARefusedTransitionLeavesOneButtonToContinue) {
   AllowAdverts();
   Finish(0, true);
   Press({"ButtonContinue", "ButtonWatchTripleCashAds"});
-  Go(UIScreenType::Home, false);  // from there no way leads home
+  Go(UIScreenType::Home, false);  // no transition to the home screen is possible from there
   const Ref<SceneObject> goOn = module->object->Parent()->Nearest("ButtonContinueAfterAd");
   goOn->Get<KovraButton>()->onClick();
   EXPECT_FALSE(goOn->IsActive());
   Press({"ButtonContinue"});
-  Go(UIScreenType::Game, false);  // now one does
+  Go(UIScreenType::Game, false);  // now it is possible
   Press({"ButtonContinue"});
   EXPECT_EQ(UIScreenManager::CurrentScreen(), UIScreenType::Home);
 }
 
-// A new level, or a case that was won
-TEST_F(Results, WhatWaitsToBeSeenComesNext) {
+// A new level, or a won case.
+TEST_F(Results, PendingRewardsFollowTheResults) {
   Storage::User().TutorialData().ForceSetAllTutorialProgressComplete();
   RaceInVersus();
   for (const bool hasNewLevel : {false, true}) {
@@ -263,14 +263,14 @@ TEST_F(Results, WhatWaitsToBeSeenComesNext) {
     Storage::User().CalculateUserLevel();
     Finish(0, true);
     module->object->Parent()->Get<GameEndScreen>()->HandleNextButton();
-    EXPECT_EQ(UI::Fader::IsFaderOnScreen(), hasNewLevel);  // the loading screen doesn't cover that way
+    EXPECT_EQ(UI::Fader::IsFaderOnScreen(), hasNewLevel);  // the loading screen doesn't cover this transition
     world::Play(2);
     EXPECT_EQ(UIScreenManager::CurrentScreen() == UIScreenType::Rewards, hasNewLevel);
     module->object->Parent()->Destroy();
   }
 }
 
-TEST_F(Results, UprightTheCarIsSeenBetweenTheEarningsAndWhoSpeaks) {
+TEST_F(Results, InPortraitTheCarIsVisibleBetweenEarningsAndDialogue) {
   Screen::SetSize(1080, 1920);
   Storage::User().TutorialData().SetTutorialProgress(Tutorial::VersusRace1, 1, false);
   Finish(0, true);
@@ -282,7 +282,7 @@ TEST_F(Results, UprightTheCarIsSeenBetweenTheEarningsAndWhoSpeaks) {
   EXPECT_GT(edge("BonusesContainer", {0, 0}) - edge("ConvoPlace", {0, 1}), 320);
 }
 
-TEST_F(Results, UprightTheEarningsComeInAboveWhoeverIsAboutToSpeak) {
+TEST_F(Results, InPortraitTheEarningsStayAboveTheUpcomingDialogue) {
   Screen::SetSize(1080, 1920);
   const auto mission = MakeShared<MissionData>(0, Data_Missions::StoryMissions().Campaign_Chapter02_Mission_05(), 1, 0.f);
   mission->SetProgress(mission->Required());
@@ -301,7 +301,7 @@ TEST_F(Results, UprightTheEarningsComeInAboveWhoeverIsAboutToSpeak) {
   EXPECT_GT(coming, speaker->ToScreen()(speaker->Rect().max).y);
 }
 
-TEST_F(Results, WhoSpeaksIsSeenInOnePlaceOnly) {
+TEST_F(Results, TheDialogueDoesNotJump) {
   const auto mission = MakeShared<MissionData>(0, Data_Missions::StoryMissions().Campaign_Chapter02_Mission_05(), 1, 0.f);
   mission->SetProgress(mission->Required());
   for (const bool isOfMission : {false, true}) {
@@ -320,7 +320,7 @@ TEST_F(Results, WhoSpeaksIsSeenInOnePlaceOnly) {
     EXPECT_EQ(places.size(), 1);
     const Ref<SceneObject> meant = module->object->Nearest("ConvoPlace");
     EXPECT_NEAR(float(places.begin()->second), meant->Transform()->Position().y, 3);
-    Screen::SetSize(isOfMission ? 1080 : 1920, isOfMission ? 1920 : 1080);  // the device is turned
+    Screen::SetSize(isOfMission ? 1080 : 1920, isOfMission ? 1920 : 1080);  // rotates the device
     world::Play(1);
     const auto talk = popups->CurrentPopup().As<UI::Popups::ConversationPopup>();
     EXPECT_LT(Distance(talk->currentPanel->repositionPanel->Position(), meant->Transform()->Position()), 3);
@@ -330,7 +330,7 @@ TEST_F(Results, WhoSpeaksIsSeenInOnePlaceOnly) {
   }
 }
 
-TEST_F(Results, ALostRacePaysNothingAndCanBeTriedAgain) {
+TEST_F(Results, ALostRacePaysNothingAndCanBeRetried) {
   Finish(4, false);
   world::Play(4);
   EXPECT_EQ(module->EarnedCashTotal(), 0);
@@ -339,7 +339,7 @@ TEST_F(Results, ALostRacePaysNothingAndCanBeTriedAgain) {
   EXPECT_TRUE(module->object->Nearest("ButtonRetry")->IsActive());
 }
 
-TEST_F(Results, AWreckHasNotFinishedWhateverTheRaceAskedFor) {
+TEST_F(Results, AWreckIsShownAsNotFinishedInAllModes) {
   const struct {
     void (*ask)(DRace& race);
     int racers;
@@ -369,7 +369,7 @@ TEST_F(Results, AWreckHasNotFinishedWhateverTheRaceAskedFor) {
       testing::EndsWith("YOU black | <b>JOHN COOPER WORKS</b> Mini black | DNF black"));
 }
 
-TEST_F(Results, ALostRaceIsDrivenAgainOnceACarIsChosen) {
+TEST_F(Results, RetryOpensTheCarSelection) {
   Storage::User().TutorialData().ForceSetAllTutorialProgressComplete();
   race->carOverrideUpgrade = 9;
   Finish(4, false);
@@ -379,7 +379,7 @@ TEST_F(Results, ALostRaceIsDrivenAgainOnceACarIsChosen) {
   EXPECT_EQ(popups->CurrentPopup()->object->Nearest("ValueText")->Get<TextLabel>()->Text(), std::to_string(lent));
 }
 
-TEST_F(Results, ARematchInVersusBeginsWithTheChoiceOfACar) {
+TEST_F(Results, AVersusRematchStartsWithTheCarSelection) {
   Storage::User().TutorialData().ForceSetAllTutorialProgressComplete();
   const auto versus = MakeShared<VersusInfo>(Data_Gameplay::Versus().Versus_4p());
   Storage::User().ProgressData().AddEventInfo(versus);
@@ -391,7 +391,7 @@ TEST_F(Results, ARematchInVersusBeginsWithTheChoiceOfACar) {
   EXPECT_TRUE(popups->IsPopupOpen(UIPopupType::Garage_CarsGrid));
 }
 
-TEST_F(Results, TellWhyARaceWasLost) {
+TEST_F(Results, ExplainWhyARaceWasLost) {
   for (const auto& [lose, why] : std::vector<std::pair<void (*)(DRace&), const char*>>{{[](DRace& run) {
                                                                                           run.damageLimit = .1f;
                                                                                           LevelGoalCheck::AddPlayerDamage(20);
@@ -412,7 +412,7 @@ TEST_F(Results, TellWhyARaceWasLost) {
   }
 }
 
-TEST_F(Results, ALessonThatWasLostIsDrivenAgain) {
+TEST_F(Results, ALostTrainingRaceHasToBeRetried) {
   race = DTraining::Training()->races.back();
   race->gameMode = DTraining::Training();
   race->carOverride = "Car=mini";
@@ -428,8 +428,8 @@ TEST_F(Results, ALessonThatWasLostIsDrivenAgain) {
   }
 }
 
-// What a race has asked for stands beside what the player has reached.
-TEST_F(Results, TellTheGoalAndWhatWasReached) {
+// The required value is shown beside the player's own.
+TEST_F(Results, ShowTheGoalAndTheResult) {
   stats.SetStat(Data_Gameplay::StatsTracking().AirTime(), 13.996f);
   const struct {
     void (*ask)(DRace& race);
@@ -443,7 +443,7 @@ TEST_F(Results, TellTheGoalAndWhatWasReached) {
       {[](DRace& race) { race.requiredTakedowns = 3; }, "Your time | 01:00.00 | Takedowns | 2/3 | icon/check green",
           "Your time | 01:00.00 | Takedowns | 2/3 | icon/close red"},
       {[](DRace& race) { race.raceMode = DRace::eRaceMode::Survival; },
-          "Your time | 01:00.00 | Survival | Survived green | icon/check green", nullptr}};  // only a wreck loses it
+          "Your time | 01:00.00 | Survival | Survived green | icon/check green", nullptr}};  // only lost by a wreck
   for (auto& [ask, whenWon, whenLost] : races)
     for (const bool won : {true, false}) {
       if (!won && !whenLost) continue;
@@ -459,7 +459,7 @@ TEST_F(Results, TellTheGoalAndWhatWasReached) {
     }
 }
 
-// The race's clock runs on while the player's car is seen at the finish.
+// The race's clock continues while the car is shown at the finish.
 TEST_F(Results, AWonRaceStaysWonWhenItsTimeRunsOut) {
   const Ref<GameEngine> engine = SceneObject::Create("race")->Add<GameEngine>();
   engine->SetEnabled(false);
@@ -474,7 +474,7 @@ TEST_F(Results, AWonRaceStaysWonWhenItsTimeRunsOut) {
   EXPECT_EQ(Said("RaceResultTargetTime"), "12.00");
 }
 
-TEST_F(Results, InVersusTheFirstHasWon) {
+TEST_F(Results, VersusResultsDependOnTheFinishingPosition) {
   const auto versus = MakeShared<VersusInfo>(Data_Gameplay::Versus().Versus_4p());
   Storage::User().ProgressData().AddEventInfo(versus);
   RaceInVersus();
@@ -490,12 +490,12 @@ TEST_F(Results, InVersusTheFirstHasWon) {
   }
 }
 
-// New players see little more than who speaks; but "Results" alone would sound like a win.
-TEST_F(Results, NewPlayersLearnTheirPlaceInVersusUnlessTheyAreFirst) {
+// New players see little more than the dialogue, but the title "Results" alone would look like a win.
+TEST_F(Results, NewPlayersSeeTheirVersusPositionUnlessTheyWin) {
   Storage::User().ProgressData().AddEventInfo(MakeShared<VersusInfo>(Data_Gameplay::Versus().Versus_4p()));
   Storage::User().TutorialData().SetTutorialProgress(Tutorial::VersusRace1, 1, false);
   RaceInVersus();
-  Finish(1, true, 4);  // whoever gets a case has won
+  Finish(1, true, 4);  // positions that earn a case count as a win
   world::Play(4);
   EXPECT_EQ(Said("RaceResultPosition"), "2nd");
   EXPECT_TRUE(module->object->Nearest("RaceResultPosition")->IsActive());
@@ -507,18 +507,17 @@ TEST_F(Results, NewPlayersLearnTheirPlaceInVersusUnlessTheyAreFirst) {
   EXPECT_FALSE(popups->IsPopupOpen(UIPopupType::Conversation)) << "nobody speaks over the choice of a car";
 }
 
-TEST_F(Results, ADistanceRunIsPaidByCheckpointsToo) {
+TEST_F(Results, ADistanceRaceAlsoPaysForCheckpoints) {
   FinishDistanceRun(3);
   EXPECT_EQ(module->EarnedCashTotal(), 120 + 100 + 150 + 150);
 }
 
-TEST_F(Results, TellWhetherThereAreEarningsAboveThoseInSight) {
-  for (const auto& [checkpoints, touchedAfter] :
-      {std::pair(1, 1.), {40, 1.}, {40, .2}}) {  // s: in the midst of the rows, or before them
+TEST_F(Results, ShowWhetherEarningsAreScrolledOutOfSight) {
+  for (const auto& [checkpoints, touchedAfter] : {std::pair(1, 1.), {40, 1.}, {40, .2}}) {  // s; while the rows appear, or before
     SCOPED_TRACE(checkpoints);
     FinishDistanceRun(checkpoints);
     world::Play(touchedAfter);
-    Tap({100, 100});  // all at once
+    Tap({100, 100});  // skips the animation
     world::Play(1);
     const Ref<SceneObject> arrow = module->object->Nearest("MoreAbove");
     EXPECT_EQ(arrow->IsActive(), checkpoints > 1);
@@ -529,7 +528,7 @@ TEST_F(Results, TellWhetherThereAreEarningsAboveThoseInSight) {
   }
 }
 
-TEST_F(Results, TurnedWideTheLastEarningsStayInSight) {
+TEST_F(Results, TheLastEarningsStayVisibleInLandscape) {
   FinishDistanceRun(10);
   world::Play(6);
   const Ref<SceneObject> arrow = module->object->Nearest("MoreAbove");
@@ -547,7 +546,7 @@ TEST_F(Results, TurnedWideTheLastEarningsStayInSight) {
     }
 }
 
-TEST_F(Results, ATakedownRunIsPaidByStylesAndStreaks) {
+TEST_F(Results, ATakedownRacePaysForStylesAndStreaks) {
   const Row<DChainEvent> event = Data_Events::ChainEvents().Item(0);
   Storage::User().ProgressData().AddEventInfo(MakeShared<ChainEventInfo>(event));
   static DRace run;
@@ -580,8 +579,8 @@ TEST_F(Results, ATakedownRunIsPaidByStylesAndStreaks) {
       "Combo | 45 | icon/cash | 75 | takedown/combo | Total yellow | icon/cash | 245 yellow | Continue black");
 }
 
-// By then the server has said what it was worth.
-TEST_F(Results, ADailyRunShowsItsScoreAndWhereItPutsThePlayer) {
+// By then the server has evaluated the score.
+TEST_F(Results, ADailyChallengeShowsItsScoreAndTheNewRank) {
   const Row<DChallenge> daily = Data_Gameplay::Challenges().Daily_Takedown();
   const auto challenge = StartDailyRun(daily);
   const auto row = [](int place, int user, int score) {
@@ -623,7 +622,7 @@ TEST_F(Results, ADailyRunShowsItsScoreAndWhereItPutsThePlayer) {
   EXPECT_FALSE(module->object->Nearest("ButtonRetry")->IsActive()) << "the day is over";
 }
 
-TEST_F(Results, ARunThatTheServerRefusesListsNothingThatItDoesntPay) {
+TEST_F(Results, ARejectedScoreListsNoEarnings) {
   StartDailyRun(Data_Gameplay::Challenges().Daily_Distance());
   for (int i = 0; i < 2; ++i) LevelGoalCheck::RegisterCheckpoint();
   using Reason = ENUM_ServerInvalidationReason;
@@ -640,7 +639,7 @@ TEST_F(Results, ARunThatTheServerRefusesListsNothingThatItDoesntPay) {
 }
 
 // The round may end while the player drives.
-TEST_F(Results, WhoseRoundHasEndedIsToldAndGoesOn) {
+TEST_F(Results, TheEndOfTheRoundIsAnnounced) {
   StartDailyRun(Data_Gameplay::Challenges().Daily_Distance());
   Go(UIScreenType::Game);
   Storage::User().ProgressData().raceEndedByGracePeriod = true;
@@ -654,7 +653,7 @@ TEST_F(Results, WhoseRoundHasEndedIsToldAndGoesOn) {
   EXPECT_GT(screen->Nearest("Background")->Get<CanvasGroup>()->Alpha(), .5f) << "or nothing can be read before the race";
 }
 
-TEST_F(Results, WhoWantsAnotherTryInARoundThatHasEndedGoesOn) {
+TEST_F(Results, RetryAfterTheEndOfTheRoundLeavesTheResults) {
   auto& known = Data_Gameplay::StatsTracking();
   for (const Row<DStatsTracking> paid : {known.DriftTime(), known.CloseCalls()}) stats.SetStat(paid, 0);
   const auto challenge = StartDailyRun(Data_Gameplay::Challenges().Daily_Distance());
@@ -672,8 +671,8 @@ TEST_F(Results, WhoWantsAnotherTryInARoundThatHasEndedGoesOn) {
   EXPECT_TRUE(world::Await([] { return UIScreenManager::CurrentScreen() != UIScreenType::GameEnd; }));
 }
 
-// After the first takedowns of the day somebody tells the player to come back, and leads on.
-TEST_F(Results, TheFirstDailyRunEndsWithAWordAndLeadsHome) {
+// After the first daily challenge, a character asks the player to come back every day; the dialogue's button continues.
+TEST_F(Results, TheFirstDailyChallengeEndsWithADialogue) {
   Storage::User().TutorialData().SetTutorialProgress(Tutorial::EndlessTakedown, 1, false);
   StartDailyRun(Data_Gameplay::Challenges().Daily_Distance());
   Finish(0, false, 1);
@@ -689,8 +688,8 @@ TEST_F(Results, TheFirstDailyRunEndsWithAWordAndLeadsHome) {
   EXPECT_EQ(Storage::User().TutorialData().GetTutorialProgress(Tutorial::EndlessTakedown), 2);
 }
 
-// Who speaks after a mission leaves the way on to the player, and the button says what is answered.
-TEST_F(Results, WhoSpeaksAfterAMissionIsAnsweredWithTheButtonThatLeadsOn) {
+// The results' own button continues the dialogue, and shows the player's answer.
+TEST_F(Results, TheContinueButtonAnswersTheMissionDialogue) {
   const auto mission = MakeShared<MissionData>(0, Data_Missions::StoryMissions().Campaign_Chapter02_Mission_05(), 1, 0.f);
   mission->SetProgress(mission->Required());
   Storage::User().ProgressData().currentMission = mission;
@@ -707,8 +706,8 @@ TEST_F(Results, WhoSpeaksAfterAMissionIsAnsweredWithTheButtonThatLeadsOn) {
   EXPECT_EQ(UIScreenManager::CurrentScreen(), UIScreenType::Home);
 }
 
-// In a chain event the server triples what the race has put into the case. What it refuses it is asked for once more.
-TEST_F(Results, AnAdvertInAChainEventIsToldToTheServerTwiceAtMost) {
+// In chain events, the server triples the cash in the case. A refused request is repeated once.
+TEST_F(Results, AnAdvertRewardInAChainEventIsRequestedAtMostTwice) {
   HttpServer server;
   std::atomic<int> asked = 0;
   server.Put("/.*", [&](const httplib::Request& request, httplib::Response& reply) {
@@ -718,7 +717,7 @@ TEST_F(Results, AnAdvertInAChainEventIsToldToTheServerTwiceAtMost) {
   server.Start();
   SignIn();
   AllowAdverts();
-  Go(UIScreenType::Home);  // or the error leads to the start
+  Go(UIScreenType::Home);  // otherwise the error would lead back to the start
   FinishDistanceRun(1);
   Storage::ServerSettings().SetServerURL(server.Address() + "/");
   Press({"ButtonContinue", "ButtonWatchTripleCashAds"});
@@ -734,8 +733,8 @@ TEST_F(Results, AnAdvertInAChainEventIsToldToTheServerTwiceAtMost) {
   EXPECT_FALSE(UI::Spinner::IsVisible());
 }
 
-// Who sees nothing of an advert before the next race sees it between two of them.
-TEST_F(Results, BetweenTwoRacesAnAdvertMayCome) {
+// Both retrying and continuing may show an advert first.
+TEST_F(Results, AnAdvertMayFollowTheResults) {
   AllowAdverts();
   ServerAds::Initialize(ReadJson(R"({"id": 1, "enabled": 1, "set": {"minSecondsBetweenAds": 0, "showAdsMissions": 1}})"));
   for (const char* button : {"ButtonRetry", "ButtonContinue"}) {
@@ -763,7 +762,7 @@ TEST_F(Results, WriteUnitsInThePlayersLanguage) {
   EXPECT_EQ(EarningRow::GetTranslationForValue("12 mi"), "12 mi");
 }
 
-// How many coins an amount becomes, what each is worth, and that all of them arrive.
+// Records the coins of a shower: their number and value, and whether the last one arrives.
 struct Coins : Interface {
   std::vector<int> landed;
   int last = 0;
@@ -794,7 +793,7 @@ TEST_F(Coins, TheAmountHasItsCurrencysColour) {
   EXPECT_EQ(amount->Color(), Colour(1, 1, 1, 1));
 }
 
-TEST_F(Coins, CarryAnAmount) {
+TEST_F(Coins, CarryTheWholeAmount) {
   for (auto [currency, amount, count, value] :
       {std::tuple{eCurrencyType::Cash, 5, 1, 5}, {eCurrencyType::Cash, 1000, 30, 33}, {eCurrencyType::Star, 7, 7, 1}}) {
     Fly(currency, amount);
@@ -806,11 +805,11 @@ TEST_F(Coins, CarryAnAmount) {
   Fly(eCurrencyType::Gold, 20);
   world::Play(.3);
   EXPECT_THAT(Shown(shower->object), testing::AllOf(testing::StartsWith("coin/gold"), testing::EndsWith("+20 yellow")));
-  shower->object->SetActive(false);  // nobody waits for ever
+  shower->object->SetActive(false);  // deactivation ends the shower with a last callback
   EXPECT_EQ(last, 1);
   Fly(eCurrencyType::Gold, 20);
   world::Play(.3);
-  Screen::SetSize(1920, 1080);  // what they fly to lies elsewhere then
+  Screen::SetSize(1920, 1080);  // a rotation moves the coins' target
   world::Frames(2);
   EXPECT_TRUE(last == 1 && !shower->object->IsActive());
 }

@@ -16,8 +16,8 @@ using namespace engine;
 
 namespace {
 
-// What a card tells of that which was won, in the colour of its rarity.
-TEST_F(Interface, ACardTellsWhatWasWon) {
+// Texts and colour of a card match the reward and its rarity.
+TEST_F(Interface, ACardDescribesItsReward) {
   const Ref<UI::RewardCardView2D> card = Place<UI::RewardCardView2D>("widgets/reward-card");
   const struct {
     Row<DRewardable> won;
@@ -42,8 +42,8 @@ TEST_F(Interface, ACardTellsWhatWasWon) {
   }
 }
 
-// The first new level is explained: first the cars that it opens, then its case.
-TEST_F(Interface, TheFirstNewLevelIsExplained) {
+// Dialogues explain first the unlocked cars, then the case.
+TEST_F(Interface, TheFirstLevelUpIsExplained) {
   Storage::User().InventoryData().ParseItem(Data_Common::CurrencyRewards().Level().Get(), 1);
   Templates::SetText("screens/RewardsScreen", ReadAsset("templates/screens/RewardsScreen.json"));
   const Ref<SceneObject> screen = Templates::Make("screens/RewardsScreen", root->Child("Canvas"));
@@ -80,7 +80,7 @@ TEST_F(Interface, TheFirstNewLevelIsExplained) {
   }
 }
 
-TEST_F(WholeHome, AfterWhatWasWonANewOfferIsShown) {
+TEST_F(WholeHome, ANewOfferFollowsTheRewards) {
   Templates::SetText("screens/RewardsScreen", ReadAsset("templates/screens/RewardsScreen.json"));
   Open();
   ASSERT_TRUE(Storage::User().StoreData().CanShowNewOffers());

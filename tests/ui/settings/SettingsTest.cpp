@@ -62,7 +62,7 @@ TEST_F(SettingsTest, ChangesAreStoredAtOnceAndOpeningChangesNothing) {
   EXPECT_EQ(engine::Screen::Orientation(), ScreenOrientation::LandscapeRight);
 }
 
-TEST_F(SettingsTest, TheQualityThatSavesTheBatteryShowsIt) {
+TEST_F(SettingsTest, LowQualitySwitchesBatterySavingOn) {
   world::Make<DeviceConfigurator>();
   for (const bool saves : {true, false}) {
     Control<Slider>("Quality")->SetValue(saves ? 0 : 2);
@@ -70,7 +70,7 @@ TEST_F(SettingsTest, TheQualityThatSavesTheBatteryShowsIt) {
   }
 }
 
-TEST_F(SettingsTest, TheWayOfSteeringDecidesWhatElseThereIs) {
+TEST_F(SettingsTest, OtherControlsDependOnTheSteering) {
   EXPECT_TRUE(!IsSeen("Boost") && !IsSeen("FlipDrag") && IsSeen("FlipTap"));
   Control<ListSelector>("Steering")->SetIndex(0);  // drag
   EXPECT_TRUE(IsSeen("Boost") && IsSeen("FlipDrag") && !IsSeen("FlipTap"));
@@ -80,7 +80,7 @@ TEST_F(SettingsTest, TheWayOfSteeringDecidesWhatElseThereIs) {
   EXPECT_EQ(UserSettingsData::BoostControls(), UserSettingsData::Boost::SwipeUp);  // the only one left
 }
 
-TEST_F(SettingsTest, EachSwitchStandsForItsOwnSetting) {
+TEST_F(SettingsTest, EachSwitchChangesOnlyItsOwnSetting) {
   KovraAudio::AudioManager::Initialize();
   using Data = UserSettingsData;
   const auto all = [] {
@@ -106,7 +106,7 @@ TEST_F(SettingsTest, EachSwitchStandsForItsOwnSetting) {
   EXPECT_EQ(Data::MusicVolume(), Control<Slider>("Music")->Value());
   popup->ClosePopup();
   world::Play(1);
-  popup = SettingsPopup::ShowSettingsPopup({});  // where all of them are found again
+  popup = SettingsPopup::ShowSettingsPopup({});  // reopened, it shows the stored values
   world::Play(1);
   for (auto& [name, isOn] : all()) EXPECT_EQ(Control<Toggle>(name)->Value(), isOn) << name;
   EXPECT_EQ(Control<Slider>("Effects")->Value(), .25f);
@@ -142,7 +142,7 @@ TEST_F(SettingsTest, LanguageAndCountryAreChosenFromTheirLists) {
   EXPECT_TRUE(world::Await([&] { return IsSeen("Main"); }));
 }
 
-TEST_F(SettingsTest, NoticesCanBeSwitchedOffUnlessTheDeviceHasDoneSo) {
+TEST_F(SettingsTest, NotificationsCanBeSwitchedUnlessTheDeviceBlocksThem) {
   struct Device : NoticeCentre {
     bool isAllowed = true;
     bool IsAllowed() const override { return isAllowed; }
@@ -170,7 +170,7 @@ TEST_F(SettingsTest, NoticesCanBeSwitchedOffUnlessTheDeviceHasDoneSo) {
   EXPECT_FALSE(notices->Value());
 }
 
-TEST_F(SettingsTest, NetworksAreForAdults) {
+TEST_F(SettingsTest, SocialNetworksAndNotificationsAreForAdults) {
   for (const int age : {15, 16}) {
     Storage::User().SetAge(age);
     Storage::User().OnUserInfoChanged();
@@ -180,7 +180,7 @@ TEST_F(SettingsTest, NetworksAreForAdults) {
   }
 }
 
-TEST_F(SettingsTest, AchievementsTellWhichAreDone) {
+TEST_F(SettingsTest, AchievementsShowWhichAreUnlocked) {
   DAchievements::Unlock(Data_Common::Achievements().shopNoBuy()->id);
   const auto list = UIPopupManager::Open(UIPopupType::Achievements);
   ASSERT_TRUE(list);
@@ -209,19 +209,19 @@ TEST_F(SettingsTest, BackLeadsToTheMainPanelFirst) {
   EXPECT_FALSE(popup);
 }
 
-TEST_F(SettingsTest, LinksLeadToTheirPages) {
+TEST_F(SettingsTest, LinksOpenTheirPages) {
   auto& pages = Data_Common::ExternalLinks();
   const std::pair<const char*, Row<DExternalLink>> links[] = {{"Privacy", pages.Legal_Privacy()}, {"Terms", pages.Legal_Terms()},
       {"Licence", pages.Legal_EULA()}, {"Help", pages.Settings_Support()}};
   for (auto& [name, page] : links) {
-    page->android = std::string("page:of ") + name;  // which no browser takes
+    page->android = std::string("page:of ") + name;  // an address that no browser opens
     popup->object->Nearest(name)->Get<KovraButton>()->Press();
     EXPECT_THAT(logged.lines.back(), testing::HasSubstr(page->URL()));
   }
 }
 
-// For whoever misses something that the server has
-TEST_F(SettingsTest, SixTapsOnTheVersionOfferToFetchAllAnew) {
+// For players who miss something that the server knows.
+TEST_F(SettingsTest, SixTapsOnTheVersionRevealTheResyncButton) {
   SignIn();
   Storage::User().InventoryData().ParseItem(Data_Common::CurrencyRewards().Gold(), 5);
   const Ref<KovraButton> version = popup->object->Nearest("Numbers")->Get<KovraButton>();

@@ -20,7 +20,7 @@ namespace {
 
 constexpr int unanswered = -1000, declined = ErrorCode::INVENTORY_DECLINED_GOLD_EXCHANGE;
 
-// A player with 100 gold and no cash, at home unless the test says otherwise.
+// A player with 100 gold and no cash, on the home screen unless the test says otherwise.
 struct Shortage : Interface {
   std::shared_ptr<WillingStore> store = std::make_shared<WillingStore>();
   int error = unanswered;
@@ -62,7 +62,7 @@ TEST_F(Shortage, OfCashIsPaidInGold) {
   EXPECT_EQ(Storage::User().Gold(), 100 - 42);
 }
 
-TEST_F(Shortage, OfCashIsNotPaidInGoldByReturnAlone) {  // which has just pressed what lacked the cash
+TEST_F(Shortage, OfCashIsNotPaidInGoldByReturnAlone) {  // the player may have bought with the Return key
   Spend(eCurrencyType::Cash, 1000);
   Opens<GoldToCashPopup>(UIPopupType::GoldToCash);
   for (int i = 0; i < 3; ++i) PressReturn();
@@ -70,7 +70,7 @@ TEST_F(Shortage, OfCashIsNotPaidInGoldByReturnAlone) {  // which has just presse
   EXPECT_EQ(error, declined);
 }
 
-TEST_F(Shortage, OfWhatOnlyTheGameCountsIsAnError) {
+TEST_F(Shortage, OfMoneyThatTheServerDoesNotKnowIsAnError) {
   Wallet().ParseItem(Data_Common::CurrencyRewards().Cash(), 5000);
   Spend(eCurrencyType::Cash, 1000);
   ASSERT_TRUE(IsAnswered());
@@ -78,7 +78,7 @@ TEST_F(Shortage, OfWhatOnlyTheGameCountsIsAnError) {
   EXPECT_FALSE(UIPopupManager::IsAnyPopupOpen());
 }
 
-TEST_F(Shortage, WhoDeclinesHearsIt) {
+TEST_F(Shortage, DecliningIsReportedToTheCaller) {
   Spend(eCurrencyType::Cash, 1000);
   Opens<GoldToCashPopup>(UIPopupType::GoldToCash)->OnClosePressed();
   ASSERT_TRUE(IsAnswered());
@@ -98,7 +98,7 @@ TEST_F(Shortage, OfBothLeadsToGold) {
   EXPECT_EQ(Storage::User().Gold(), 100);
 }
 
-TEST_F(Shortage, InARaceGoldIsBoughtThere) {
+TEST_F(Shortage, DuringARaceGoldIsBoughtInAPopup) {
   Go(UIScreenType::Game);
   Spend(eCurrencyType::Gold, 300);
   const auto popup = Opens<RaceExtenderGoldPurchasePopup>(UIPopupType::Races_ExtenderGoldPurchase);
@@ -111,13 +111,13 @@ TEST_F(Shortage, InARaceGoldIsBoughtThere) {
   UIPopupManager::CloseAllActivePopupsOfType(UIPopupType::Message);
   EXPECT_EQ(error, unanswered);
   store->outcome = PlatformStore::Outcome::Paid;
-  popup->OnSpecialOfferPressed();  // the smallest that is enough: 500
+  popup->OnSpecialOfferPressed();  // the smallest sufficient pack: 500 gold
   ASSERT_TRUE(IsAnswered());
   EXPECT_EQ(error, ErrorCode::SUCCESS);
   EXPECT_EQ(Storage::User().Gold(), 100 + 500 - 300);
 }
 
-TEST_F(Shortage, OnlyPacksThatAreEnoughAreOffered) {
+TEST_F(Shortage, OnlySufficientGoldPacksAreOffered) {
   Go(UIScreenType::Game);
   std::vector<int> packs;
   for (Row<DGoldPack> pack : Data_Common::GoldPacks())
@@ -133,7 +133,7 @@ TEST_F(Shortage, OnlyPacksThatAreEnoughAreOffered) {
   }
 }
 
-TEST_F(Shortage, WhoWantsToPayForNoGoldAfterAWreckMayStillChooseTheAdvert) {
+TEST_F(Shortage, AfterAWreckTheAdvertRemainsAvailableIfNoGoldIsBought) {
   Spend(eCurrencyType::Gold, 100);
   ASSERT_TRUE(IsAnswered());
   Go(UIScreenType::Game);
@@ -144,29 +144,29 @@ TEST_F(Shortage, WhoWantsToPayForNoGoldAfterAWreckMayStillChooseTheAdvert) {
   Opens<RaceExtenderGoldPurchasePopup>(UIPopupType::Races_ExtenderGoldPurchase)->ClosePopup();
   world::Play(3);
   EXPECT_FALSE(isOver);
-  EXPECT_EQ(offer->object->Nearest("CountLabel")->Get<TextLabel>()->Text(), "02");  // and time goes on
+  EXPECT_EQ(offer->object->Nearest("CountLabel")->Get<TextLabel>()->Text(), "02");  // the countdown has continued
   offer->OnSkipClick();
   world::Play(1);
   EXPECT_TRUE(isOver);
 }
 
-TEST_F(Shortage, GoldMendsHalfOfAWreck) {  // an advert a quarter
+TEST_F(Shortage, GoldRepairsHalfOfAWreck) {  // an advert repairs a quarter
   Go(UIScreenType::Game);
   world::Make<GameEngine>();
-  float mended = 0;
+  float repaired = 0;
   const auto offer = UI::RaceExtenderPopup::ShowRaceExtenderPopup(
-      {this, [&](Ref<UIPopupBase> popup) { mended = popup.As<UI::RaceExtenderPopup>()->healthRecoveryPercent(); }});
+      {this, [&](Ref<UIPopupBase> popup) { repaired = popup.As<UI::RaceExtenderPopup>()->healthRecoveryPercent(); }});
   world::Play(1);
   const Ref<CanvasGroup> gauges = UIScreenManager::GetCurrentScreenInstance()->object->Get<CanvasGroup>();
   EXPECT_EQ(gauges->Alpha(), 0);
   offer->OnBuyClick();
-  EXPECT_TRUE(world::Await([&] { return mended > 0; }));
+  EXPECT_TRUE(world::Await([&] { return repaired > 0; }));
   EXPECT_EQ(gauges->Alpha(), 1);
-  EXPECT_EQ(mended, .5f);
+  EXPECT_EQ(repaired, .5f);
   EXPECT_EQ(Storage::User().Gold(), 100 - 5);
 }
 
-TEST_F(Shortage, ReturnAlonePaysForNoWreck) {
+TEST_F(Shortage, TheReturnKeyAlonePaysForNoRepair) {
   Go(UIScreenType::Game);
   bool isOver = false;
   UI::RaceExtenderPopup::ShowRaceExtenderPopup({this, [&](Ref<UIPopupBase>) { isOver = true; }});
@@ -176,7 +176,7 @@ TEST_F(Shortage, ReturnAlonePaysForNoWreck) {
   EXPECT_TRUE(isOver);
 }
 
-TEST_F(Shortage, WhatWasPaidForInAnEarlierRunComesOnce) {
+TEST_F(Shortage, AnUnfinishedPaymentIsDeliveredOnce) {
   store->Buy(Data_Common::GoldPacks().Item("GoldPack_005")->iap->SKU(), "", {});
   for (int i = 0; i < 2; ++i) {
     error = unanswered;

@@ -54,7 +54,7 @@ struct StoreTab : Interface {
     world::Play(.5);
   }
   bool Shows(const char* part) { return tab->object->Nearest(part)->IsActive(); }
-  Ref<SceneObject> AtHome() {  // the tab as one comes to it from the races
+  Ref<SceneObject> AtHome() {  // the store tab of the real home screen, reached from the race tab
     Templates::SetText("screens/HomeScreen", ReadAsset("templates/screens/HomeScreen.json"));
     Storage::User().TutorialData().SetAllTutorialsAsCompleted();
     Go(UIScreenType::Rewards);
@@ -69,7 +69,7 @@ struct StoreTab : Interface {
   static UserStoreData& Store() { return Storage::User().StoreData(); }
 };
 
-TEST_F(StoreTab, HasASectionForAllThatIsSold) {
+TEST_F(StoreTab, HasASectionForEachKindOfProduct) {
   Open();
   EXPECT_EQ(list->ItemsOf<StoreCaseScrollItem>().size(), Store().Cases().size());
   EXPECT_EQ(tab->object->Nearest("GoldPackHolder")->Children().size(), 3u);
@@ -80,7 +80,7 @@ TEST_F(StoreTab, HasASectionForAllThatIsSold) {
   EXPECT_FALSE(logged.Has("error"));
 }
 
-TEST_F(StoreTab, WhoOnlyLooksIsRewardedForIt) {
+TEST_F(StoreTab, LeavingWithoutAPurchaseUnlocksAnAchievement) {
   const auto isUnlocked = [] { return Data_Common::Achievements().shopNoBuy()->IsUnlocked(); };
   for (const bool comesFromCase : {true, false}) {
     Go(comesFromCase ? UIScreenType::Rewards : UIScreenType::Startup);
@@ -91,8 +91,8 @@ TEST_F(StoreTab, WhoOnlyLooksIsRewardedForIt) {
   }
 }
 
-// Calls of one kind were refused after 40 that came less than a minute apart.
-TEST_F(StoreTab, WhoBuysForLongIsServedToTheEnd) {
+// Calls of one kind were once refused after 40 that came less than a minute apart.
+TEST_F(StoreTab, ManyPurchasesInARowAreAllServed) {
   RewardData coin;
   coin.AddRewards(Data_Common::CurrencyRewards().Cash(), 1);
   int served = 0;
@@ -104,7 +104,7 @@ TEST_F(StoreTab, WhoBuysForLongIsServedToTheEnd) {
   }
 }
 
-TEST_F(StoreTab, AnOfferBeginsWhenItIsSeenAndGoesWhenItIsOver) {
+TEST_F(StoreTab, AnOfferStartsWhenItIsSeenAndDisappearsWhenItEnds) {
   EXPECT_TRUE(Store().HasNewOffers());
   Open();
   ASSERT_TRUE(Shows("SpecialOfferCommon"));
@@ -118,14 +118,14 @@ TEST_F(StoreTab, AnOfferBeginsWhenItIsSeenAndGoesWhenItIsOver) {
   EXPECT_TRUE(Shows("Gold"));
 }
 
-TEST_F(StoreTab, AnOfferThatEndsBeforeThePlayersEyesGoes) {
+TEST_F(StoreTab, AnOfferThatEndsWhileShownDisappears) {
   const auto offer = AtHome()->Get<StoreOfferPackScrollItem>(Reach::Below);
   ASSERT_TRUE(offer);
   UnbiasedTime::ApplyCustomTimeOffset(offer->OfferData()->EndTime + 1);
   EXPECT_TRUE(world::Await([&] { return !offer; }));
 }
 
-TEST_F(StoreTab, QuestionsLeadToTheirAnswers) {
+TEST_F(StoreTab, InfoButtonsOpenTheirSupportArticles) {
   struct Support : CustomerSupport {
     std::string asked;
     void Open(const std::string& article, const std::string&, const Value&) override { asked = article; }
@@ -139,7 +139,7 @@ TEST_F(StoreTab, QuestionsLeadToTheirAnswers) {
   EXPECT_EQ(support->asked, sold->Data->supportArticle);
 }
 
-TEST_F(StoreTab, GlidesToANewOfferOnlyAsFarAsItTakesToSeeIt) {
+TEST_F(StoreTab, ScrollsToANewOfferOnlyAsFarAsNeeded) {
   Open();
   const auto scroll = tab->object->Get<ScrollRectNoMultiTouch>(Reach::Below);
   const auto offer = list->ItemsOf<StoreOfferPackScrollItem>().back();
@@ -179,7 +179,7 @@ TEST_F(StoreTab, ShowsTheSameSectionWhenTheDeviceIsTurned) {
   }
 }
 
-TEST_F(StoreTab, APackThatIsToBeConfirmedFitsWhenTheDeviceIsTurned) {
+TEST_F(StoreTab, ThePackInTheConfirmationPopupFitsAfterARotation) {
   Screen::SetSize(1920, 1080);
   world::Play(.5);
   Open();
@@ -193,7 +193,7 @@ TEST_F(StoreTab, APackThatIsToBeConfirmedFitsWhenTheDeviceIsTurned) {
   EXPECT_EQ(popup->object->Get<StoreCashScrollItem>(Reach::Below)->rect.Size(), pack->rect.Size());
 }
 
-TEST_F(StoreTab, ReturnAlonePaysForNoPackThatIsToBeConfirmed) {
+TEST_F(StoreTab, TheReturnKeyAloneConfirmsNoPurchase) {
   Open();
   const int gold = Storage::User().Gold();
   UI::Popups::ConfirmStorePurchasePopup::ShowConfirmStorePurchasePopup(list->ItemsOf<StoreCashScrollItem>().front(), {});
@@ -247,7 +247,7 @@ TEST_F(StoreTab, CardsOfTheDayAreSoldOnce) {
   }
 }
 
-TEST_F(StoreTab, CardsOfTheDayArentSoldOnTheNext) {  // others have taken their place
+TEST_F(StoreTab, ThePopupOfDailyCardsClosesWhenTheyAreReplaced) {  // other cards have replaced them
   Ask([](auto answer) { Storage::User().GarageData().AddCar(Data_Cars::car().civic(), answer); });
   Ask([&](auto answer) { Store().RefreshStoreNow(answer); });
   UnbiasedTime::ApplyCustomTimeOffset(Store().UpgradeCardsNextRefresh() - 3 * Clock::TicksPerSecond);
@@ -257,7 +257,7 @@ TEST_F(StoreTab, CardsOfTheDayArentSoldOnTheNext) {  // others have taken their 
   EXPECT_TRUE(world::Await([&] { return !popup; }, 5));
 }
 
-TEST_F(StoreTab, KeepsItsHeadlineWhereOnlyTheRimOfAnOfferLacks) {
+TEST_F(StoreTab, DoesNotScrollIfOnlyTheBorderOfAnOfferIsCutOff) {
   Screen::SetSize(1280, 720);
   world::Play(.5);
   Open();
@@ -267,7 +267,7 @@ TEST_F(StoreTab, KeepsItsHeadlineWhereOnlyTheRimOfAnOfferLacks) {
   EXPECT_NEAR(scroll->Content()->AnchoredPosition().x, 0, 1);
 }
 
-TEST_F(StoreTab, ASaleThatEndsBeforeThePlayersEyesIsOver) {
+TEST_F(StoreTab, ASaleThatEndsWhileShownRestoresThePrice) {
   const auto pack = Store().Cash().at(0);
   pack->Cost = {eCurrencyType::Gold, 80};
   pack->Sale = StoreSaleData{20, 100, 0, UnbiasedTime::Now() + 2 * Clock::TicksPerSecond};
@@ -283,7 +283,7 @@ TEST_F(StoreTab, ASaleThatEndsBeforeThePlayersEyesIsOver) {
   EXPECT_EQ(pack->Cost.Value, 100);
 }
 
-TEST_F(StoreTab, ASaleThatEndsWhileOneIsBuyingIsOverThereToo) {
+TEST_F(StoreTab, ASaleThatEndsDuringAPurchaseRestoresThePriceInThePopup) {
   using namespace UI::Popups;
   Open();
   for (const bool isCase : {true, false}) {
@@ -306,7 +306,7 @@ TEST_F(StoreTab, ASaleThatEndsWhileOneIsBuyingIsOverThereToo) {
   }
 }
 
-TEST_F(StoreTab, WhatASaleTellsOfCanBeBoughtAtOnce) {
+TEST_F(StoreTab, ProductsCanBeBoughtFromTheSalePopup) {
   const auto sold = Store().Cases().at(0);
   sold->Sale = StoreSaleData{20, 1250, 0, UnbiasedTime::Now() + 3600 * Clock::TicksPerSecond};
   const auto popup = UI::Popups::SalePopup::ShowSalePopup({sold}, {});
@@ -321,7 +321,7 @@ TEST_F(StoreTab, WhatASaleTellsOfCanBeBoughtAtOnce) {
   }
 }
 
-TEST_F(StoreTab, OtherPricesComeWithTheNewCards) {
+TEST_F(StoreTab, RefreshingTheCardsAlsoUpdatesPrices) {
   Ask([](auto answer) { Storage::User().GarageData().AddCar(Data_Cars::car().civic(), answer); });
   Ask([&](auto answer) { Store().RefreshStoreNow(answer); });
   const auto pack = Store().Cash().at(0);
@@ -334,7 +334,7 @@ TEST_F(StoreTab, OtherPricesComeWithTheNewCards) {
   EXPECT_EQ(list->ItemsOf<StoreCardScrollItem>().at(0)->ItemData(), Store().Cards().at(0));
 }
 
-TEST_F(StoreTab, SpeaksAnotherLanguageAsSoonAsItIsChosen) {
+TEST_F(StoreTab, FollowsAChangeOfLanguageAtOnce) {
   Open();
   const Ref<TextLabel> title = tab->object->Nearest("CaseDividerHolder")->Get<TextLabel>(Reach::Below);
   const Row<DRewardable> car = Data_Cars::car().civic().Get();
@@ -347,11 +347,11 @@ TEST_F(StoreTab, SpeaksAnotherLanguageAsSoonAsItIsChosen) {
   EXPECT_FALSE(card) << "there are words in it, too";
 }
 
-TEST_F(StoreTab, EachEntrySaysWhatItBringsAndCosts) {
+TEST_F(StoreTab, EachEntryShowsItsContentsAndPrice) {
   Ask([&](auto answer) { Storage::User().GarageData().AddCar(Data_Cars::car().civic(), answer); });
   Ask([&](auto answer) { Store().RefreshStoreNow(answer); });
   Open();
-  std::map<std::string, std::vector<std::string>> first;  // of each kind
+  std::map<std::string, std::vector<std::string>> first;  // the texts of the first entry of each kind
   for (auto& item : list->ItemsOf<StoreScrollItem>()) first.emplace(item->object->name, Texts(item->object));
   EXPECT_THAT(first["OfferPackCommon(Clone)"],
       testing::IsSupersetOf({"Starter Pack", "500", "5,000", "Rare Case", "x3 VALUE", "23H 59M", "$4.99"}));
@@ -367,7 +367,7 @@ TEST_F(StoreTab, EachEntrySaysWhatItBringsAndCosts) {
   EXPECT_THAT(first["CashPack(Clone)"], testing::IsSupersetOf({"Stash", "1,000", "60"}));
 }
 
-TEST_F(StoreTab, WhatIsPaidForComesAndWhatIsSoldOnceGoes) {
+TEST_F(StoreTab, PaidGoodsAreDeliveredAndOneTimeOffersDisappear) {
   const auto store = std::make_shared<WillingStore>();
   PlatformStore::Use(store);
   Open();
@@ -408,7 +408,7 @@ TEST_F(StoreTab, WhatIsPaidForComesAndWhatIsSoldOnceGoes) {
   EXPECT_TRUE(store->payments.empty());
 }
 
-TEST_F(StoreTab, WhatTheServerRefusesIsToldAndAPaymentKept) {
+TEST_F(StoreTab, ErrorsOfTheServerAreShownAndPaymentsKept) {
   const auto store = std::make_shared<WillingStore>();
   PlatformStore::Use(store);
   HttpServer refusing;
@@ -431,7 +431,7 @@ TEST_F(StoreTab, WhatTheServerRefusesIsToldAndAPaymentKept) {
   EXPECT_EQ(store->payments.size(), 1u);
 }
 
-TEST_F(StoreTab, NewCardsThatDontComeAreAskedForAgainNowAndThen) {
+TEST_F(StoreTab, FailedRequestsForNewCardsAreRetriedAfterAPause) {
   Ask([](auto answer) { Storage::User().GarageData().AddCar(Data_Cars::car().civic(), answer); });
   Ask([&](auto answer) { Store().RefreshStoreNow(answer); });
   AtHome();
@@ -449,7 +449,7 @@ TEST_F(StoreTab, NewCardsThatDontComeAreAskedForAgainNowAndThen) {
   EXPECT_TRUE(world::Await([&] { return asked == 2; }, 60));
 }
 
-TEST_F(StoreTab, APaymentThatIsTakenLateBringsItsGoodsAtTheNextVisitHome) {
+TEST_F(StoreTab, ALatePaymentIsDeliveredOnTheNextVisitToTheHomeScreen) {
   struct Slow : WillingStore {
     std::function<void()> answer;
     void Buy(const std::string& sku, const std::string& buyer, Callback<Outcome> answered) override {
@@ -470,7 +470,7 @@ TEST_F(StoreTab, APaymentThatIsTakenLateBringsItsGoodsAtTheNextVisitHome) {
   EXPECT_TRUE(store->payments.empty());
 }
 
-TEST_F(StoreTab, WhoPressesTwicePaysOnce) {
+TEST_F(StoreTab, PressingTwicePaysOnce) {
   const auto store = std::make_shared<WillingStore>();
   PlatformStore::Use(store);
   Open();
@@ -484,8 +484,8 @@ TEST_F(StoreTab, WhoPressesTwicePaysOnce) {
   EXPECT_TRUE(world::Await([&] { return Storage::User().Gold() == before + gold->ItemData()->Value; }));
 }
 
-// An event sells cards its own way, and asks first.
-TEST_F(StoreTab, CardsThatAreOnlyAskedAboutCostNothingYet) {
+// Events charge for cards themselves, and use the popup only to ask the player.
+TEST_F(StoreTab, APopupThatOnlyAsksAboutCardsChargesNothing) {
   const auto card = MakeShared<StoreCardItemData>(0, Data_Cars::car().civic(), 10, eCurrencyType::Gold, 50);
   for (const bool agrees : {false, true}) {
     std::optional<bool> answer;
@@ -515,7 +515,7 @@ TEST_F(StoreTab, ACaseCostsItsGold) {
   EXPECT_EQ(user.Gold(), gold - sold->Cost.Value);
 }
 
-// No case has such a price today. The starter pack's product stands in: it brings a case, too.
+// No case costs money today. The product of the starter pack, which also brings a case, stands in.
 TEST_F(StoreTab, ACaseCanCostMoney) {
   const auto store = std::make_shared<WillingStore>();
   PlatformStore::Use(store);

@@ -1,7 +1,7 @@
 #pragma once
 #include "game/services/outside/PlatformStore.h"
 
-// Takes every payment at once.
+// A store in which each purchase ends at once with the given outcome.
 struct WillingStore : PlatformStore {
   std::vector<Payment> payments;
   Outcome outcome = Outcome::Paid;

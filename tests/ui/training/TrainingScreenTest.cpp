@@ -27,7 +27,7 @@ struct Training : Interface {
     Play(seconds);
     return UIScreenManager::GetScreen(UIScreenType::Training)->object->Get<TrainingCurrentMissionItem>(Reach::Below, true);
   }
-  // Of each row: C done, U next, L locked, - replaced by the card
+  // The state of each row: C completed, U unlocked, L locked, - replaced by the card.
   std::string Rows() const {
     std::string states;
     for (auto& row : UIScreenManager::GetScreen(UIScreenType::Training)->object->All<TrainingMissionItem>(Reach::Below, true))
@@ -38,13 +38,13 @@ struct Training : Interface {
 
 }  // namespace
 
-TEST_F(Training, HasMusicForWhomItIsTheFirstScreenOfTheDay) {
+TEST_F(Training, PlaysMusicAsTheFirstScreenOfASession) {
   KovraAudio::AudioManager::Initialize();
   Open(.5);
   EXPECT_TRUE(Data_Audio::music().MusicMain()->IsPlaying());
 }
 
-TEST_F(Training, ARaceJustDoneIsTickedOffAndTheNextOneUnfolds) {
+TEST_F(Training, ACompletedRaceIsTickedOffAndTheNextOneExpands) {
   TrainingScreen::SetInitialProgress(0);
   Finish(1);
   Ref<TrainingCurrentMissionItem> card = Open(1);
@@ -60,7 +60,7 @@ TEST_F(Training, ARaceJustDoneIsTickedOffAndTheNextOneUnfolds) {
       "Training | KELL'S CHARGER | Loan car yellow | 1/3 | 1. DANGER ZONE | icon/check green | 3. RIGGED TO BLOW | icon/lock");
   const Sight after = Look();
   Go(UIScreenType::Home);
-  card = Open(.5);  // nothing new: it is there at once
+  card = Open(.5);  // without a new result, the card is there at once
   EXPECT_TRUE(card->object->IsActive() && Rows() == "C-L");
   Play(3);
   const auto stages = SceneObject::AllInScenes<UI::TrainingBackdropEnvironment>();
@@ -85,13 +85,13 @@ TEST_F(Training, AfterTheLastRaceThePlayerGetsACar) {
   const Ref<KovraButton> go =
       UIScreenManager::GetScreen(UIScreenType::Training)->object->Nearest("ContinueButton")->Get<KovraButton>();
   ASSERT_TRUE(go->object->IsActive());
-  Tap(Vector2(go->rect.ToScreen()(go->rect.Rect().Center())));  // the one who speaks doesn't take the touch
+  Tap(Vector2(go->rect.ToScreen()(go->rect.Rect().Center())));  // the dialogue doesn't intercept the touch
   EXPECT_TRUE(Await([] { return UIScreenManager::CurrentScreen() == UIScreenType::CarReveal; }));
   EXPECT_TRUE(Storage::User().GarageData().GetTypeOfCarFromGarage(
       Data_Cars::car().Item(Data_Cars::Settings().Globals()->defaultCar), false));
 }
 
-TEST_F(Training, WhoHasACarAlreadyGetsNoSecondOne) {
+TEST_F(Training, APlayerWithACarGetsNoSecondOne) {
   SignIn();
   Ask([](auto answer) { Storage::User().GarageData().AddCar(Data_Cars::car().civic(), answer); });
   Finish(3);
@@ -101,8 +101,8 @@ TEST_F(Training, WhoHasACarAlreadyGetsNoSecondOne) {
   EXPECT_EQ(Storage::User().GarageData().GetNumberOfCarsInGarage(false), 1);
 }
 
-// The very first thing that anybody presses, but not before it can be read.
-TEST_F(Training, BeginsWithAPressThatIsMeant) {
+// The introduction ignores presses until it can be read.
+TEST_F(Training, IgnoresPressesBeforeTheIntroductionCanBeRead) {
   UIScreenManager::SwitchScreen(UIScreenType::TrainingIntro, false, true);
   ASSERT_TRUE(Await([] { return UIScreenManager::GetScreen(UIScreenType::TrainingIntro) && !UIScreenManager::Transitioning(); }));
   const Ref<KovraButton> go = UIScreenManager::GetScreen(UIScreenType::TrainingIntro)->object->Get<KovraButton>(Reach::Below);

@@ -27,7 +27,7 @@
 
 using namespace engine;
 
-// What a versus race has changed is played once, leads to the league where the player stands now, and leaves the input free.
+// The result of a versus race is animated once, leads to the player's current league, and leaves the input unlocked.
 struct VersusChange : Interface {
   const Row<DVersus> versus = Data_Gameplay::Versus().Versus_4p();
   const Shared<VersusInfo> info = MakeShared<VersusInfo>(versus);
@@ -74,7 +74,7 @@ TEST_F(VersusChange, InThePopup) {
   }
 }
 
-TEST_F(VersusChange, OnTheCardOfTheLeagueThatWasLeft) {
+TEST_F(VersusChange, OnTheCardOfThePreviousLeague) {
   EndRace(750, 850);
   const auto list = Templates::Make("home/RaceListModule", screens->Canvas()->object);
   const auto panel = list->Get<UI::Home::RaceListVersusPanel>(Reach::Below, true);
@@ -85,15 +85,15 @@ TEST_F(VersusChange, OnTheCardOfTheLeagueThatWasLeft) {
   EXPECT_EQ(panel->GetCurrentVersusLeagueItem(), left);
   world::Play(1);
   EXPECT_TRUE(screens->IsInputLocked());
-  list->SetActive(false);  // the player's screen goes in the middle of it
+  list->SetActive(false);  // the screen is deactivated during the animation
   EXPECT_FALSE(screens->IsInputLocked());
   list->SetActive(true);
   panel->Initialize();
   EXPECT_EQ(Text(panel->GetCurrentVersusLeagueItem()->object, "RespectLabel"), "850");
 }
 
-// A press on the way would lead off before the card says where the player stands.
-TEST_F(VersusChange, HoldsTheInputWhileItLeadsToAnotherLeague) {
+// Otherwise a press could leave the screen before the card shows the new standing.
+TEST_F(VersusChange, LocksTheInputDuringAChangeOfLeague) {
   const auto list = Templates::Make("home/RaceListModule", screens->Canvas()->object);
   const auto panel = list->Get<UI::Home::RaceListVersusPanel>(Reach::Below, true);
   for (const auto& [before, after] : {std::pair(750, 850), {810, 785}}) {
@@ -109,7 +109,7 @@ TEST_F(VersusChange, HoldsTheInputWhileItLeadsToAnotherLeague) {
   }
 }
 
-TEST_F(VersusChange, LeavesTheCardsAsTheyLookToWhoComesLater) {
+TEST_F(VersusChange, LeavesTheCardsAsIfTheyWereOpenedLater) {
   const auto list = Templates::Make("home/RaceListModule", screens->Canvas()->object);
   const auto panel = list->Get<UI::Home::RaceListVersusPanel>(Reach::Below, true);
   for (const auto& [before, after] : {std::pair(100, 200), {200, 175}, {750, 850}, {810, 785}}) {
@@ -125,7 +125,7 @@ TEST_F(VersusChange, LeavesTheCardsAsTheyLookToWhoComesLater) {
   }
 }
 
-TEST_F(VersusChange, ItsPopupLeadsToTheOthersInTheLeagueAndToAllLeagues) {
+TEST_F(VersusChange, ButtonsOpenTheLeaderboardAndAllLeagues) {
   info->ParseServerData(Value::Map{{"league", versus->leagues[0]->id}, {"score", 100}});
   const auto list = Templates::Make("home/RaceListModule", screens->Canvas()->object);
   const auto panel = list->Get<UI::Home::RaceListVersusPanel>(Reach::Below, true);
@@ -146,7 +146,7 @@ TEST_F(VersusChange, ItsPopupLeadsToTheOthersInTheLeagueAndToAllLeagues) {
     EXPECT_EQ(press(panel->GetCurrentVersusLeagueItem()->object, button), UIPopupType::Versus_Leagues);
 }
 
-TEST_F(VersusChange, ATouchEndsIt) {
+TEST_F(VersusChange, CanBeSkippedWithATouch) {
   const auto list = Templates::Make("home/RaceListModule", screens->Canvas()->object);
   const auto panel = list->Get<UI::Home::RaceListVersusPanel>(Reach::Below, true);
   for (const auto& [before, after] : {std::pair(100, 200), {200, 175}}) {
@@ -159,14 +159,14 @@ TEST_F(VersusChange, ATouchEndsIt) {
     Tap({540, 300});
     EXPECT_FALSE(card->IsPlayingChange() || screens->IsInputLocked()) << after;
     EXPECT_TRUE(UI::Header::AreCoinsFlying()) << "the cash isn't there yet";
-    world::Play(3);  // and nothing of it comes later
+    world::Play(3);  // and nothing continues afterwards
     EXPECT_EQ(Text(card->object, "RespectLabel"), std::to_string(after));
     EXPECT_EQ(card->object->Nearest("RespectProgress")->Get<ProgressBar>()->GetValue(), float(after));
   }
 }
 
-// Down, and up again to a league whose prize was fetched long ago.
-TEST_F(VersusChange, TheNextLeagueShowsThePointsOfNow) {
+// Relegation, then promotion to a league whose prize was claimed long ago.
+TEST_F(VersusChange, TheNewLeagueShowsTheCurrentPoints) {
   const auto list = Templates::Make("home/RaceListModule", screens->Canvas()->object);
   const auto panel = list->Get<UI::Home::RaceListVersusPanel>(Reach::Below, true);
   for (auto& [before, after, shown] : {std::tuple{6010, 5985, "5,985"}, {5985, 6085, "6,085"}}) {
@@ -179,13 +179,13 @@ TEST_F(VersusChange, TheNextLeagueShowsThePointsOfNow) {
   }
 }
 
-// The game was closed at a finish, and the server hears of that race only when the player is home again.
-TEST_F(VersusChange, ACardShowsWhatTheServerTellsLater) {
+// The game was closed at the finish, so the server receives the result only when the player is home again.
+TEST_F(VersusChange, ACardIsUpdatedWhenTheServerSendsANewScore) {
   EndRace(100, 100);
   const auto list = Templates::Make("home/RaceListModule", screens->Canvas()->object);
   const auto panel = list->Get<UI::Home::RaceListVersusPanel>(Reach::Below, true);
   panel->Initialize();
-  for (const int score : {200, 850}) {  // the second in the next league
+  for (const int score : {200, 850}) {  // 850: in the next league
     info->ParseServerData(Value::Map{{"league", versus->GetLeagueByScore(score)->id}, {"score", score}});
     Storage::User().OnSessionStarted();
     world::Play(2);
@@ -195,8 +195,8 @@ TEST_F(VersusChange, ACardShowsWhatTheServerTellsLater) {
   }
 }
 
-// The device is turned while the news still lie over the card.
-TEST_F(VersusChange, IsPlayedThoughTheCardWasFilledAnewMeanwhile) {
+// The device is rotated while a popup covers the card.
+TEST_F(VersusChange, IsAnimatedEvenIfTheCardWasRefreshedMeanwhile) {
   EndRace(750, 850);
   const auto list = Templates::Make("home/RaceListModule", screens->Canvas()->object);
   const auto panel = list->Get<UI::Home::RaceListVersusPanel>(Reach::Below, true);
@@ -213,7 +213,7 @@ TEST_F(VersusChange, IsPlayedThoughTheCardWasFilledAnewMeanwhile) {
   EXPECT_FALSE(left->RaceButton()->object->IsActive()) << "the league is mastered";
 }
 
-TEST_F(VersusChange, EachLossIsSeen) {
+TEST_F(VersusChange, EachLossIsVisible) {
   const auto list = Templates::Make("home/RaceListModule", screens->Canvas()->object);
   const auto panel = list->Get<UI::Home::RaceListVersusPanel>(Reach::Below, true);
   for (const int before : {300, 275}) {
@@ -229,7 +229,7 @@ TEST_F(VersusChange, EachLossIsSeen) {
   }
 }
 
-TEST_F(VersusChange, BadgesOfLeaguesAheadDontFadeAwayWhenTheDeviceIsTurned) {
+TEST_F(VersusChange, BadgesOfLockedLeaguesKeepTheirOpacityAfterARotation) {
   info->ParseServerData(Value::Map{{"league", versus->leagues[0]->id}, {"score", 0}});
   const auto list = Templates::Make("home/RaceListModule", screens->Canvas()->object);
   list->Get<UI::Home::RaceListVersusPanel>(Reach::Below, true)->Initialize();
@@ -248,7 +248,7 @@ TEST_F(VersusChange, BadgesOfLeaguesAheadDontFadeAwayWhenTheDeviceIsTurned) {
   }
 }
 
-TEST_F(VersusChange, EachCardSaysWhereThePlayerStands) {
+TEST_F(VersusChange, CardsAndDotsShowThePlayersLeague) {
   bool isNew = false;
   Storage::User().GarageData().ParseCar("own civic", ReadJson(R"({"name": "civic"})"), isNew);
   info->ParseServerData(Value::Map{{"league", versus->leagues[1]->id}, {"score", versus->leagues[1]->pointsToReach + 80}});
@@ -272,7 +272,7 @@ TEST_F(VersusChange, EachCardSaysWhereThePlayerStands) {
       here->object->Nearest("RespectProgress")->Get<ProgressBar>()->GetValue(), float(versus->leagues[1]->pointsToReach + 80));
 }
 
-TEST_F(VersusChange, CardsCanBeSwipedOnceTheFirstIsUnveiled) {
+TEST_F(VersusChange, CardsCanBeSwipedOnceTheRevealHasEnded) {
   info->ParseServerData(Value::Map{{"league", versus->leagues[0]->id}, {"score", 0}});
   const auto list = Templates::Make("home/RaceListModule", screens->Canvas()->object);
   const auto panel = list->Get<UI::Home::RaceListVersusPanel>(Reach::Below, true);
@@ -290,7 +290,7 @@ TEST_F(VersusChange, CardsCanBeSwipedOnceTheFirstIsUnveiled) {
   }
 }
 
-TEST_F(VersusChange, ThePrizeOfALeagueCanBeFetchedWhereItWasWon) {
+TEST_F(VersusChange, APrizeCanBeClaimedOnTheCardOfItsLeague) {
   info->ParseServerData(Value::Map{{"league", versus->leagues[2]->id}, {"score", versus->leagues[2]->pointsToReach},
       {"pendingPrizeLeague", versus->leagues[1]->id}});
   const auto list = Templates::Make("home/RaceListModule", screens->Canvas()->object);
@@ -301,12 +301,12 @@ TEST_F(VersusChange, ThePrizeOfALeagueCanBeFetchedWhereItWasWon) {
   EXPECT_EQ(claims, "League 02");
 }
 
-TEST_F(VersusChange, ThePrizeOfALeagueIsFetchedOnce) {
+TEST_F(VersusChange, ThePrizeOfALeagueCanBeClaimedOnce) {
   SignIn();
   auto& calls = Data_Common::ServerCalls();
   AnswerTo(calls.carAdd(), {nullptr, "civic", "Car=civic", Value::Map{{"civic", Value::List{"none"}}}, 325, 1});
   const std::string car = calls.carAdd()->GetItem("carID").ToText();
-  for (int race = 0; race < 8; ++race) {  // as many as lead to the next league
+  for (int race = 0; race < 8; ++race) {  // enough to reach the next league
     const Value found = AnswerTo(calls.raceGetOpponents_Versus(), {"Race", versus->id, car});
     AnswerTo(calls.raceStart_Versus(), {found["raceID"], car, "L", nullptr, 1});
     versus->GetInfo()->ParseServerData(AnswerTo(calls.raceEnd(), {found["raceID"], 1, 0, 1, 60, 1, 0})["versus"]);
@@ -339,7 +339,7 @@ TEST_F(VersusChange, ThePrizeOfALeagueIsFetchedOnce) {
   EXPECT_TRUE(here->RaceButton()->object->IsActive()) << "it is the player's league";
 }
 
-TEST_F(VersusChange, EachCardSaysWhatItsLeagueAsksForAndGives) {
+TEST_F(VersusChange, CardsShowRequirementsAndRewards) {
   info->ParseServerData(Value::Map{{"league", versus->leagues[2]->id}, {"score", versus->leagues[2]->pointsToReach + 80},
       {"pendingPrizeLeague", versus->leagues[1]->id}, {"bestLeague", versus->leagues[3]->id}});
   const auto list = Templates::Make("home/RaceListModule", screens->Canvas()->object);
@@ -356,7 +356,7 @@ TEST_F(VersusChange, EachCardSaysWhatItsLeagueAsksForAndGives) {
   EXPECT_THAT(cards["League 05"], testing::IsSupersetOf({"Contender", "Unlocks at 6,000+", reward.c_str(), "+40<sup>%</sup>"}));
 }
 
-TEST_F(VersusChange, AllLeaguesSayWhatAPlaceGives) {
+TEST_F(VersusChange, TheLeagueListShowsThePointsForEachPosition) {
   info->ParseServerData(Value::Map{{"league", versus->leagues[1]->id}, {"score", versus->leagues[1]->pointsToReach}});
   const auto popup = UI::Popups::VersusLeaguesPopup::Open(versus, info);
   const auto leagues = popup->object->All<UI::Popups::VersusLeagueItem>(Reach::Below);
@@ -374,12 +374,12 @@ TEST_F(VersusChange, AllLeaguesSayWhatAPlaceGives) {
   EXPECT_GE(list.Height(), last.Height() - last.AnchoredPosition().y) << "it can be pulled to its end";
 }
 
-TEST_F(VersusChange, EachCaseInTheListOfLeaguesShowsWhatItHolds) {
+TEST_F(VersusChange, CasesInTheLeagueListShowTheirContents) {
   info->ParseServerData(Value::Map{{"league", versus->leagues[0]->id}, {"score", 0}});
   const auto popup = UI::Popups::VersusLeaguesPopup::Open(versus, info);
   world::Play(1);
   const auto places = popup->object->All<UI::Popups::VersusLeagueItemPrizeRow>(Reach::Below);
-  for (const float seconds : {.1f, 1.f})  // a tap, and a finger that rests; on cases of two leagues
+  for (const float seconds : {.1f, 1.f})  // short and long touches on cases of two leagues
     for (const int place : {0, 4, 0}) {
       const RectTransform& picture = RectOf(*places[size_t(place)]->object->Nearest("CaseButton"));
       Input::TouchDown(0, picture.ToScreen()(picture.Rect().Center()));
@@ -391,7 +391,7 @@ TEST_F(VersusChange, EachCaseInTheListOfLeaguesShowsWhatItHolds) {
     }
 }
 
-TEST_F(VersusChange, TheListOfLeaguesIsThePlayersAsSoonAsAFingerPullsIt) {
+TEST_F(VersusChange, DraggingTheLeagueListStopsItsInitialScroll) {
   info->ParseServerData(Value::Map{{"league", versus->leagues[4]->id}, {"score", versus->leagues[4]->pointsToReach}});
   const auto popup = UI::Popups::VersusLeaguesPopup::Open(versus, info);
   const RectTransform& list = RectOf(*popup->object->Nearest("Container"));
@@ -409,7 +409,7 @@ TEST_F(VersusChange, TheListOfLeaguesIsThePlayersAsSoonAsAFingerPullsIt) {
   Input::TouchUp(0);
 }
 
-TEST_F(VersusChange, RivalsAreAllInThePictureWhenTheDeviceWasTurned) {
+TEST_F(VersusChange, AllRivalsStayInThePictureAfterARotation) {
   Storage::User().ProgressData().currentGameMode = versus;
   const auto tab = Place<HomeRaceModule>("home/HomeRaceModule");
   tab->VersusModule()->SetVisible(true, true);
@@ -424,7 +424,7 @@ TEST_F(VersusChange, RivalsAreAllInThePictureWhenTheDeviceWasTurned) {
   EXPECT_NEAR(hall->GetHeightBelow(1), before, .01f);
 }
 
-TEST_F(VersusChange, NoCarIsLeftOverWhenThePlayerLeavesWhileItIsBuilt) {
+TEST_F(VersusChange, ACancelledBuildLeavesNoCarBehind) {
   using KovraEngine::Vehicles::Vehicle;
   Storage::User().ProgressData().currentGameMode = versus;
   const auto tab = Place<HomeRaceModule>("home/HomeRaceModule");
@@ -441,8 +441,8 @@ TEST_F(VersusChange, NoCarIsLeftOverWhenThePlayerLeavesWhileItIsBuilt) {
   }
 }
 
-// Nobody answers, and the back key leads to the races; not in the first lessons, which wait for the race.
-TEST_F(VersusChange, WhoFindsNoOpponentsCanTurnBack) {
+// Without opponents, the back key returns to the races, except in the first tutorials, which wait for the race.
+TEST_F(VersusChange, TheSearchForOpponentsCanBeCancelled) {
   Storage::User().ProgressData().currentGameMode = versus;
   const auto tab = Place<HomeRaceModule>("home/HomeRaceModule");
   for (const bool isLesson : {true, false}) {

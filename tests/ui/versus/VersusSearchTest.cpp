@@ -21,8 +21,8 @@
 
 using namespace engine;
 
-// The server hears of the last race only now, and tells the whole profile anew.
-TEST_F(Interface, WhoseLastRaceWaitedToBeToldFindsOpponents) {
+// The last result is sent only now, and the server responds with the whole profile.
+TEST_F(Interface, OpponentsAreFoundAfterAPendingResultIsSent) {
   SignIn();
   Ask([](auto answer) { Storage::User().GarageData().AddMissingDefaultCar(Data_Cars::car().civic(), answer); });
   const Row<DVersus> versus = Data_Gameplay::Versus().Versus_4p();
@@ -33,7 +33,7 @@ TEST_F(Interface, WhoseLastRaceWaitedToBeToldFindsOpponents) {
   Storage::Set("raceSettlement",
       WriteJson(Value::Map{{"user", Storage::User().UserID()}, {"call", "raceEnd"}, {"results", Value::Map{{"raceID", "last"}}}}));
   const Ref<SceneObject> hall = Templates::Make("versus/VersusLoadingModule", root->Child("Canvas"));
-  const int rivals = std::exchange(versus->numberOfOpponents, 0);  // nobody is there at first
+  const int rivals = std::exchange(versus->numberOfOpponents, 0);  // no opponents at first
   for (const bool triesAgain : {false, true}) {
     hall->Get<UIModule>()->SetVisible(true, true);
     ASSERT_TRUE(world::Await([&] { return popups->IsPopupOpen(UIPopupType::Message); }));
@@ -47,7 +47,7 @@ TEST_F(Interface, WhoseLastRaceWaitedToBeToldFindsOpponents) {
   popups->GetPopupInstance<UI::Popups::MessagePopup>(UIPopupType::Message)->OnConfirmPressed();  // to search again
 
   EXPECT_EQ(hall->Nearest("LeagueTierIcon/Icon")->Get<RawImage>()->GetTexture()->name, "league/1");
-  const auto names = [&] {  // of those who have driven in
+  const auto names = [&] {  // number of drivers introduced so far
     return std::ranges::count_if(
         hall->Nearest("OpponentItemsContainer")->Children(), [](auto& child) { return child->IsSwitchedOn(); });
   };
@@ -55,7 +55,7 @@ TEST_F(Interface, WhoseLastRaceWaitedToBeToldFindsOpponents) {
   const auto first = names();
   for (auto& card : hall->Nearest("OpponentItemsContainer")->Children())
     EXPECT_TRUE(!card->IsSwitchedOn() || Face(card->Transform()->object));
-  Tap({540, 900});  // whoever is in a hurry sees all of them at once
+  Tap({540, 900});  // a touch introduces all of them at once
   world::Play(.2);
   EXPECT_EQ(names(), 3 * first);
   const auto cars = [] { return SceneObject::AllInScenes<KovraEngine::Vehicles::Vehicle>().size(); };
@@ -86,7 +86,7 @@ struct VersusHall : WholeHome {
   static void Search() {
     for (const char* step : {"RaceButton", "car-item", "ButtonRace"}) Press(step);
   }
-  bool HasFoundRivals() const {  // all have driven in
+  bool HasFoundRivals() const {  // all drivers have been introduced
     const Ref<SceneObject> hall = home->RaceModule()->VersusModule()->object;
     bool isHeard = false;
     const bool haveCome = world::Await([&] {
@@ -98,7 +98,7 @@ struct VersusHall : WholeHome {
   }
 };
 
-TEST_F(VersusHall, WhoTurnsBackFindsTheRacesAsTheyWere) {
+TEST_F(VersusHall, GoingBackRestoresTheRaceTab) {
   Sight before;
   for (const std::string way : {"", "key", "cross", "upright", "upright key"}) {
     if (way == "upright") Hold(1080, 1920);
@@ -108,12 +108,12 @@ TEST_F(VersusHall, WhoTurnsBackFindsTheRacesAsTheyWere) {
     if (way.ends_with("key")) PressEscape();
     else Press("BackButton");
     world::Play(1);
-    if (way.empty() || way == "upright") before = Look();  // from now on their car isn't new
+    if (way.empty() || way == "upright") before = Look();  // the car is no longer marked as new from then on
     else EXPECT_EQ(before.Unlike(Look()), "") << way;
   }
 }
 
-TEST_F(VersusHall, ShowsAllWhoWillRace) {
+TEST_F(VersusHall, ShowsAllDrivers) {
   for (const auto& [width, height] : {std::pair(1080, 1920), {1920, 1080}}) {
     Hold(width, height);
     Search();
@@ -146,11 +146,11 @@ TEST_F(VersusHall, ShowsAllWhoWillRace) {
   EXPECT_TRUE(home->RaceModule()->IsFindingOpponents()) << "nobody leaves a race that loads";
 }
 
-TEST_F(VersusHall, RivalsDriveInThoughTheDeviceWasTurnedBefore) {
+TEST_F(VersusHall, RivalsDriveInEvenAfterARotation) {
   using KovraEngine::Vehicles::Vehicle;
   Search();
   Hold(1080, 1920);
-  float farthest = 0;  // m from where it comes to stand, of any that is seen
+  float farthest = 0;  // m; largest distance of a visible car from its final position
   const auto look = [&] {
     for (auto& car : SceneObject::AllInScenes<Vehicle>())
       farthest = std::max(farthest, Magnitude(car->object->Parent()->Transform()->LocalPosition()));
@@ -161,8 +161,8 @@ TEST_F(VersusHall, RivalsDriveInThoughTheDeviceWasTurnedBefore) {
   EXPECT_GT(farthest, 3) << "they stood there at once";
 }
 
-// Nothing else leads from a card that has no race any more to the one that has.
-TEST_F(VersusHall, WhoTurnsTheDeviceWhileALeagueIsLeftIsLedToTheNext) {
+// The card of the previous league has no race button, so the panel has to scroll to the new league.
+TEST_F(VersusHall, ARotationDuringAChangeOfLeagueLeadsToTheNewLeague) {
   const Row<DVersus> versus = Data_Gameplay::Versus().Versus_4p();
   const Shared<VersusInfo> info = versus->GetInfo();
   const auto panel = home->object->Get<UI::Home::RaceListVersusPanel>(Reach::Below);
@@ -176,21 +176,21 @@ TEST_F(VersusHall, WhoTurnsTheDeviceWhileALeagueIsLeftIsLedToTheNext) {
   EXPECT_FALSE(screens->IsInputLocked());
 }
 
-TEST_F(VersusHall, TheSearchGoesOnOnceThePlayerWasToldWhatIsWrong) {
+TEST_F(VersusHall, TheSearchContinuesAfterAnErrorMessage) {
   RefusingServer refusing;
-  for (const std::string& address : {refusing.Address(), std::string("http://127.0.0.1:1")}) {  // and one where nobody answers
+  for (const std::string& address : {refusing.Address(), std::string("http://127.0.0.1:1")}) {  // and an address without a server
     Storage::ServerSettings().SetServerURL(address + "/");
     Search();
     ASSERT_TRUE(world::Await([&] { return popups->IsPopupOpen(UIPopupType::Message); })) << address;
     world::Play(1);
-    Storage::ServerSettings().SetServerURL("");  // the game's own
+    Storage::ServerSettings().SetServerURL("");  // the game's own server
     popups->GetPopupInstance<UI::Popups::MessagePopup>(UIPopupType::Message)->OnConfirmPressed();
     EXPECT_TRUE(HasFoundRivals()) << address;
     Press("BackButton");
   }
 }
 
-TEST_F(VersusHall, WhoReadsAMessageWhileNobodyIsFoundIsAskedAfterwards) {
+TEST_F(VersusHall, TheRetryQuestionWaitsForAnOpenMessage) {
   const Row<DVersus> versus = Data_Gameplay::Versus().Versus_4p();
   versus->numberOfOpponents = 0;
   Search();
@@ -202,8 +202,8 @@ TEST_F(VersusHall, WhoReadsAMessageWhileNobodyIsFoundIsAskedAfterwards) {
   EXPECT_TRUE(world::Await([&] { return !news && popups->IsPopupOpen(UIPopupType::Message); })) << "nobody goes on searching";
 }
 
-// Nor does anybody search while the server won't hear of the last race: it would be lost.
-TEST_F(VersusHall, WhoseRaceCantBeginIsToldAndBackAtTheRaces) {
+// There is no search either while the server refuses the last result, which would be lost.
+TEST_F(VersusHall, AFailedStartShowsAMessageAndReturnsToTheRaces) {
   RefusingServer refusing;
   for (const bool isLastRaceUntold : {false, true}) {
     if (isLastRaceUntold) {
@@ -223,6 +223,6 @@ TEST_F(VersusHall, WhoseRaceCantBeginIsToldAndBackAtTheRaces) {
     world::Play(1);
     EXPECT_FALSE(home->RaceModule()->IsFindingOpponents() || popups->IsPopupOpen(UIPopupType::Message)) << isLastRaceUntold;
     EXPECT_TRUE(UI::Header::IsInfoPanelVisible() && home->mainNav->object->IsActive());
-    Storage::ServerSettings().SetServerURL("");  // the game's own
+    Storage::ServerSettings().SetServerURL("");  // the game's own server
   }
 }

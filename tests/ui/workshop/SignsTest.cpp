@@ -17,7 +17,7 @@ using Type = DPart::ePartType;
 
 namespace {
 
-// A car in the workshop, turned by a finger.
+// A car in the workshop that the player turns with a finger.
 struct Signs : Interface {
   Signs() : Interface(false) {
     screens->SetEnabled(false);
@@ -35,7 +35,7 @@ struct Signs : Interface {
     EXPECT_TRUE(world::Await([&] { return garage->CustomizeView()->CurrentState() == GarageCarViewCustomize::State::Nodes; }));
     world::Play(3);
   }
-  float From() {  // degrees round the car from its nose, to the right or left
+  float CameraAngle() {  // the camera's angle from the car's nose, in degrees within ±180
     const Ref<GarageViewManager> workshop = garage->CarView()->CustomizeGarageView();
     return DeltaAngle(180, workshop->Camera()->object->Parent()->Transform()->LocalEulerAngles().y);
   }
@@ -85,17 +85,18 @@ bool Overlap(const Box& a, const Box& b) {
   return common.x > 1 && common.y > 1;
 }
 
-// Where a part is seen best, in degrees from the nose, and how far from there its sign is found at least.
+// The camera angle that shows a type of part best, in degrees from the nose, and the distance from it within which the part has to
+// have a sign.
 struct Sight {
   Type type;
-  float from, within;
+  float bestAngle, maxDistance;
 };
 constexpr Sight sights[] = {{Type::Front, 0, 75}, {Type::Rear, 180, 75}, {Type::Side, 90, 65}, {Type::Rim, 90, 65},
     {Type::Hood, 0, 95}, {Type::Wing, 180, 95}, {Type::Paint, 0, 181}, {Type::Decal, 0, 181}};
 
 }  // namespace
 
-TEST_F(Signs, OfAllThatIsSeenCanBePressedHoweverTheCarIsTurned) {
+TEST_F(Signs, OfVisiblePartsCanBePressedAtEveryAngle) {
   std::set<std::string> faults;
   const auto check = [&](Row<DCar> car, const Vector2& size, const std::vector<Box>& buttons, const std::map<Type, Box>& before) {
     const auto fault = [&](const std::string& what, Type type) {
@@ -103,7 +104,7 @@ TEST_F(Signs, OfAllThatIsSeenCanBePressedHoweverTheCarIsTurned) {
     };
     const std::map<Type, Box> signs = Pressable();
     for (const Sight& sight : sights)
-      if (std::abs(DeltaAngle(std::abs(From()), sight.from)) < sight.within && !signs.contains(sight.type) &&
+      if (std::abs(DeltaAngle(std::abs(CameraAngle()), sight.bestAngle)) < sight.maxDistance && !signs.contains(sight.type) &&
           DPart::GetPartCountForCar(car, sight.type) > 1)
         fault("nothing to press for ", sight.type);
     for (auto& [type, box] : signs) {
@@ -134,7 +135,7 @@ TEST_F(Signs, OfAllThatIsSeenCanBePressedHoweverTheCarIsTurned) {
   EXPECT_THAT(faults, testing::IsEmpty());
 }
 
-TEST_F(Signs, LeaveTheWholeCarInThePicture) {
+TEST_F(Signs, LeaveTheWholeCarInView) {
   for (const Vector2& size : {Vector2(1920, 1080), Vector2(1080, 1920)}) {
     engine::Screen::SetSize(int(size.x), int(size.y));
     world::Play(.5);
@@ -145,7 +146,7 @@ TEST_F(Signs, LeaveTheWholeCarInThePicture) {
       world::Play(1);
       for (const Vector3& corner : workshop->Vehicle()->Data.collisionCorners) {
         const float x = workshop->Camera()->WorldToViewport(workshop->Vehicle()->object->Transform()->TransformPoint(corner)).x;
-        EXPECT_TRUE(x > 0 && x < 1) << size.x << " wide, from " << From() << ": " << x;
+        EXPECT_TRUE(x > 0 && x < 1) << size.x << " wide, from " << CameraAngle() << ": " << x;
       }
     }
     popups->GetPopupInstance(UIPopupType::Garage_Car)->ClosePopup();
@@ -153,15 +154,15 @@ TEST_F(Signs, LeaveTheWholeCarInThePicture) {
   }
 }
 
-TEST_F(Signs, LeadToTheSideThatIsLookedAt) {
+TEST_F(Signs, ShowTheSideThatThePlayerLooksAt) {
   Open(Data_Cars::car().civic());
   for (const int side : {90, -90}) {
-    Turn(int(DeltaAngle(From(), float(side) * .5f)), [] {});  // from the front
+    Turn(int(DeltaAngle(CameraAngle(), float(side) * .5f)), [] {});  // from the front, slightly to this side
     const Box sign = Pressable().at(Type::Side);
     Tap(sign.Center());
     world::Play(3);
     EXPECT_EQ(garage->CustomizeView()->CurrentState(), GarageCarViewCustomize::State::Parts);
-    EXPECT_NEAR(From(), side, 30);
+    EXPECT_NEAR(CameraAngle(), side, 30);
     garage->CustomizeView()->GoBack();
     world::Play(3);
     const Vector3 middle = garage->CarView()->CustomizeGarageView()->Camera()->object->Parent()->Transform()->LocalPosition();
@@ -169,7 +170,7 @@ TEST_F(Signs, LeadToTheSideThatIsLookedAt) {
   }
 }
 
-TEST_F(Signs, GiveWayToAListWhileTheCarGlidesAside) {
+TEST_F(Signs, GiveWayToTheListWhileTheCarSlidesAside) {
   engine::Screen::SetSize(1920, 1080);
   world::Play(.5);
   Open(Data_Cars::car().chevelle());

@@ -52,7 +52,7 @@ bool CarFilterOptions::Match(Row<DCar> car) const {
       (IncludeSpecialEventCars || !car->IsSpecialEventUnlocked() || OwnedCarFilter().Match(car));
 }
 
-// ---- the rules of races and their like
+// ---- restrictions of races, game modes, missions and events
 
 CarFilter CarFilters::Create(const std::string& carId, eCarType type, eCarTier tier) {
   if (!carId.empty()) return std::make_shared<SingleCarFilter>(carId);

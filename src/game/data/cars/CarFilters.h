@@ -8,7 +8,7 @@ class LiveEventInfo;
 class MissionData;
 class UserCarData;
 
-// A rule that cars fulfil or not: who may enter a race, what a page of the garage shows.
+// A condition for cars, for example to enter a race, or to appear on a page of the garage.
 class ICarFilter {
  public:
   virtual ~ICarFilter() = default;
@@ -18,7 +18,7 @@ using CarFilter = std::shared_ptr<const ICarFilter>;
 
 template <class Filter> class WithDefault : public ICarFilter {
  public:
-  static const CarFilter& Default() {  // one for all
+  static const CarFilter& Default() {  // shared instance
     static const CarFilter filter = std::make_shared<Filter>();
     return filter;
   }
@@ -48,7 +48,7 @@ class HeroCarFilter : public WithDefault<HeroCarFilter> {
   bool Match(Row<DCar> car) const override { return car->IsHeroUnlocked(); }
 };
 
-// Also the categories of the garage; None takes every car.
+// Also accepts the categories of the garage; None matches every car.
 class TypeCarFilter : public ICarFilter {
  public:
   explicit TypeCarFilter(eCarType type = eCarType::None) : CarType(type) {}
@@ -73,7 +73,7 @@ class RarityCarFilter : public ICarFilter {
 class SingleCarFilter : public ICarFilter {
  public:
   explicit SingleCarFilter(Row<DCar> carData = nullptr) : CarData(carData) {}
-  explicit SingleCarFilter(const std::string& carId);  // an id that no car has: matches none
+  explicit SingleCarFilter(const std::string& carId);  // matches no car if the id is unknown
   explicit SingleCarFilter(const engine::Shared<UserCarData>& userCar);
   bool Match(Row<DCar> car) const override { return car == CarData; }
   Row<DCar> CarData;
@@ -82,7 +82,7 @@ class SingleCarFilter : public ICarFilter {
 class MultiCarFilter : public ICarFilter {
  public:
   MultiCarFilter() = default;
-  explicit MultiCarFilter(const std::vector<Row<DCar>>& cars);  // without those that are none
+  explicit MultiCarFilter(const std::vector<Row<DCar>>& cars);  // skips null
   explicit MultiCarFilter(const std::vector<std::string>& carIds);
   explicit MultiCarFilter(const std::vector<engine::Shared<UserCarData>>& userCars);
   bool Match(Row<DCar> car) const override { return std::find(Cars.begin(), Cars.end(), car) != Cars.end(); }
@@ -114,7 +114,7 @@ class CompoundAnyCarFilter : public CompoundCarFilter {
   bool Match(Row<DCar> car) const override;
 };
 
-// Which cars may enter a live event: those that any of the lists names.
+// The cars that may enter a live event: those that match any of the lists.
 struct CarRestriction {
   std::vector<eCarType> carTypes;
   std::vector<std::string> carIds;
@@ -122,7 +122,8 @@ struct CarRestriction {
   bool HasAnyRestrictions() const { return !carTypes.empty() || !carIds.empty() || !carRarities.empty(); }
 };
 
-// The rule of a race, a mode, a mission or an event; any car without one. Of a car, a type and a tier only the first counts.
+// Creates the filter for the restrictions of a race, a game mode, a mission or an event; without any, all cars match. If a car, a
+// type and a tier are given, only the first of them counts.
 class CarFilters {
  public:
   static CarFilter Create(Row<DRace> race);

@@ -6,15 +6,15 @@ class DPowerup;
 
 namespace KovraEngine {
 
-// What one car can do in one race, each as a share of the scale: 0 its foot, 1 its top. Of the player's car from its upgrade
-// level, of others from their performance index.
+// The abilities of a car in a race, normalised so that 0 is the low end and 1 the high end of the scale. Derived from the upgrade
+// level for the player's car, and from the performance index for other cars.
 class CarUpgradeData : public ITachoDataProvider {
  public:
   CarUpgradeData() = default;
-  CarUpgradeData(Row<DCar> car, int upgradeLevel);  // with what the player's other cars add
+  CarUpgradeData(Row<DCar> car, int upgradeLevel);  // includes the bonuses from the player's other cars
   CarUpgradeData(int carPI, Row<DCar> car);
 
-  float Upgraded = 0;  // 0 to 1: none of its upgrades, all of them
+  float Upgraded = 0;  // 0: no upgrades, 1: all upgrades
   float TopSpeed = 0, Acceleration = 0, Handling = 0, MaxTurnAngle = 0, BoostSpeed = 0, BoostDuration = 0, Armor = 0, Damage = 0;
 
   void ApplyPowerupBonus(const std::vector<Row<DPowerup>>& powerups);

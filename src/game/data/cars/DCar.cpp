@@ -29,7 +29,7 @@ float DCar::GetWeightFromRarity() const {
   return size_t(rarity) < rates.size() ? rates[int(rarity)] : 0;
 }
 
-// ---- whether the player may have it
+// ---- unlocking
 
 bool DCar::HasUserLevelUnlockBeenMet() const { return !IsUserLevelUnlocked() || Storage::User().UserLevel() >= userUnlockLevel; }
 

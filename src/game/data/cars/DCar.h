@@ -16,7 +16,7 @@ namespace engine {
 class TextLabel;
 }  // namespace engine
 
-// What a list of cars leaves out unless it is told otherwise: cars that nobody can own, and event cars the player lacks.
+// What lists of cars exclude by default: cars that players can't own, and event cars that the player doesn't own.
 struct CarFilterOptions {
   bool IncludeUnplayableCars = false, IncludeSpecialEventCars = false;
   bool Match(Row<DCar> car) const;
@@ -26,7 +26,7 @@ struct RandomCarSelectOptions {
   bool AllowNonPlayableCars = false, AllowHeroCars = false;
 };
 
-// One car, of players, rivals or traffic. It is itself the part in the slot Car.
+// A car of players, opponents or traffic. It is also the part for the slot Car.
 class DCar : public DPart {
  public:
   ENUM_IN_CLASS(eDoorType, Normal, Suicide, Scissor, Gullwing, BackAngled, Butterfly)
@@ -43,8 +43,8 @@ class DCar : public DPart {
   eDoorType doorType = eDoorType::Normal;
   float cameraHeightOffset = 0;  // m
   float versusOffset = 0;        // on the versus screens, m
-  std::string defaultParts;      // presets of parts, a line each: "Car=suv;Paint=paint_gloss_blackdeep"
-  std::string caseFoundIn;       // id of a case; "" when none holds it
+  std::string defaultParts;      // presets of parts, one per line: "Car=suv;Paint=paint_gloss_blackdeep"
+  std::string caseFoundIn;       // id of a case; "" if no case contains it
   engine::Vector3 cameraPivotGarage;
   float windowTint = 0.6f;
   bool usesDrumBrake = false;
@@ -55,7 +55,7 @@ class DCar : public DPart {
   float mass = 0;  // kg
   engine::Vector3 centerOfMass{1};
   float springLength = 0, springUpper = 0, suspensionForce = 0, springDamp = 0;
-  float antiRollStrength = 0, axleConform = 0, xAxisDamp = 0, zAxisDamp = 0;  // nothing reads these
+  float antiRollStrength = 0, axleConform = 0, xAxisDamp = 0, zAxisDamp = 0;  // unused
 
   bool IsPlayable = false;  // players can own it
   bool IsFoundInCase = false;
@@ -63,32 +63,32 @@ class DCar : public DPart {
   void Init() override;
   float GetWeightFromRarity() const override;
 
-  // ---- whether the player may have it
+  // ---- unlocking
   bool IsUserLevelUnlocked() const { return unlockType == eUnlockType::UserLevel || unlockType == eUnlockType::Hero; }
   bool IsSpecialEventUnlocked() const { return unlockType == eUnlockType::SpecialEvent; }
   bool IsHeroUnlocked() const { return unlockType == eUnlockType::Hero; }
   bool IsLeagueUnlocked() const { return unlockType == eUnlockType::VersusLeague; }
-  bool HasUserLevelUnlockBeenMet() const;  // true when it needs no level
-  bool HasLeagueUnlockBeenMet() const;     // true when it needs no league
+  bool HasUserLevelUnlockBeenMet() const;  // true if no level is required
+  bool HasLeagueUnlockBeenMet() const;     // true if no league is required
   bool ShouldShowInShowroom();
 
-  // ---- presets: looks that the sheet gives it, each the text of a descriptor. The first is the default.
+  // ---- presets: looks defined by the sheet, as serialised descriptors. The first one is the default.
   using Descriptor = KovraEngine::Vehicles::VehicleDescriptor;
   int PartPresetsCount() const { return int(splitParts.size()); }
-  engine::Shared<Descriptor> GetPresetDescriptor(int index) const;  // a new one; none outside
+  engine::Shared<Descriptor> GetPresetDescriptor(int index) const;  // null if out of range
   engine::Shared<Descriptor> GetDefaultDescriptor() const { return GetPresetDescriptor(0); }
   engine::Shared<Descriptor> GetRandomPresetDescriptor(int& index) const;
   std::string GetDefaultSerializedDescriptor() const { return splitParts.at(0); }
-  std::string GetPresetSerializedDescriptor(int index) const;  // the default one outside
+  std::string GetPresetSerializedDescriptor(int index) const;  // the default preset if out of range
   std::string GetRandomPresetSerializedDescriptor(int& index) const;
-  static std::vector<std::string> GetCosmeticPartsFromCar(const Descriptor* descriptor);  // ids, "none" among them
+  static std::vector<std::string> GetCosmeticPartsFromCar(const Descriptor* descriptor);  // ids, always including "none"
 
   // ---- names and pictures
   std::string GetIcon(IconType type) const override;
   std::string GetManufacturerIcon() const { return manufacturer->GetIcon(); }
   std::string GetNameOfManufacturer() const { return manufacturer->Name(); }
   std::string GetModelAndManufacturer(bool boldModel) const;
-  // Some names set the case of their letters themselves; the others are shown in capitals if asked.
+  // Some names define their letter case themselves; the others are shown in capitals if `uppercase` is set.
   static void SetTextFieldToCarDisplayName(engine::Ref<engine::TextLabel> textField, Row<DCar> car, bool uppercase);
   static std::string GetTierName();  // "PI": tiers have no names of their own
   static engine::Colour GetTierColor() { return engine::Colour::Hex(0xEC0000); }
@@ -100,7 +100,7 @@ class DCar : public DPart {
   std::string GetCarCardRarityBadgeImage() const { return GetCarCardRarityBadgeImage(rarity); }
   static std::string GetCarCardRarityBadgeImage(eRarity rarity);
   static std::string GetCategoryFilterCopy(eCarType category);
-  std::string HowToUnlock() const;                 // what the player who lacks it can do
+  std::string HowToUnlock() const;                 // for players who don't own it
   static std::string CarToPopupId(Row<DCar> car);  // "Sport/id"
   static std::string PopupIdToCarId(const std::string& id);
 
@@ -110,7 +110,7 @@ class DCar : public DPart {
   static engine::Colour GetDamageColor(float damage);
   static Row<DUpgradeData> TryGetCarUpgradeData(const std::string& id);
 
-  // ---- lists of cars, in the order of the sheet; they are added to the list that is given
+  // ---- lists of cars, in the order of the sheet. Matching cars are appended to outList.
   using List = std::vector<Row<DCar>>;
   static Rows<DCar> AllCars();
   static void GetPlayableCars(List& outList, CarFilterOptions options = {});
@@ -123,20 +123,21 @@ class DCar : public DPart {
   static int GetCarsCount(const ICarFilter& filter, CarFilterOptions options = {});
   static void FilterCars(const ICarFilter& filter, const List& inList, List& outList, CarFilterOptions options = {});
   static void FilterCars(const ICarFilter& filter, List& outList, CarFilterOptions options = {});
-  static void FilterCars(eCarType type, List& outList, CarFilterOptions options = {});  // categories of the garage too
+  static void FilterCars(eCarType type, List& outList, CarFilterOptions options = {});  // also accepts the garage's categories
   static void FilterCars(eCarTier tier, List& outList, CarFilterOptions options = {});
 
-  // ---- one car at random; none from none
-  static Row<DCar> GetRandomPlayableCar();  // no hero car
+  // ---- a random car; null if there is no candidate
+  static Row<DCar> GetRandomPlayableCar();  // excludes hero cars
   static Row<DCar> GetRandomOwnedCar();
   static Row<DCar> GetRandomCar(RandomCarSelectOptions options = {});
   static Row<DCar> GetRandomCar(RandomCarSelectOptions options, const std::function<bool(Row<DCar>)>& predicate);
-  static Row<DCar> GetRandomCar(RandomCarSelectOptions options, int basePi, int piOffset);  // that can be upgraded to it
+  // Returns a car that can be upgraded to that performance index.
+  static Row<DCar> GetRandomCar(RandomCarSelectOptions options, int basePi, int piOffset);
 
-  // The order of the garage: negative when a comes first.
+  // The order in the garage: negative if a comes first.
   static int SortCars(Row<DCar> a, Row<DCar> b);
 
-  // ---- restrictions of races and cases. None of the enumeration, "" and no list restrict nothing.
+  // ---- restrictions of races and cases. None, "" and an empty list don't restrict anything.
   using Ids = std::vector<std::string>;
   static bool HasCarRestriction(eCarType type, eCarTier tier, const std::string& car);
   static bool HasCarRestriction(eCarType type, eCarTier tier, const Ids& cars);

@@ -1,7 +1,7 @@
 #pragma once
 #include "game/data/cars/DCar.h"
 
-// One part for one car, as a reward.
+// A part for a specific car, as a reward.
 class DCustomiseUnlock : public DRewardable {
  public:
   DCustomiseUnlock(Row<DCar> car, Row<DPart> part);

@@ -1,10 +1,10 @@
 #pragma once
 #include "game/data/DCopy.h"
 
-// A maker of cars.
+// A car manufacturer.
 class DManufacturer : public DCopy {
  public:
-  std::string GetIcon() const;                                                          // its logo, a sprite
-  int GetNumCarsForManufacturer(bool filterHiddenCars) const;                           // that players may see
-  static std::vector<Row<DManufacturer>> GetValidManufacturers(bool filterHiddenCars);  // those with cars
+  std::string GetIcon() const;                                                          // sprite of the logo
+  int GetNumCarsForManufacturer(bool filterHiddenCars) const;                           // number of cars that players can own
+  static std::vector<Row<DManufacturer>> GetValidManufacturers(bool filterHiddenCars);  // manufacturers with such cars
 };

@@ -26,8 +26,8 @@ void DPart::Init() {
 std::string DPart::GetIcon(IconType) const { return Assets::carPartMissingSprite; }
 
 bool DPart::IsAllowedForCar(Row<DCar> car) const {
-  auto holds = [&](auto& list) { return std::find(list.begin(), list.end(), car) != list.end(); };
-  return filterWhite.empty() ? !holds(filterBlack) : holds(filterWhite);
+  auto contains = [&](auto& list) { return std::find(list.begin(), list.end(), car) != list.end(); };
+  return filterWhite.empty() ? !contains(filterBlack) : contains(filterWhite);
 }
 
 int DPart::UnlockLevel() const { return std::min(levelUnlocked, Data_Upgrades::UpgradeData().Item(0)->maxUpgradeLevel); }

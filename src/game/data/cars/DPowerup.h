@@ -1,14 +1,14 @@
 #pragma once
 #include "game/data/store/DRewardable.h"
 
-// Something used up in one race that makes the car better.
+// An item that improves the car for one race.
 class DPowerup : public DRewardable {
  public:
   ENUM_IN_CLASS(eEffect, TopSpeedUp, AccelerationUp, HandlingUp, BoostSpeedUp, BoostDurationUp, BoostStartsFull, ArmorUp, DamageUp,
       CashBoost, GoldBoost, HeatDown, GripSnow, GripDirt, GripRoad, NitroFull, Radar)
 
   eEffect effect = eEffect::TopSpeedUp;
-  float effectValue = 0;  // share that one of them adds
+  float effectValue = 0;  // relative improvement by each power-up
 
   DPowerup() { rewardType = eRewardType::Powerup; }
   std::string GetIcon(IconType) const override { return "powerup/" + std::string(engine::EnumNames<eEffect>::Of(effect)); }

@@ -85,11 +85,11 @@ int DUpgradeData::CalculatePI(int level) const {
   return int(std::floor(index));
 }
 
-template <class Meant> static void FindPILimits(float& piMin, float& piMax, Meant meant) {
-  piMin = 2147483648.f;  // of no car
+template <class Selected> static void FindPILimits(float& piMin, float& piMax, Selected selected) {
+  piMin = 2147483648.f;  // kept if no car matches
   piMax = 0;
   for (Row<DCar> car : Data_Cars::car()) {
-    if (!car->IsPlayable || !meant(*car)) continue;
+    if (!car->IsPlayable || !selected(*car)) continue;
     const Row<DUpgradeData> upgrades = DUpgradeData::GetUpgradeData(car);
     piMin = std::min(piMin, float(upgrades->CalculatePI(0)));
     piMax = std::max(piMax, float(upgrades->CalculatePI(upgrades->maxUpgradeLevel)));
@@ -98,8 +98,8 @@ template <class Meant> static void FindPILimits(float& piMin, float& piMax, Mean
 void DUpgradeData::GetPILimits(float& piMin, float& piMax, eCarType ignoreType) {
   FindPILimits(piMin, piMax, [&](const DCar& car) { return car.carType != ignoreType; });
 }
-void DUpgradeData::GetPILimits(Row<DCar> meant, float& piMin, float& piMax) {
-  FindPILimits(piMin, piMax, [&](const DCar& car) { return !meant || &car == meant; });
+void DUpgradeData::GetPILimits(Row<DCar> selected, float& piMin, float& piMax) {
+  FindPILimits(piMin, piMax, [&](const DCar& car) { return !selected || &car == selected; });
 }
 void DUpgradeData::GetPILimits(eCarTier tier, float& piMin, float& piMax) {
   FindPILimits(piMin, piMax, [&](const DCar& car) { return tier == eCarTier::None || car.tier == tier; });
@@ -108,7 +108,7 @@ void DUpgradeData::GetPILimits(eCarType type, float& piMin, float& piMax) {
   FindPILimits(piMin, piMax, [&](const DCar& car) { return type == eCarType::None || car.carType == type; });
 }
 
-// ---- what the next level takes
+// ---- cost of the next level
 
 template <class T> static T AtLevel(const std::vector<T>& table, int level) {
   return table.at(std::min(size_t(level), table.size() - 1));

@@ -5,8 +5,8 @@
 
 class DCar;
 
-// What a car can do at each upgrade level: every stat runs from its Min at level 0 to its Max along its curve. Its id is
-// the id of the car.
+// The abilities of a car at each upgrade level: every stat runs from its Min at level 0 to its Max at the highest level, along its
+// curve. The id is the car's id.
 class DUpgradeData : public DData {
  public:
   ENUM_IN_CLASS(eUpgradeCurve, NULL_ = 0, Linear = 0, Quadratic, Exponential)
@@ -29,13 +29,13 @@ class DUpgradeData : public DData {
   float damageMin = 0, damageMax = 0;
   eUpgradeCurve damageCurve = eUpgradeCurve::Linear;
 
-  // What owning this car adds to the other cars of the player.
+  // The bonus that owning this car gives to the player's other cars.
   eUpgradeInfoType globalBonusCategory = eUpgradeInfoType::None;
-  eCarType globalBonusCars = eCarType::None;  // None: all of them
+  eCarType globalBonusCars = eCarType::None;  // None: all types
   float globalBonusMin = 0, globalBonusMax = 0;
   eUpgradeCurve globalBonusCurve = eUpgradeCurve::Linear;
 
-  // The gauge at the start of a race.
+  // The tachometer at the start of a race.
   float tachoAccelMin = 0, tachoAccelMax = 0;
   eUpgradeCurve tachoAccelCurve = eUpgradeCurve::Linear;
   float tachoDecelMin = 0, tachoDecelMax = 0;
@@ -49,11 +49,11 @@ class DUpgradeData : public DData {
   float tachoRedSizeRightMin = 0, tachoRedSizeRightMax = 0;
   eUpgradeCurve tachoRedSizeRightCurve = eUpgradeCurve::Linear;
 
-  float costMultiplier = 0;  // on the cash that an upgrade costs in the car's tier
+  float costMultiplier = 0;  // factor on the price of upgrades in the car's tier
 
-  static Row<DUpgradeData> GetUpgradeData(Row<DCar> car);  // that of the default car when it has none
+  static Row<DUpgradeData> GetUpgradeData(Row<DCar> car);  // the default car's data if the car has none
 
-  // ---- stats; a level from 0 to the highest runs over 0 to 1, and a curve goes on outside
+  // ---- stats. Levels are normalised to 0 to 1; the curves extrapolate beyond that.
   static float EvaluateCurve(eUpgradeCurve curve, float normalised, float min, float max);
   float Normalise(int level) const { return maxUpgradeLevel > 0 ? float(level) / float(maxUpgradeLevel) : 0; }
   float GetRawUpgradeStat(UpgradeStatType statType, float normalised) const;
@@ -68,15 +68,15 @@ class DUpgradeData : public DData {
   // ---- performance index
   int CalculatePI(int level) const;
   int CalculatePIForNextLevel(int level) const { return CalculatePI(level < maxUpgradeLevel ? level + 1 : level); }
-  // From the worst car without upgrades to the best with all of them, among the playable ones that are meant.
+  // The lowest performance index without upgrades, and the highest one with all upgrades, among the playable cars in question.
   static void GetPILimits(float& piMin, float& piMax, eCarType ignoreType);
   static void GetPILimits(Row<DCar> car, float& piMin, float& piMax);
   static void GetPILimits(eCarTier carTier, float& piMin, float& piMax);
   static void GetPILimits(eCarType carType, float& piMin, float& piMax);
 
-  // ---- levels, and what the next one takes. Each table's last entry holds for all levels beyond it.
+  // ---- levels, and the cost of the next one. The last entry of each table also applies to all higher levels.
   bool IsMaxLevel(int level) const { return level >= maxUpgradeLevel; }
-  // in hundredths of a percent
+  // Percentages are in hundredths of a percent.
   int LevelToPercent(int level) const { return maxUpgradeLevel > 0 ? level * 10000 / maxUpgradeLevel : 0; }
   int PercentToLevel(int percent) const { return int((int64_t(percent) * maxUpgradeLevel + 9999) / 10000); }
   static float GetRepairTime(Row<DCar> car, int level);

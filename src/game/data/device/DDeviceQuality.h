@@ -1,9 +1,9 @@
 #pragma once
 #include "game/data/DData.h"
 
-// Which quality a known device starts with. Its id is the model as the device reports it.
+// The initial graphics quality for a known device. The id is the model that the device reports.
 class DDeviceQuality : public DData {
  public:
-  std::string name;       // as it is sold
+  std::string name;       // product name
   std::string qualityID;  // a row of the quality sheet
 };

@@ -11,10 +11,10 @@ class DConvoData : public DPopupData {
 
   eConversationType conversationType = eConversationType::Full;
   Row<DStoryCharacter> storyCharacter;
-  std::string nextConvo;  // id of the step that follows
+  std::string nextConvo;  // id of the next step
   std::string backgroundImage, trackShowcaseOverride;
   bool darkenBG = true;
-  std::string bodyOverride;  // instead of the row's own words
+  std::string bodyOverride;  // replaces the row's own text
 
   DConvoData() = default;
   explicit DConvoData(const std::string& body);  // a step of a tutorial
@@ -24,10 +24,10 @@ class DConvoData : public DPopupData {
   bool IsSmallPopup() const { return IsSmall(conversationType); }
   bool IsDarkPopup() const { return IsDark(conversationType); }
   bool IsTutorialPopup() const { return IsTutorial(conversationType); }
-  bool DoConvoTypesMatch(eConversationType otherType) const;  // one popup can show both
-  float PositionOffset() const;                               // up or down the screen, -1 to 1
+  bool DoConvoTypesMatch(eConversationType otherType) const;  // true if the same popup can show both
+  float PositionOffset() const;                               // on the screen, from -1 at the bottom to 1 at the top
 
-  static Row<DConvoData> FindConversation(const std::string& conversationID);  // car challenges have their own
+  static Row<DConvoData> FindConversation(const std::string& conversationID);  // car challenges have their own conversations
 
  private:
   using Type = eConversationType;

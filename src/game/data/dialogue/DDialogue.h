@@ -8,10 +8,10 @@ class DDialogue : public DCopy {
   ENUM_IN_CLASS(eState, Start, Win, Lose)
 
   eState state = eState::Start;
-  std::string nextConvo;       // id of the line that follows
+  std::string nextConvo;       // id of the next line
   std::string storyCharacter;  // id
   std::string trackShowcaseOverride;
 
-  Row<DStoryCharacter> Character() const;                                // who says it; none when unknown
-  virtual Row<DDialogue> FindDialogue(const std::string& id) const = 0;  // another line of the same kind
+  Row<DStoryCharacter> Character() const;                                // the speaker; null if unknown
+  virtual Row<DDialogue> FindDialogue(const std::string& id) const = 0;  // another line of the same type
 };

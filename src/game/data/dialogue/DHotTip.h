@@ -3,7 +3,7 @@
 #include "game/data/DCopy.h"
 #include "game/data/dialogue/DStoryCharacter.h"
 
-// A hint shown while loading.
+// A tip shown while loading.
 class DHotTip : public DCopy {
  public:
   ENUM_IN_CLASS(eHotTipType, Condition, General, Funny)

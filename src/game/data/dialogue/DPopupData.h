@@ -1,5 +1,5 @@
 #pragma once
 #include "game/data/DCopy.h"
 
-// The words of a popup.
+// The texts of a popup.
 class DPopupData : public DCopy {};

@@ -1,7 +1,7 @@
 #pragma once
 #include "game/data/dialogue/DSeriesDialogue.h"
 
-// The first lines around a race of a series.
+// The dialogues before and after a race of a series, given by their first lines.
 class DSeriesDialogueSet : public DData {
  public:
   std::string startDialogue, winDialogue, loseDialogue;  // ids

@@ -22,6 +22,6 @@ class DStoryCharacter : public DCopy {
       engine::Ref<engine::RawImage> image, const std::string& characterId, eMood mood = eMood::Calm);  // "": hides it
   static engine::Ref<engine::Texture> GetBackgroundImage(const std::string& background);
   static void GetBackgroundImageAsync(const std::string& background, engine::Ref<engine::RawImage> image);
-  // Where the picture stands in a screen: "offset": [x, y] in CharacterImageMetaData/<id>_<context>.json; at 0, 0 without one.
+  // Position of the image on a screen: "offset": [x, y] in CharacterImageMetaData/<id>_<context>.json, or 0, 0 without that file.
   engine::Vector2 GetCharacterImageOffset(const std::string& context) const;
 };

@@ -1,10 +1,10 @@
 #pragma once
 #include "game/data/store/DCase.h"
 
-// A case for a range of ranks.
+// A case awarded for a range of ranks.
 class DPrize : public DData {
  public:
-  int firstRank = 0, lastRank = -1;  // both get it
+  int firstRank = 0, lastRank = -1;  // both inclusive
   std::string caseID;
 
   bool IsFor(int rank) const { return firstRank <= rank && rank <= lastRank; }

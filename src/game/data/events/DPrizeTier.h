@@ -2,11 +2,11 @@
 #include "game/data/DCopy.h"
 #include "game/data/events/DPrize.h"
 
-// The prizes of one group of players.
+// The prizes for one group of players.
 class DPrizeTier : public DCopy {
  public:
   std::vector<Row<DPrize>> rewardLevels;  // by rank
 
-  Row<DPrize> GetRewardsForRank(int rank) const;  // none: it wins nothing
+  Row<DPrize> GetRewardsForRank(int rank) const;  // null if the rank wins nothing
   bool IsRankValid(int rank) const { return GetRewardsForRank(rank); }
 };

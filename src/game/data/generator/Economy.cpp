@@ -12,12 +12,12 @@ static std::string JsonText(std::string_view text) {
   return quoted + "\"";
 }
 
-static std::string CellName(size_t column, size_t row) {  // from 0: "A1"
+static std::string CellName(size_t column, size_t row) {  // column and row from 0: "A1"
   const std::string letters = column < 26 ? "" : std::string(1, char('A' + column / 26 - 1));
   return letters + char('A' + column % 26) + std::to_string(row + 1);
 }
 
-// As the spreadsheet service sends it: an entry for each cell that isn't empty.
+// Writes a sheet in the format of the spreadsheet service: an entry for each non-empty cell.
 static std::string Worksheet(const Sheet& sheet) {
   std::string entries;
   const auto add = [&](size_t column, size_t row, const std::string& text) {

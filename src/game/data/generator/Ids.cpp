@@ -1,4 +1,4 @@
-// Ids that sheets write as text, against the rows that they mean: see src/game/data/sheets/ids.txt.
+// Checks that ids which sheets contain as text exist in the sheets to which they refer: see src/game/data/sheets/ids.txt.
 #include <fnmatch.h>
 #include <algorithm>
 #include <set>
@@ -21,7 +21,7 @@ class Ids {
       if (equals == text.npos) exceptions.insert(text);
       else rules.push_back({Split(text.substr(0, equals), ' '), Split(text.substr(equals + 3), ' ')});
       for (auto& sheet : equals == text.npos ? std::vector<std::string>() : rules.back().sheets)
-        if (sheet != "parts" && !sheets.count(sheet)) Complain(file, number, "no sheet " + sheet);
+        if (sheet != "parts" && !sheets.count(sheet)) Complain(file, number, "there is no sheet " + sheet);
     }
   }
 
@@ -52,7 +52,7 @@ class Ids {
       std::string type = part.substr(0, part.find('='));
       std::transform(type.begin(), type.end(), type.begin(), ::tolower);
       if (part.find('=') == part.npos || !sheets.count("cars." + type))
-        Complain(sheet.file, row.line, "\"" + part + "\" is no part of a car");
+        Complain(sheet.file, row.line, "\"" + part + "\" is not a car part");
       else Check(sheet, row, part.substr(part.find('=') + 1), {"cars." + type});
     }
   }

@@ -1,4 +1,4 @@
-// The texts of the other languages, each checked against the English text that it was made from.
+// Loads the translations, and checks each against the English text from which it was made.
 #include <algorithm>
 #include <fstream>
 #include <iostream>
@@ -7,7 +7,7 @@
 
 namespace {
 
-// "<b>", "{0}": what stands between two signs, with them.
+// Returns the parts of a text between two characters, including these: "<b>", "{0}".
 std::vector<std::string> Marks(const std::string& text, char open, char close) {
   std::vector<std::string> marks;
   for (size_t from = 0, to; (from = text.find(open, from)) != text.npos && (to = text.find(close, from)) != text.npos; from = to)
@@ -22,10 +22,10 @@ std::set<std::string> Placeholders(const std::string& text) {
   return numbered;
 }
 
-// What a translation must have in common with its English; "" when it has.
+// Describes how a translation differs from its English text where it must not; "" if it is correct.
 std::string Difference(const std::string& english, const std::string& text, bool isList) {
   std::vector<std::string> tags = Marks(english, '<', '>'), own = Marks(text, '<', '>');
-  // Words move in other languages, and their tags with them; links are told apart by their order.
+  // The order of words and their tags can differ between languages; links are identified by their order.
   auto linksFirst = [](auto& a, auto& b) {
     bool aIsLink = a.starts_with("<link"), bIsLink = b.starts_with("<link");
     return aIsLink != bIsLink ? aIsLink : !aIsLink && a < b;
@@ -40,7 +40,7 @@ std::string Difference(const std::string& english, const std::string& text, bool
   return "";
 }
 
-// "ui.Copy General_Rarity": texts whose items the game takes by their place.
+// True if the game accesses the text's items by index. The file has lines such as "ui.Copy General_Rarity".
 bool IsList(const std::filesystem::path& folder, const std::string& sheet, const std::string& accessor) {
   static const std::vector<Line> lists = ReadLines(folder / "languages" / "lists.txt");
   return std::any_of(lists.begin(), lists.end(), [&](auto& line) { return line.text == sheet + " " + accessor; });
@@ -62,8 +62,8 @@ void Translate(Sheet& sheet, const std::filesystem::path& folder) {
       std::vector<std::string> cells = Split(text, '\t');  // accessor, English, translation
       int slot = sheet.SlotOf(cells[0]);
       if (cells.size() != 3 || slot < 0) {
-        Complain(
-            file, number, cells.size() != 3 ? "not accessor, English text and translation" : "the sheet has no row " + cells[0]);
+        Complain(file, number,
+            cells.size() != 3 ? "expected accessor, English text and translation" : "the sheet has no row " + cells[0]);
         continue;
       }
       std::string fault = Difference(cells[1], cells[2], IsList(folder, name, cells[0]));
@@ -73,7 +73,7 @@ void Translate(Sheet& sheet, const std::filesystem::path& folder) {
       else old += " " + cells[0];
     }
     if (!old.empty())
-      std::cerr << file.string() << ": note: made from another English text, which is shown instead:" << old << "\n";
+      std::cerr << file.string() << ": note: the English text has changed, so these translations are not used:" << old << "\n";
   }
 }
 

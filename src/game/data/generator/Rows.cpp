@@ -3,7 +3,7 @@
 #include <iostream>
 #include "game/data/generator/Source.h"
 
-// Rows leave out what is the same in all of them, so their cells can't be counted off against the labels.
+// Columns that are the same in all rows are omitted from the rows, so the cells don't line up with the labels.
 void ShowRow(const std::vector<Document>& documents, const std::string& name, const std::string& id) {
   const Sheet* const sheet = FindSheet(documents, name);
   if (!sheet) return Complain(name + ".tsv", 1, "there is no such sheet");

@@ -7,7 +7,7 @@
 
 namespace {
 
-// Names that a sheet's own members and the language have taken.
+// Names reserved by the members of a sheet and by C++.
 const std::set<std::string_view> reserved{"Length", "ContainsKey", "Init", "Reload", "name", "cellEnd", "Item", "TryGet", "ToArray",
     "As", "begin", "end", "Random", "Compiled", "Row", "alignas", "alignof", "and", "asm", "auto", "bool", "break", "case", "catch",
     "char", "class", "const", "continue", "default", "delete", "do", "double", "else", "enum", "explicit", "export", "extern",
@@ -25,8 +25,8 @@ std::string AccessorName(std::string_view id) {
 
 bool IsLanguage(std::string_view member) { return std::count(std::begin(languages), std::end(languages), member); }
 
-// "enum partType", "car[] filterWhite", "globalEnum carTier tier", "order", "long eventValue=longEventValue"; a "+" before
-// it says that the row's own class declares the member.
+// Parses a label: "enum partType", "car[] filterWhite", "globalEnum carTier tier", "order", "long eventValue=longEventValue". A
+// leading "+" means that the row's own class declares the member.
 Column ReadLabel(const Sheet& sheet, const Document& document, std::string label) {
   Column column;
   column.isOwn = label.starts_with('+');
@@ -44,7 +44,7 @@ Column ReadLabel(const Sheet& sheet, const Document& document, std::string label
     for (auto& other : document.sheets)
       if (&other < &sheet && other.field == column.type && !column.isEnum) column.refersTo = &other;
   }
-  // These two have nothing but an id and texts.
+  // These two base classes only have an id and texts.
   if (sheet.base == "game/data/DData" || sheet.base == "game/data/DCopy")
     column.isOwn = column.member != "id" && !IsLanguage(column.member);
   return column;
@@ -128,7 +128,7 @@ std::vector<Document> ReadDocuments(const std::filesystem::path& folder) {
       continue;
     }
     if (documents.empty() || !(words >> sheet.base)) {
-      Complain(folder / "documents.txt", line.number, "not a sheet");
+      Complain(folder / "documents.txt", line.number, "expected a sheet and the class of its rows");
       continue;
     }
     words >> sheet.texts;
@@ -146,7 +146,7 @@ std::vector<Document> ReadDocuments(const std::filesystem::path& folder) {
 void ReadSheet(Sheet& sheet, const Document& document) {
   if (!sheet.hasFile) return;
   std::vector<Line> lines = ReadLines(sheet.file);
-  if (lines.empty()) return Complain(sheet.file, 1, "has no labels");
+  if (lines.empty()) return Complain(sheet.file, 1, "the first line must have the column labels");
   sheet.columns = ReadLabels(sheet, document, lines[0]);
 
   size_t next = 1;
@@ -154,11 +154,11 @@ void ReadSheet(Sheet& sheet, const Document& document) {
     auto [number, text] = lines[next];
     size_t tab = text.find('\t');
     int column = tab == text.npos ? -1 : sheet.ColumnOf(text.substr(1, tab - 1));
-    if (column < 1) Complain(sheet.file, number, "not \"=member<tab>cell\" of a column behind the first");
+    if (column < 1) Complain(sheet.file, number, "expected \"=member<tab>cell\", for any column but the first");
     else sheet.columns[column].constant = text.substr(tab + 1);
   }
 
-  std::vector<int> columns;  // those that have cells in the rows
+  std::vector<int> columns;  // columns with cells in the rows
   for (int i = 0; i < int(sheet.columns.size()); ++i)
     if (!sheet.columns[i].constant && !sheet.columns[i].isTranslation) columns.push_back(i);
   std::set<std::string> accessors;
@@ -172,7 +172,7 @@ void ReadSheet(Sheet& sheet, const Document& document) {
     SheetRow row{number, AccessorName(cells[0]), std::vector<std::string>(sheet.columns.size())};
     if (accessors.count(row.accessor)) row.accessor += "01";
     if (row.accessor.empty() || isdigit(row.accessor[0]) || reserved.count(row.accessor) || !accessors.insert(row.accessor).second)
-      Complain(sheet.file, number, "the id \"" + cells[0] + "\" gives no accessor of its own");
+      Complain(sheet.file, number, "the id \"" + cells[0] + "\" doesn't result in a valid and unique accessor");
     for (size_t i = 0; i < sheet.columns.size(); ++i) row.cells[i] = sheet.columns[i].constant.value_or("");
     for (size_t i = 0; i < columns.size(); ++i) row.cells[columns[i]] = cells[i];
     sheet.rows.push_back(row);

@@ -7,35 +7,36 @@
 #include <vector>
 #include "engine/core/Split.h"
 
-// The sheets as they stand in src/game/data/sheets, read and checked.
+// The sheets in src/game/data/sheets, parsed and checked.
 
 using engine::Split;
 struct Sheet;
 
-// Tells a fault of a file as compilers do. The program goes on, to find more of them, and fails at its end.
+// Reports an error in a file, in the format of compilers. The program continues in order to find further errors, and fails at its
+// end.
 void Complain(const std::filesystem::path& file, int line, const std::string& what);
 inline int complaints = 0;
 
 struct Column {
   std::string label;         // as in the spreadsheet: "enum partType", "car[] filterWhite"
-  std::string type, member;  // "partType", "filterWhite"; no type: that of the member
+  std::string type, member;  // "partType", "filterWhite"; type "": the type of the member
   bool isEnum = false, isList = false;
   bool isOwn = false;          // declared by the row's own class, not by its base
-  bool isTranslation = false;  // of the English; its cells stand in src/game/data/sheets/languages
+  bool isTranslation = false;  // of the English text; the cells are in src/game/data/sheets/languages
   const Sheet* refersTo = nullptr;
-  std::optional<std::string> constant;  // the same cell in every row
+  std::optional<std::string> constant;  // set if all rows have the same cell
 };
 
 struct SheetRow {
   int line;
-  std::string accessor;            // the id without what can't stand in a name
+  std::string accessor;            // the id without characters that aren't allowed in names
   std::vector<std::string> cells;  // one for each column
 };
 
 struct Sheet {
   std::string document, folder, field, base;  // "Data_Cars", "cars", "wing", "game/data/cars/DPart"
-  std::string texts;                          // "UICopy": its accessors are functions there, with a header for each first word
-  int slot;                                   // place in the document
+  std::string texts;  // "UICopy": the accessors are functions in that namespace, with a header for each first word
+  int slot;           // index in the document
   std::filesystem::path file;
   bool hasFile = false;
   std::vector<Column> columns;
@@ -54,27 +55,27 @@ struct Document {
 
 inline const std::string languages[] = {"en", "de", "es", "zh", "zt", "ja", "ko", "fr", "it", "pt", "ru"};
 
-std::vector<Document> ReadDocuments(const std::filesystem::path& folder);  // documents.txt
+std::vector<Document> ReadDocuments(const std::filesystem::path& folder);  // reads documents.txt
 void ReadSheet(Sheet& sheet, const Document& document);
-const Sheet* FindSheet(const std::vector<Document>& documents, const std::string& name);  // "cars/wing"; none: it has no file
+const Sheet* FindSheet(const std::vector<Document>& documents, const std::string& name);  // "cars/wing"; null if it has no file
 void Translate(Sheet& sheet, const std::filesystem::path& folder);                        // fills the language columns
 
-// The English of a row says the same in other words: notes that its translations belong to what it says now.
+// Call it after an English text was reworded without changing its meaning: marks its translations as up to date.
 void KeepTranslations(const std::vector<Document>& documents, const std::filesystem::path& folder, const std::string& name,
     const std::string& accessor);
 
-void CheckIds(const std::vector<Document>& documents, const std::filesystem::path& folder);  // those written as text
-void CheckValues(const std::vector<Document>& documents, const std::filesystem::path& src);  // has the enumerations
+void CheckIds(const std::vector<Document>& documents, const std::filesystem::path& folder);  // ids written as text
+void CheckValues(const std::vector<Document>& documents, const std::filesystem::path& src);  // src: has the enumerations
 
-// Which cell of a row is what, for whoever changes it.
+// Prints which cell of a row belongs to which column, as a help for editing it.
 void ShowRow(const std::vector<Document>& documents, const std::string& name, const std::string& id);
 
-// The text by which a server changes these sheets ("common/SlotCases") without a new build: see game/data/EconomyText.h.
+// Returns the text with which a server changes these sheets ("common/SlotCases") without a new build: see game/data/EconomyText.h.
 std::string EconomyText(const std::vector<Document>& documents, const std::vector<std::string>& names);
 
 struct Line {
   int number;
   std::string text;
 };
-std::vector<Line> ReadLines(const std::filesystem::path& file);  // without those that begin with "//"
+std::vector<Line> ReadLines(const std::filesystem::path& file);  // without comments, which begin with "//"
 std::string Unescape(std::string_view cell);                     // \n \t and \\ in a cell

@@ -1,4 +1,5 @@
-// Cells that the game couldn't read as it starts: numbers, switches, and names of an enumeration. Its rules: game/data/Cells.h.
+// Checks for cells that the game couldn't parse at its start: numbers, booleans, and names of enumerators. For the rules, see
+// game/data/Cells.h.
 #include <charconv>
 #include <cmath>
 #include <fstream>
@@ -11,12 +12,13 @@ namespace {
 
 using Names = std::set<std::string>;
 
-// All that ENUM makes below src/: "eCarType" and its names. Several classes may have one of the same name.
+// Returns all enumerations declared with ENUM below src/, such as "eCarType", with their names. Several classes may have one with
+// the same name.
 std::map<std::string, Names> ReadEnumerations(const std::filesystem::path& src) {
   static const std::regex declaration(R"(\bENUM(?:_IN_CLASS)?\(\s*(\w+),([^)]*)\))"), remark("//[^\n]*"),
       name(R"((?:^|,)\s*(\w+?)_?\s*(?=[=,]|$))");
   std::map<std::string, Names> all;
-  if (!exists(src / "game/data/Enums.h")) return all;  // sheets that stand elsewhere
+  if (!exists(src / "game/data/Enums.h")) return all;  // the sheets are outside the source tree
   for (auto& file : std::filesystem::recursive_directory_iterator(src)) {
     if (file.path().extension() != ".h") continue;
     std::stringstream text;
@@ -38,7 +40,7 @@ bool IsNumber(const std::string& text, bool isWhole) {
   return error == std::errc() && end == last && std::isfinite(number) && (!isWhole || text.find_first_of(".e") == text.npos);
 }
 
-// "Time Trial" is TimeTrial, and no text NULL.
+// "Time Trial" gives TimeTrial, and an empty text gives NULL.
 bool IsNamed(const std::string& text, const Names& names) {
   std::string name;
   for (size_t i = 0; i < text.size(); ++i)
@@ -46,7 +48,7 @@ bool IsNamed(const std::string& text, const Names& names) {
   return names.count(text.empty() ? "NULL" : name) || IsNumber(text, true);
 }
 
-// Those that the column's cells may have. None: they aren't of an enumeration, or of one that isn't known here.
+// Returns the valid names for the column's cells; null if it isn't an enumeration, or an unknown one.
 const Names* NamesFor(const Column& column, const std::map<std::string, Names>& enumerations) {
   if (!column.isEnum) return nullptr;
   const auto found = enumerations.find("e" + std::string(1, char(std::toupper(column.type[0]))) + column.type.substr(1));
@@ -81,7 +83,8 @@ void CheckValues(const std::vector<Document>& documents, const std::filesystem::
           for (auto& cell : column.isList ? Split(row.cells[i], ',') : std::vector{row.cells[i]})
             if (!CanBeRead(column, cell, names))
               Complain(sheet.file, column.constant ? 1 : row.line,
-                  column.member + ": \"" + cell + "\" is no " + column.type + (names ? "; there are " + Listed(*names) : ""));
+                  column.member + ": \"" + cell + "\" is not a valid " + column.type +
+                      (names ? "; there are " + Listed(*names) : ""));
         }
       }
 }

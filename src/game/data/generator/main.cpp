@@ -1,8 +1,8 @@
-// Checks the data sheets, and makes C++ of them: sheets <src/game/data/sheets> [<folder to write to>]
+// Checks the data sheets, and generates C++ from them: sheets <src/game/data/sheets> [<folder to write to>]
 //   game/data/Data_Cars.h, .cpp        the document: a function for each of its sheets
 //   game/data/sheets/cars/wing.h, .cpp a sheet: its rows' class, an accessor for each row, and the rows themselves as text
-//   game/data/sheets/ui/Copy/Garage.h  the accessors that begin with "Garage", where a sheet has so many that all would be too much
-// Or an economy text with some of them: sheets <src/game/data/sheets> --economy <file> common/SlotCases common/CashPacks …
+//   game/data/sheets/ui/Copy/Garage.h  the accessors that begin with "Garage", for sheets with too many accessors for one header
+// Or generates an economy text from some of them: sheets <src/game/data/sheets> --economy <file> common/SlotCases …
 #include <fstream>
 #include <iostream>
 #include <sstream>
@@ -94,7 +94,7 @@ $definitions)";
 
 using Values = std::map<std::string, std::string, std::less<>>;
 
-std::string Fill(std::string_view text, const Values& values) {  // "$name" by its value
+std::string Fill(std::string_view text, const Values& values) {  // replaces each "$name" by its value
   std::string filled;
   for (size_t sign; (sign = text.find('$')) != text.npos;) {
     size_t end = sign + 1;
@@ -114,11 +114,11 @@ std::string TypeOf(const Sheet& sheet, const Column& column) {
   if (column.refersTo) type = "Row<" + column.refersTo->RowClass() + ">";
   else if (column.isEnum) type = "e" + std::string(1, char(std::toupper(column.type[0]))) + column.type.substr(1);
   else if (auto known = types.find(column.type); known != types.end()) type = known->second;
-  else Complain(sheet.file, 1, "\"" + column.label + "\" names no type that a column can have");
+  else Complain(sheet.file, 1, "\"" + column.label + "\" has no valid column type");
   return column.isList ? "std::vector<" + type + ">" : type;
 }
 
-// The slots of the rows that a cell refers to.
+// Returns the slots of the rows to which a cell refers.
 std::string Slots(const Sheet& sheet, const SheetRow& row, const Column& column, const std::string& cell) {
   if (cell.empty() || !column.refersTo->hasFile) return "";
   std::string slots;
@@ -130,9 +130,9 @@ std::string Slots(const Sheet& sheet, const SheetRow& row, const Column& column,
   return slots;
 }
 
-constexpr char cellEnd = '\x1f';  // as SheetBase has it
+constexpr char cellEnd = '\x1f';  // same as SheetBase::cellEnd
 
-std::string Quoted(std::string_view text) {  // as a C++ text
+std::string Quoted(std::string_view text) {  // as a C++ string literal
   std::string quoted = "\"";
   for (char c : text) {
     if (c == '"' || c == '\\') {
@@ -168,7 +168,8 @@ Values ValuesOf(const Sheet& sheet) {
     const SheetRow& row = sheet.rows[slot];
     const std::string place = "Compiled(" + std::to_string(slot) + ")";
     if (sheet.texts.empty()) {
-      const std::string type = "Row<" + v["Types"] + "::" + v["Row"] + "> ";  // a row may be called as its class is
+      // Qualified, since a row may have the same name as its class.
+      const std::string type = "Row<" + v["Types"] + "::" + v["Row"] + "> ";
       v["accessors"] += "  " + type + row.accessor + "();\n";
       v["definitions"] += type + v["Types"] + "::Sheet" + v["Row"] + "::" + row.accessor + "() { return " + place + "; }\n";
     } else
@@ -187,7 +188,7 @@ Values ValuesOf(const Sheet& sheet) {
   return v;
 }
 
-// Headers for the accessors of a sheet that has them in a namespace: "Garage_title" stands in Copy/Garage.h.
+// Headers for sheets with their accessors in a namespace: "Garage_title" is declared in Copy/Garage.h.
 std::map<std::filesystem::path, std::string> TextsHeaders(const Sheet& sheet) {
   std::map<std::filesystem::path, std::string> files;
   if (sheet.texts.empty()) return files;
@@ -213,7 +214,7 @@ Values ValuesOf(const Document& document) {
   return v;
 }
 
-// Whether a text has all lines that it had, and but for them only accessors.
+// True if the new text only adds accessors to the old one.
 bool OnlyGainsAccessors(std::string_view old, const std::string& text) {
   std::istringstream lines(text);
   for (std::string line; std::getline(lines, line);) {
@@ -223,8 +224,8 @@ bool OnlyGainsAccessors(std::string_view old, const std::string& text) {
   return old.empty();
 }
 
-// Leaves a file alone that would stay as it is, so that nothing is compiled again for it. Nor is it for a new row: what was
-// compiled without its accessor is as good as before, so the header keeps its time.
+// Doesn't touch files that stay the same, to avoid recompiling. A header that only gains accessors for new rows keeps its
+// modification time, since everything compiled without them is still valid.
 void Write(const std::filesystem::path& file, const std::string& text) {
   std::ostringstream old;
   if (std::ifstream in(file, std::ios::binary); in) old << in.rdbuf();
@@ -240,9 +241,11 @@ void Write(const std::filesystem::path& file, const std::string& text) {
 
 int main(int count, char** arguments) {
   if (count < 2) {
-    std::cerr
-        << "usage: sheets <folder of the sheets> [<folder to write to> | --economy <file> <sheet> ... | --row <sheet> <id> |\n"
-           "       --reworded <sheet> <accessor>]\n";
+    std::cerr << "Usage: sheets FOLDER                                checks the data sheets in this folder\n"
+                 "       sheets FOLDER OUTPUT                         also generates C++ from them\n"
+                 "       sheets FOLDER --row SHEET ID                 shows a row with its columns\n"
+                 "       sheets FOLDER --economy FILE SHEET ...       writes these sheets for a server\n"
+                 "       sheets FOLDER --reworded SHEET ACCESSOR      keeps the translations of a reworded text\n";
     return 2;
   }
   std::filesystem::path from = arguments[1];

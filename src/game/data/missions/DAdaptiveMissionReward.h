@@ -2,7 +2,7 @@
 #include "game/data/DData.h"
 #include "game/data/Enums.h"
 
-// How many upgrade cards a mission pays for a car of an upgrade level.
+// The number of upgrade cards that a mission awards for a car, by the car's upgrade level.
 class DAdaptiveMissionReward : public DData {
  public:
   int upgradeLevel = 0, cardsCommon = 0, cardsRare = 0, cardsEpic = 0, cardsLegendary = 0;

@@ -1,7 +1,7 @@
 #include "game/data/missions/DMissionArc.h"
 #include "core/QuonLog.h"
 
-// A chapter or mission that two arcs want goes to the last one. A reload of the sheet runs this again for the same arc.
+// A chapter or mission claimed by two arcs belongs to the last one. Reloading the sheet calls this again for the same arc.
 static void Complain(const std::string& what, const std::string& owner, const DMissionArc& arc) {
   QuonLog::LogError(what + " " + owner + " but is wanted by arc " + arc.id);
 }

@@ -6,8 +6,8 @@
 class DMissionArc : public DData {
  public:
   std::vector<Row<DMissionArcChapter>> chapters;
-  int missionsSlotIndex = 0;  // of the missions screen
+  int missionsSlotIndex = 0;  // on the missions screen
   int fillersOnCompletingMission = 0, fillersOnSkippingMission = 0;
 
-  void Init() override;  // its chapters and missions learn of it
+  void Init() override;  // links its chapters and missions to this arc
 };

@@ -2,10 +2,10 @@
 #include "game/data/DData.h"
 #include "game/race/modes/DMission.h"
 
-// A chapter of an arc: its story in order, and missions to fill the time between.
+// A chapter of an arc: its story missions in order, and filler missions between them.
 class DMissionArcChapter : public DData {
  public:
   std::vector<Row<DMission>> storyMissions, fillerMissions;
   int level = 0, totalMissionsToComplete = 0;
-  Row<DMissionArc> missionArc;  // the one that it belongs to
+  Row<DMissionArc> missionArc;  // the arc that it belongs to
 };

@@ -2,14 +2,14 @@
 #include "game/data/DData.h"
 #include "game/data/missions/DMissionDialogue.h"
 
-// The lines from which a mission picks. Repeats make one more likely.
+// The lines from which a mission chooses at random. Repeated lines are more likely.
 class DMissionDialogueSet : public DData {
  public:
   std::string storyCharacter;  // id
   std::vector<Row<DMissionDialogue>> startDialogue, winDialogue, loseDialogue;
 
-  // For how well the player knows the character, else the nearest line below that. The start is always the same for a seed,
-  // the others vary. None: there are no lines.
+  // Return a line for the player's relationship with the character, or for the closest lower one. The start line depends on the
+  // seed, the others vary. Null if there are no lines.
   using eRelationship = DMissionDialogue::eRelationship;
   Row<DMissionDialogue> GetRandomStartDialogue(int seed, eRelationship relationship) const {
     return GetRandomDialogue(startDialogue, seed, relationship);
@@ -18,5 +18,5 @@ class DMissionDialogueSet : public DData {
   Row<DMissionDialogue> GetRandomLoseDialogue(eRelationship relationship) const;
   static Row<DMissionDialogue> GetRandomDialogue(
       const std::vector<Row<DMissionDialogue>>& dialogue, int seed, eRelationship relationship);
-  Row<DStoryCharacter> GetCharacter() const;  // its own, else that of the first line
+  Row<DStoryCharacter> GetCharacter() const;  // the set's own, or the character of the first line
 };

@@ -2,7 +2,7 @@
 #include "engine/core/Colour.h"
 #include "game/data/DData.h"
 
-// How the panel of a mission looks. Unused: fontColor, since names have one colour wherever somebody speaks.
+// The look of a mission's panel. fontColor is unused, since names have the same colour in all dialogues.
 class DMissionPanel : public DData {
  public:
   std::string bannerBG, dialogueBG;  // images

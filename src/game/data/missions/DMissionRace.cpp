@@ -13,7 +13,7 @@ int DMissionRace::GetRaceRequiredAmount() const {
   }
 }
 
-// Between its least and its most; without a least it stays as the sheet has it.
+// Interpolates between min and max. Without a min, the value of the sheet stays.
 template <class T> static void SetParameter(float min, float max, float norm, T& value) {
   if (min > 0) value = T(std::floor(engine::Lerp(min, max, norm)));
 }
@@ -22,7 +22,8 @@ void DMissionRace::SetMissionParameters(float normDifficulty, int seed, int race
   if (seed == lastSeed && engine::Approximately(normDifficulty, lastDifficulty)) return;
   lastSeed = seed;
   lastDifficulty = normDifficulty;
-  RandomNorv::InitState(seed == -1 ? int(uint32_t(UnbiasedTime::Now())) : seed);  // for what is drawn next: the rivals
+  // The seed determines the random choices that follow: the opponents.
+  RandomNorv::InitState(seed == -1 ? int(uint32_t(UnbiasedTime::Now())) : seed);
   SetParameter(minDamageLimit, maxDamageLimit, normDifficulty, damageLimit);
   SetParameter(minTakedowns, maxTakedowns, normDifficulty, requiredTakedowns);
   SetParameter(minTimeLimit, maxTimeLimit, normDifficulty, timeLimit);

@@ -1,7 +1,7 @@
 #pragma once
 #include "game/data/races/DRace.h"
 
-// The race of a mission. Where it has a Min and a Max, the mission's difficulty chooses between them.
+// The race of a mission. Values with a Min and a Max are interpolated by the mission's difficulty.
 class DMissionRace : public DRace {
  public:
   bool isActive = false;
@@ -12,15 +12,15 @@ class DMissionRace : public DRace {
   float minAIShortcutChance = 0, maxAIShortcutChance = 0;
   int minCivilianTraffic = 0, maxCivilianTraffic = 0, minRandomOpponents = 0, maxRandomOpponents = 0;
 
-  // Those that a mission can set count as soon as it can.
+  // Goals with a Min and a Max count even before SetMissionParameters has set them.
   bool HasOpponents() const override { return !opponents.empty() || (minRandomOpponents > 0 && maxRandomOpponents > 0); }
   bool IsModeTakedown() const { return DRace::IsModeTakedown() || (minTakedowns > 0 && maxTakedowns > 0); }
   bool IsModeTimeTrial() const { return timeLimit > 0 || (minTimeLimit > 0 && maxTimeLimit > 0); }
   bool IsModeAirtime() const { return DRace::IsModeAirtime() || (minAirTime > 0 && maxAirTime > 0); }
   bool IsModeDestruction() const { return DRace::IsModeDestruction() || (minDestruction > 0 && maxDestruction > 0); }
-  int GetRaceRequiredAmount() const;  // of what its mode counts; 0: a place
+  int GetRaceRequiredAmount() const;  // in the unit of the race mode; 0: a placement
 
-  // normDifficulty: 0 to 1. Done again only when one of the first two changes.
+  // normDifficulty: 0 to 1. Does nothing if difficulty and seed are the same as in the last call.
   void SetMissionParameters(float normDifficulty, int seed, int raceIdealPI);
 
  private:

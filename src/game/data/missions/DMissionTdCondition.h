@@ -1,7 +1,7 @@
 #pragma once
 #include "game/data/DData.h"
 
-// Which takedowns count for a mission; what is empty asks for nothing.
+// The takedowns that count for a mission; empty fields impose no condition.
 class DMissionTdCondition : public DData {
  public:
   std::string styleType, targetType;

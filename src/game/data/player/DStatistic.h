@@ -1,5 +1,5 @@
 #pragma once
 #include "game/data/DData.h"
 
-// Something that is counted over the player's whole life.
+// A value counted over the player's whole career.
 class DStatistic : public DData {};

@@ -6,14 +6,14 @@ class DUserLevel : public DData {
  public:
   int level = 0;  // from 1
   int levelTier = 0;
-  int totalToNextLevel = 0;  // points in all at which the next one begins
+  int totalToNextLevel = 0;  // total points at which the next level begins
 
-  int TotalToReachLevel() const;  // points in all at which this one begins
+  int TotalToReachLevel() const;  // total points at which this level begins
   int DeltaToNextLevel() const { return totalToNextLevel - TotalToReachLevel(); }
   float GetNormalisedProgress(int points) const;  // 0 to 1 within the level
   int GetPointsFromNormalised(float normProgress) const;
 
-  static Row<DUserLevel> GetLevelData(int level);  // the nearest there is
+  static Row<DUserLevel> GetLevelData(int level);  // the nearest existing level
   static int GetLevelFromRawPoints(int points);
   static int GetLevelFromPoints(Row<DUserLevel> level, int points) {
     return GetLevelFromRawPoints(points + level->TotalToReachLevel());

@@ -10,7 +10,7 @@
 
 using Criteria = eUnlockCriteria;
 
-static double Number(const std::string& text) {  // 0 when it is none
+static double Number(const std::string& text) {  // 0 if it isn't a number
   double number = 0;
   std::from_chars(text.data(), text.data() + text.size(), number);
   return number;

@@ -1,7 +1,8 @@
 #pragma once
 #include "game/data/DData.h"
 
-// Tunes an endless takedown run, where rivals keep coming and each takedown adds time: standard, special and boss targets.
+// Settings of an endless takedown race, in which opponents keep coming and each takedown adds time: standard, special and boss
+// targets.
 class DEndlessTakedown : public DData {
  public:
   float idealSessionLength = 0, bonusTimeMin = 0;  // s

@@ -5,17 +5,17 @@
 
 class DGhost;
 
-// A rival of a race: one character, or one drawn from a set.
+// An opponent in a race: a specific character, or one chosen from a set.
 class DOpponent : public DData {
  public:
   Row<DOpponentCharacter> character;
-  Row<DOpponentSet> opponentSet;  // none: always the character
+  Row<DOpponentSet> opponentSet;  // null: always the character
   bool validRandomOpponent = false;
-  int relativePI = 0;  // to that of the race
+  int relativePI = 0;  // relative to the race's performance index
   int takedownHits = 1;
-  engine::Shared<DGhost> Ghost;  // a drive that it could follow
+  engine::Shared<DGhost> Ghost;  // a recording that the opponent can follow
 
   void Init() override { Ghost = nullptr; }
 
-  static std::vector<std::string> GetRandomOpponents(int opponentCount);  // ids of different ones
+  static std::vector<std::string> GetRandomOpponents(int opponentCount);  // ids of different opponents
 };

@@ -6,7 +6,7 @@ class RawImage;
 class Texture;
 }  // namespace engine
 
-// Who a rival is.
+// Name, avatar and car of an opponent.
 class DOpponentCharacter : public DCopy {
  public:
   std::string avatarImage;

@@ -23,23 +23,24 @@ Row<DCar> DOpponentSet::GetClosestValidCar(int seedIndex, int pi, float piBuffer
   if (validCars.empty()) return nullptr;
   if (validCars.size() == 1) return Data_Cars::car().Item(validCars[0]).Get();
   static const float lowestOfAll = [] {
-    float least = 0, most = 0;
-    DUpgradeData::GetPILimits(least, most, eCarType::None);
-    return least;
+    float minPI = 0, maxPI = 0;
+    DUpgradeData::GetPILimits(minPI, maxPI, eCarType::None);
+    return minPI;
   }();
   std::vector<Row<DCar>> fitting;
   for (const std::string& name : validCars) {
     Row<DCar> car = Data_Cars::car().Item(name).Get();
     if (!car) continue;
-    float least = 0, most = 0;
-    DUpgradeData::GetPILimits(car, least, most);
-    const bool near = least - piBuffer <= float(pi) && float(pi) <= most + piBuffer;
-    const bool beginner = least - piBuffer <= lowestOfAll && car->tier == eCarTier::Tier1;
-    if (most < 1 || near || beginner) fitting.push_back(car);
+    float minPI = 0, maxPI = 0;
+    DUpgradeData::GetPILimits(car, minPI, maxPI);
+    const bool isInRange = minPI - piBuffer <= float(pi) && float(pi) <= maxPI + piBuffer;
+    const bool isForBeginners = minPI - piBuffer <= lowestOfAll && car->tier == eCarTier::Tier1;
+    if (maxPI < 1 || isInRange || isForBeginners) fitting.push_back(car);
   }
   if (!fitting.empty()) return fitting[seedIndex % fitting.size()];
-  static engine::Static<std::set<std::string>> told;  // once for each set: rivals are drawn again with every look at a race
-  if (told.insert(id).second)
+  // Logged once per set, since opponents are chosen each time that a race is shown.
+  static engine::Static<std::set<std::string>> reportedSets;
+  if (reportedSets.insert(id).second)
     QuonLog::LogError("No cars are valid for set " + id + ", for a PI of " + std::to_string(pi) + ". Fallback = random car");
   return Data_Cars::car().Item(validCars[seedIndex % validCars.size()]).Get();
 }

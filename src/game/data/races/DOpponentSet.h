@@ -3,20 +3,20 @@
 #include "game/data/races/DOpponentCharacter.h"
 #include "game/vehicle/assembly/VehicleDescriptor.h"
 
-// Characters, cars and parts from which rivals are put together. Repeats make one more likely.
+// Characters, cars and parts that are combined into opponents. Repeated entries are more likely.
 class DOpponentSet : public DData {
  public:
   std::vector<std::string> validCars;                            // ids
   std::vector<std::string> validPaints, validDecals, validRims;  // ids of parts, or patterns with "*"
   float chanceOfDecal = 0, chanceOfWing = 0;
-  int relativePIMin = 0, relativePIMax = 0;  // added to the rival's own
+  int relativePIMin = 0, relativePIMax = 0;  // added to the opponent's own
   std::vector<Row<DOpponentCharacter>> characters;
 
-  // The same index gives the same choice. Chances draw from the game's generator.
+  // The same index gives the same choice; chances are drawn from the game's random generator.
   Row<DOpponentCharacter> GetCharacter(int index) const;
   KovraEngine::Vehicles::VehicleDescriptor GetCarVisuals(int seedIndex, int racePI, int opponentRelativePI) const;
-  Row<DCar> GetClosestValidCar(int seedIndex, int pi, float piBuffer) const;  // none: the set names no car
-  int GetRelativePI(int opponentRelativePI, bool isWildCard = false) const;  // a wild card is up to 5 better, whatever the set says
+  Row<DCar> GetClosestValidCar(int seedIndex, int pi, float piBuffer) const;  // null if the set has no cars
+  int GetRelativePI(int opponentRelativePI, bool isWildCard = false) const;  // a wild card is up to 5 better, regardless of the set
 
  private:
   static void AssignRandomPart(DPart::ePartType partType, Row<DCar> car, int seedIndex, float chanceOfPart,

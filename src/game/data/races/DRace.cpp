@@ -30,7 +30,7 @@ void DRace::StartRace(const RaceLoadOptions& loadOptions, Started onRaceStartRet
   RaceStart::Begin(this, loadOptions, std::move(onRaceStartReturned));
 }
 
-// ---- where
+// ---- track
 
 Row<DLevel> DRace::Level() {
   if (!levelData) levelData = Data_Gameplay::Level().Item(level);
@@ -51,7 +51,7 @@ const std::vector<NODE_ID>& DRace::Nodes(std::optional<std::vector<NODE_ID>>& li
   return *list;
 }
 
-// ---- what kind
+// ---- race mode
 
 std::vector<DRace::eRaceMode> DRace::GetApplicableRaceModes() const {
   std::vector<eRaceMode> modes;
@@ -68,7 +68,7 @@ std::string DRace::GetApplicableRaceModesString() const {
   return names;
 }
 
-static int PlaceInTraining(const DRace* race) {  // -1: none
+static int GetTrainingIndex(const DRace* race) {  // -1: not a training race
   int place = 0;
   for (Row<DRace> row : Data_Gameplay::TrainingRaces().ToArray()) {
     if (row == race) return place;
@@ -76,13 +76,13 @@ static int PlaceInTraining(const DRace* race) {  // -1: none
   }
   return -1;
 }
-bool DRace::IsFirstTutorialRace() const { return PlaceInTraining(this) == 0; }
-bool DRace::IsTutorialRace() const { return PlaceInTraining(this) >= 0 && PlaceInTraining(this) < 3; }
+bool DRace::IsFirstTutorialRace() const { return GetTrainingIndex(this) == 0; }
+bool DRace::IsTutorialRace() const { return GetTrainingIndex(this) >= 0 && GetTrainingIndex(this) < 3; }
 bool DRace::IsTrainingRace() const { return dynamic_cast<const DTrainingRace*>(this); }
 bool DRace::IsFirstMission() const { return this == Data_Missions::MissionRaces().Tutorial_FirstMissionRace(); }
 bool DRace::IsFirstTakedownRace() const { return this == Data_Missions::MissionRaces().Tutorial_SpecialOps(); }
 
-// ---- strength and reward
+// ---- difficulty and reward
 
 int DRace::GetIdealPI() { return IdealPI > 0 ? IdealPI : gameMode ? gameMode->GetPlayerCarPI(this) : 0; }
 bool DRace::RefreshedIdealPI() {
@@ -91,15 +91,15 @@ bool DRace::RefreshedIdealPI() {
 }
 
 DRace::eRaceDifficulty DRace::CalculateDifficulty() {
-  int strongest = 0;
+  int maxRelativePI = 0;
   for (const std::string& name : opponents)
-    if (Row<DOpponent> rival = Data_Gameplay::Opponent().Item(name)) strongest = std::max(strongest, rival->relativePI);
-  const int ahead = IdealPI + strongest - (gameMode ? gameMode->GetPlayerCarPI(this) : 0);
+    if (Row<DOpponent> rival = Data_Gameplay::Opponent().Item(name)) maxRelativePI = std::max(maxRelativePI, rival->relativePI);
+  const int advantage = IdealPI + maxRelativePI - (gameMode ? gameMode->GetPlayerCarPI(this) : 0);
   const auto scale = Data_Gameplay::Difficulty().Scale();
-  return ahead <= scale->easy  ? eRaceDifficulty::Easy
-      : ahead <= scale->medium ? eRaceDifficulty::Medium
-      : ahead <= scale->hard   ? eRaceDifficulty::Hard
-                               : eRaceDifficulty::Extreme;
+  return advantage <= scale->easy  ? eRaceDifficulty::Easy
+      : advantage <= scale->medium ? eRaceDifficulty::Medium
+      : advantage <= scale->hard   ? eRaceDifficulty::Hard
+                                   : eRaceDifficulty::Extreme;
 }
 
 int DRace::GetCashReward(bool firstWin) const {
@@ -108,7 +108,7 @@ int DRace::GetCashReward(bool firstWin) const {
   return firstWin ? cash : int(std::floor(float(cash) * cashRepeatMultiplier));
 }
 
-// ---- advice on cars
+// ---- recommended cars
 
 float DRace::GetCarScore(Row<DCar> car) const {
   static constexpr float forTakedowns[] = {.8f, 1, .75f, .6f, .8f, .6f};  // Classic to Hyper

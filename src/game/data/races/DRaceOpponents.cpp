@@ -9,7 +9,8 @@
 #include "game/profile/UserProgressData.h"
 #include "game/race/modes/DGameMode.h"
 
-// Who drives against the player. Everything is drawn from the game's generator in this order, so that a seed repeats it.
+// Chooses the opponents. All random numbers are drawn from the game's generator in this order, so that a seed reproduces the
+// result.
 
 void DRace::SetAsCurrentRace(int seedOverride) {
   if (seedOverride < 0) {

@@ -100,7 +100,7 @@ std::string DRace::GetRaceObjectiveText(Row<DRace> race) {
   return GetRaceShortDescription(race);
 }
 
-// ---- who speaks
+// ---- characters
 
 Row<DConvoData> DRace::GetPreRaceConvoData(Row<DRace> race) {
   if (!race) return nullptr;
@@ -135,7 +135,7 @@ Row<DStoryCharacter> DRace::GetRaceObjectiveCharacter(Row<DRace> race, Row<DStor
   return character ? character : fallbackCharacter;
 }
 
-// ---- the tour of the track before it
+// ---- presentation of the track before the race
 
 bool DRace::TryGetTrackShowcaseTemplateId(Row<DRace> race, std::string& templateId, bool& requiresShowcase) {
   templateId.clear();

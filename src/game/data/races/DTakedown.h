@@ -1,7 +1,7 @@
 #pragma once
 #include "game/data/DCopy.h"
 
-// A kind of takedown and what it is worth.
+// A type of takedown, and its value.
 class DTakedown : public DCopy {
  public:
   bool enabled = false;

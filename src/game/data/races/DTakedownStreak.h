@@ -1,7 +1,7 @@
 #pragma once
 #include "game/data/DCopy.h"
 
-// Several takedowns in a row, and what is added for so many. No sheet has any yet.
+// The bonus for several takedowns in a row. The sheet has no rows yet.
 class DTakedownStreak : public DCopy {
  public:
   int count = 0, pointsBonus = 0;

@@ -11,7 +11,8 @@ engine::Shared<RaceOpponent> RaceOpponent::BuildRaceOpponent(
   if (Row<DOpponentSet> set = opponent->opponentSet) {
     if (seed != -1) RandomNorv::InitState(seed);
     if (index < 0) seed = RandomNorv::Range(0, 9999, false);
-    const int pick = seed < 0 && index > -seed ? index : std::abs(index + seed);  // past 0 the same would come again
+    // Above 0, the sum's absolute value would repeat earlier choices.
+    const int pick = seed < 0 && index > -seed ? index : std::abs(index + seed);
     rival->relativePI = set->GetRelativePI(opponent->relativePI, isWildCard);
     rival->character = set->GetCharacter(pick);
     rival->SetVehicleDescriptor(set->GetCarVisuals(pick, racePI, opponent->relativePI));

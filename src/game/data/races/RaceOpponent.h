@@ -3,14 +3,15 @@
 #include "game/race/replays/DGhost.h"
 #include "game/vehicle/assembly/VehicleDescriptor.h"
 
-// One rival of the race that runs.
+// An opponent in the current race.
 struct RaceOpponent : DData {
   Row<DOpponentCharacter> character;
   int relativePI = 0, takedownHits = 0;
   std::string carVisuals;
-  engine::Shared<DGhost> ghost;  // the record it drives by, once SetupOpponentGhost has made it
+  engine::Shared<DGhost> ghost;  // created by SetupOpponentGhost
 
-  // From a set, the same seed and index give the same rival; -1: no seed. Below index 0 the seed draws another one.
+  // The same seed and index choose the same opponent from a set; seed -1: random. If the index is below 0, the seed determines
+  // another random choice.
   static engine::Shared<RaceOpponent> BuildRaceOpponent(
       Row<DOpponent> opponent, int index, int racePI, int seed, bool isWildCard = false);
   void SetupOpponentGhost(int racePI);

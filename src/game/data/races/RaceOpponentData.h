@@ -2,7 +2,7 @@
 #include "game/data/races/DOpponentCharacter.h"
 #include "game/race/replays/DGhost.h"
 
-// A rival as it could be handed on, with its drive as text. RaceOpponent is the one that drives.
+// An opponent in a form that can be passed on, with the recording as text. RaceOpponent is the one in a race.
 struct RaceOpponentData {
   Row<DOpponentCharacter> character;
   int relativePI = 0;

@@ -5,13 +5,13 @@
 
 class DCar;
 
-// A loot case: which cards and currencies it may hold.
+// A loot case, with the cards and currencies that it can contain.
 class DCase : public DData {
  public:
   Row<DCaseName> caseName;
   eCaseType caseType = eCaseType::RunnerUp;
   float timeToOpen = 0;                         // h in a slot
-  eCarTier restrictedCarTier = eCarTier::None;  // whose cards it may hold
+  eCarTier restrictedCarTier = eCarTier::None;  // restrictions on the cars whose cards it can contain
   eCarType restrictedCarType = eCarType::Classic;
   std::vector<std::string> restrictedCars;
   bool mustOwnRestrictedCar = true;
@@ -19,7 +19,7 @@ class DCase : public DData {
   float cashDropRate = 0, goldDropRate = 0;
   int uniqueCards = 0, totalCards = 0;
   int maxLegendary = 0, maxEpic = 0, maxRare = 0, maxUncommon = 0, maxCommon = 0;
-  int uniqueLegendary = 0, uniqueEpic = 0, uniqueRare = 0, uniqueUncommon = 0, uniqueCommon = 0;  // different ones
+  int uniqueLegendary = 0, uniqueEpic = 0, uniqueRare = 0, uniqueUncommon = 0, uniqueCommon = 0;  // number of different cards
   int guaranteedCash = 0, guaranteedGold = 0;
   std::string fixedPartsCar;  // id
   std::vector<std::string> fixedParts;
@@ -29,7 +29,7 @@ class DCase : public DData {
   int AdViews = 0;  // adverts watched for it
 
   bool HasCarRestriction() const;
-  bool ValidateCarRestriction(Row<DCar> car) const;  // whether it may hold cards of the car
+  bool ValidateCarRestriction(Row<DCar> car) const;  // true if the case can contain cards of the car
   int RewardsTotal() const { return uniqueCards; }
   int GetCardsAmountOfRarity(eRarity rarity) const;
 

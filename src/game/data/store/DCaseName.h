@@ -8,7 +8,7 @@ class RawImage;
 class Texture;
 }  // namespace engine
 
-// How a case is called and how it looks.
+// Name and look of a case.
 class DCaseName : public DCopy {
  public:
   std::string imageID, clipsName, logoMaterialName, embersColor;  // imageID "": its own id

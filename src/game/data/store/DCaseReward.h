@@ -1,7 +1,7 @@
 #pragma once
 #include "game/data/store/DCase.h"
 
-// A case that is given for something.
+// A case that is awarded to the player.
 class DCaseReward : public DCopy {
  public:
   std::string caseID;

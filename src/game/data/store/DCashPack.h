@@ -6,7 +6,7 @@ class RawImage;
 class Texture;
 }  // namespace engine
 
-// Cash for gold.
+// Cash sold for gold.
 class DCashPack : public DCopy {
  public:
   int goldCost = 0, cash = 0;

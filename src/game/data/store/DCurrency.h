@@ -8,7 +8,7 @@ class DCurrency : public DRewardable {
   eCurrencyType currencyType = eCurrencyType::Cash;
 
   std::string GetIcon(IconType type) const override;
-  // How special an amount looks. It isn't capped: beyond `rarityScale` it is more than Legendary.
+  // Returns a rarity that reflects the amount. It isn't capped: amounts above `rarityScale` exceed Legendary.
   eRarity GetRarityFromAmount(int amount) const;
   static eRarity GetRarityFromAmount(eCurrencyType currency, int amount);
 };

@@ -12,7 +12,7 @@ eRarity DFreeGift::GetCardGiftType(int slot) const { return InSlot(slot, upgrade
 Row<DCase> DFreeGift::GetCaseGift(int slot) const { return InSlot<Row<DCase>>(slot, case1, case2, case3, nullptr); }
 int DFreeGift::GetGiftAmount(int slot) const { return InSlot(slot, amount1, amount2, amount3, 0); }
 
-// Whoever has no car so rare gets cards of the next lesser kind, not none.
+// If the player has no car of that rarity, tries the next lower ones.
 void DFreeGift::GenerateCardReward(int slot) {
   int rarity = int(GetCardGiftType(slot));
   do generatedCardReward = DRewardable::FindRandomRewardableOfRarity(eRarity(rarity), DCar::GetAllOwnedCars());

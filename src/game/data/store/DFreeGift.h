@@ -3,7 +3,7 @@
 #include "game/data/store/DCase.h"
 #include "game/data/store/DRewardable.h"
 
-// What the three free gifts of a day hold; each slot has one of these.
+// The contents of a day's three free gifts; each slot has one type of contents.
 class DFreeGift : public DData {
  public:
   eCurrencyType currency1 = eCurrencyType::None, currency2 = eCurrencyType::None, currency3 = eCurrencyType::None;
@@ -11,7 +11,7 @@ class DFreeGift : public DData {
   Row<DCase> case1, case2, case3;
   int amount1 = 0, amount2 = 0, amount3 = 0;
 
-  // By slot, 0 to 2. In any other there is nothing.
+  // slot: 0 to 2; other slots are empty.
   bool IsCurrencyGift(int slot) const { return GetCurrencyType(slot) != eCurrencyType::None; }
   eCurrencyType GetCurrencyType(int slot) const;
   Row<DRewardable> GetCurrencyGift(int slot) const { return DRewardable::GetRewardForCurrency(GetCurrencyType(slot)); }
@@ -21,7 +21,7 @@ class DFreeGift : public DData {
   Row<DCase> GetCaseGift(int slot) const;
   int GetGiftAmount(int slot) const;
 
-  void GenerateCardReward(int slot);  // a card of one of the player's cars
+  void GenerateCardReward(int slot);  // chooses cards for one of the player's cars
   Row<DRewardable> GetGeneratedCardReward() const { return generatedCardReward; }
   void ClearGeneratedCardReward() { generatedCardReward = nullptr; }
 

@@ -1,7 +1,7 @@
 #pragma once
 #include "game/data/store/DPurchase.h"
 
-// Gold for money.
+// Gold sold for money.
 class DGoldPack : public DPurchase {
  public:
   int gold = 0;

@@ -10,7 +10,7 @@ class Texture;
 // An entry of the game's store.
 class DPurchase : public DCopy {
  public:
-  Row<DIAP> iap;  // what it costs in money; none: something else
+  Row<DIAP> iap;  // price in money; null: other currencies
   bool onSale = false, bestValue = false;
 
   std::string PriceString() const { return iap->GetPrice(); }

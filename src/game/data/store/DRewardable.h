@@ -7,26 +7,27 @@ namespace engine {
 class Image;
 }
 
-// Whatever the player can be given: a car, a part, a power-up, an amount of a currency.
+// Anything that the player can receive: a car, a part, a power-up, an amount of a currency.
 class DRewardable : public DCopy {
  public:
   ENUM_IN_CLASS(IconType, Small, Large, AltBlack)
 
   eRewardType rewardType = eRewardType::None;
   eRarity rarity = eRarity::None;
-  bool IsGeneric = false;  // stands for any reward of its type and rarity
+  bool IsGeneric = false;  // represents any reward of its type and rarity
 
-  virtual std::string GetIcon(IconType type) const;                                   // a sprite
-  void GetIconAsync(engine::Ref<engine::Image> imageToPlaceIn, IconType type) const;  // at once: sprites are painted, not loaded
-  virtual float GetWeightFromRarity() const;                                          // its share in a random choice
-  std::string ToString() const;                                                       // for the log
+  virtual std::string GetIcon(IconType type) const;  // a sprite
+  // Synchronous, since sprites are painted, not loaded.
+  void GetIconAsync(engine::Ref<engine::Image> imageToPlaceIn, IconType type) const;
+  virtual float GetWeightFromRarity() const;  // weight in random choices
+  std::string ToString() const;               // for the log
 
   engine::Colour GetRarityColor() const { return GetRarityColor(rarity); }
   std::string GetRarityName() const { return GetNameOfRarity(rarity); }
   static engine::Colour GetRarityColor(eRarity rarity);
   static std::string GetNameOfRarity(eRarity rarity);
 
-  // ---- rewards by the names that sheets and server use. An id that is the name of a rarity gives a generic reward.
+  // ---- rewards by the names used in sheets and server calls. The name of a rarity as id gives a generic reward.
   using Rewards = std::vector<Row<DRewardable>>;
   static Row<DRewardable> FindRewardOfType(eRewardType type, const std::string& id);
   static Row<DRewardable> CreateGeneric(eRewardType type, eRarity rarity);
@@ -34,16 +35,16 @@ class DRewardable : public DCopy {
   static Row<DRewardable> ParseAndValidateSheetsReward(const std::string& rewardType, const std::string& rewardID);
   static void ParseAndValidateSheetsRewards(const std::vector<std::string>& rewardTypes, const std::vector<std::string>& rewardIDs,
       Rewards& rewards, std::vector<int>& amounts, const std::vector<float>& rewardChances = {});
-  // Drops what is nothing or can't come. With chances, equal rewards of equal chance become one.
+  // Removes empty and impossible rewards. If chances are given, merges equal rewards with equal chances.
   static void ParseAndValidateSheetsRewards(
       Rewards& rewards, std::vector<int>& amounts, const std::vector<float>& rewardChances = {});
 
-  // ---- choosing at random; none from nothing
+  // ---- random choice; null if there is nothing to choose from
   static Row<DRewardable> FindRandomRewardableOfRarity(eRewardType type, eRarity rarity);
   template <class T> static Row<T> FindRandomRewardableOfRarity(eRarity rarity, const std::vector<Row<T>>& collection) {
     return GetRandomWeightedFromCollection(FindSubsetOfRarity(rarity, collection));
   }
-  // The selectors below None take several rarities, or all.
+  // Values below None select several rarities, or all.
   template <class T> static std::vector<Row<T>> FindSubsetOfRarity(eRarity rarity, std::vector<Row<T>> collection) {
     std::erase_if(collection, [&](Row<T> reward) { return !IsOfRarity(reward->rarity, rarity); });
     return collection;
@@ -54,7 +55,7 @@ class DRewardable : public DCopy {
     return collection.empty() ? nullptr : collection[ChooseByWeight(weights)];
   }
 
-  static int CalculateRushCost(int64_t ticksRemaining);  // gold that ends a timer now
+  static int CalculateRushCost(int64_t ticksRemaining);  // gold for ending a timer immediately
 
  private:
   static size_t ChooseByWeight(const std::vector<float>& weights);

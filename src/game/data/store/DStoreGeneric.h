@@ -1,7 +1,7 @@
 #pragma once
 #include "game/data/store/DPurchase.h"
 
-// Anything else for money.
+// Any other item sold for money.
 class DStoreGeneric : public DPurchase {
  public:
   std::string image, character;

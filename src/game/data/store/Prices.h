@@ -2,36 +2,38 @@
 #include <algorithm>
 #include <cmath>
 
-// Prices that the game asks and its server checks. Each finds the numbers in the sheets in its own way; both reckon here, so that the
-// server never refuses what the game offers.
+// Prices that the game asks and its server checks. Both look up the values in their own way, but calculate the price here, so that
+// the server never refuses what the game offers.
 namespace Prices {
 
-// Cash for a car's next upgrade. multiplier: of that car, 1 for most; dearer ones have a round price.
+// Cash for a car's next upgrade. multiplier: of the car, 1 for most; prices with a higher one are rounded to multiples of 100.
 inline int Upgrade(int cost, float multiplier) {
-  const float whole = multiplier * float(cost);
-  if (multiplier <= 1) return int(std::floor(whole));
-  return std::max(100, (int(std::nearbyint(whole)) + 50) / 100 * 100);
+  const float price = multiplier * float(cost);
+  if (multiplier <= 1) return int(std::floor(price));
+  return std::max(100, (int(std::nearbyint(price)) + 50) / 100 * 100);
 }
 
-// Cash for a car that is mended at once. damage: 0 to 1; wreck: what that costs with all of it; least: however small the dent
-inline int Repair(float damage, int wreck, int least) {
+// Cash for an immediate repair. damage: 0 to 1; fullPrice: at full damage; minPrice: for any damage, however small.
+inline int Repair(float damage, int fullPrice, int minPrice) {
   const float health = 1 - damage;
-  return std::max(int(std::floor((1 - health * health) * float(wreck))), least);
+  return std::max(int(std::floor((1 - health * health) * float(fullPrice))), minPrice);
 }
 
-// Gold for what would be ready by itself after so many seconds.
-inline int Rush(float seconds, float goldPerMinute, int least) {
-  return std::max(int(std::nearbyint(seconds / 60 * goldPerMinute)), least);
+// Gold for completing immediately what would take that many more seconds.
+inline int Rush(float seconds, float goldPerMinute, int minPrice) {
+  return std::max(int(std::nearbyint(seconds / 60 * goldPerMinute)), minPrice);
 }
 
-// Gold for what gets dearer each time: going on after a lost race, skipping a mission. before: times that were paid
-inline int Again(int before, int cost, float multiplier) {
-  return int(std::floor(std::pow(multiplier, float(before)) * float(cost)));
+// Gold for something that gets more expensive each time: continuing after a lost race, skipping a mission. timesPaid: number of
+// previous payments.
+inline int RepeatedPayment(int timesPaid, int cost, float multiplier) {
+  return int(std::floor(std::pow(multiplier, float(timesPaid)) * float(cost)));
 }
 
-// Gold for a race that is skipped. paid: skips before it that weren't free; each makes it dearer by a share, up to so many times
-inline int RaceSkip(int paid, int cost, float share, int most) {
-  return cost + int(std::floor(share * float(std::clamp(paid, 0, most)) * float(cost)));
+// Gold for skipping a race. paid: number of previous skips that weren't free; each raises the price by `share`, up to maxRaises
+// times.
+inline int RaceSkip(int paid, int cost, float share, int maxRaises) {
+  return cost + int(std::floor(share * float(std::clamp(paid, 0, maxRaises)) * float(cost)));
 }
 
 }  // namespace Prices

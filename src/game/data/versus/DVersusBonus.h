@@ -1,7 +1,7 @@
 #pragma once
 #include "game/data/DData.h"
 
-// What a league adds to the contents of cases: each value as a share.
+// Bonuses that a league adds to the contents of cases, each as a fraction.
 class DVersusBonus : public DData {
  public:
   int bonusSummary = 0;  // %, as players see it
@@ -12,6 +12,6 @@ class DVersusBonus : public DData {
   float totalBonusRarityCommon = 0, totalBonusRarityUncommon = 0, totalBonusRarityRare = 0, totalBonusRarityEpic = 0,
         totalBonusRarityLegendary = 0;
 
-  static int ConvertBonusAmount(int amount, float bonus);  // with the share added, if leagues give any
-  static Row<DVersusBonus> GetPlayerVersusBonus();         // that of the player's league
+  static int ConvertBonusAmount(int amount, float bonus);  // adds the bonus, if bonuses are enabled
+  static Row<DVersusBonus> GetPlayerVersusBonus();         // of the player's league
 };

@@ -6,7 +6,7 @@
 #include "game/profile/UserCaseData.h"
 #include "game/profile/UserData.h"
 
-// At each position a case, else a type of case.
+// Determines a case for each position, or else a type of case.
 void DVersusLeague::ParseCaseData() {
   casesPerPosition.assign(std::max(caseIdsPerPosition.size(), caseTypesPerPosition.size()), {});
   FinishPositionsTheGiveCases = 0;

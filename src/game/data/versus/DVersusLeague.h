@@ -16,7 +16,7 @@ class DVersusLeague : public DCopy {
   std::string icon, panelBackground;
   engine::Colour tabColor{0, 0, 0, 0};
   std::vector<int> pointsPerPosition;
-  std::vector<std::string> caseIdsPerPosition;  // "" or "none": the case of the type below
+  std::vector<std::string> caseIdsPerPosition;  // "" or "none": the type in caseTypesPerPosition applies
   std::vector<std::string> caseTypesPerPosition;
   std::string prizeCaseType;
   Row<DVersusBonus> bonus;
@@ -26,14 +26,14 @@ class DVersusLeague : public DCopy {
     eCaseType Type = eCaseType::None;
     Row<DCase> Case;
   };
-  std::vector<CaseData> casesPerPosition;  // worked out from the lists above
-  int FinishPositionsTheGiveCases = 0;     // the last one that does, from 1
+  std::vector<CaseData> casesPerPosition;  // derived from the lists above
+  int FinishPositionsTheGiveCases = 0;     // the last such position, from 1
 
   void Init() override { ParseCaseData(); }
   void ParseCaseData();
-  // racePosition from 1. A case, or a type of which the player gets the next one; false: nothing.
+  // racePosition: from 1. Returns a specific case, or a type of which the player gets the next one; false if there is neither.
   bool TryGetCaseForRacePosition(int racePosition, eCaseType& caseType, Row<DCase>& specificCase) const;
-  Row<DCase> GetRewardCase(int index) const;                                 // from 0
+  Row<DCase> GetRewardCase(int index) const;                                 // index from 0
   int GetIndexOfLeague() const;                                              // in its versus mode
   static Row<DVersusLeague> GetLeagueByTrackID(const std::string& trackID);  // id of one of its races
 };

@@ -3,12 +3,12 @@
 #include <cstdint>
 #include <vector>
 
-// What a versus race brings. The server gives it and the game foretells it, for missions and where no answer has come yet; both
-// reckon here, so that they agree.
+// Points for a versus race. The server awards them; the game predicts them for missions, and until the server responds. Both
+// calculate them here, so that they agree.
 namespace RespectPoints {
 
-// perPlace: of the player's league. place: from 1, below it the race wasn't finished; whoever comes after the last place in the
-// league's list gets as much as that. score: before the race; nobody falls below 0
+// perPlace: list of the player's league. place: from 1; below 1, the race wasn't finished, which counts as the last place in the
+// list, as does any place beyond it. score: before the race; it never falls below 0.
 inline int64_t Gained(const std::vector<int>& perPlace, int64_t place, int64_t score) {
   if (perPlace.empty()) return 0;
   const size_t last = perPlace.size();

@@ -34,7 +34,7 @@ struct Draw {
   const Row<DVersusBonus> bonus;
   RewardData& rewards;
   Items candidates{};
-  int itemCount = 0, cardCount = 0;  // so far
+  int itemCount = 0, cardCount = 0;  // drawn so far
   const Row<DRewardable> cash = Data_Common::CurrencyRewards().Cash(), gold = Data_Common::CurrencyRewards().Gold();
 
   // ---- chances
@@ -60,7 +60,7 @@ struct Draw {
 
   // ---- contents
 
-  void AddCards(int maxItems, int maxCards, eRarity rarity) {  // None: any
+  void AddCards(int maxItems, int maxCards, eRarity rarity) {  // None: any rarity
     const size_t count = size_t(RandomNorv::Range(1, maxItems + 1, true));
     Items items;
     std::ranges::copy_if(candidates, std::back_inserter(items),
@@ -110,7 +110,7 @@ struct Draw {
         {from->uniqueCommon, from->maxCommon, eRarity::Common}};
     for (auto& pass : passes)
       if (pass.items > 0) AddCards(pass.items, pass.cards, pass.rarity);
-    const int total = CaseRewardGenerator::WhatIsCertain(*from, bonus).cards;
+    const int total = CaseRewardGenerator::GetGuaranteedContents(*from, bonus).cards;
     if (from->uniqueCards > itemCount) AddCards(from->uniqueCards - itemCount, total - cardCount, eRarity::None);
 
     const bool hasDrawn = !rewards.Inventory().empty();  // fixed amounts alone get no bonus
@@ -119,8 +119,8 @@ struct Draw {
         cash, [&](int amount) { return amount + int(std::floor(settings->casesCashMultiplier * float(amount) - float(amount))); });
     ChangeMoney(
         gold, [&](int amount) { return amount + int(std::floor(settings->casesGoldMultiplier * float(amount) - float(amount))); });
-    if (const int least = from->guaranteedCash; least > 0)  // and up to a quarter more, in tens
-      rewards.AddRewards(cash, least + int(std::nearbyint(RandomNorv::Range(0.f, .25f * float(least), true) / 10)) * 10);
+    if (const int minCash = from->guaranteedCash; minCash > 0)  // plus up to a quarter, in steps of 10
+      rewards.AddRewards(cash, minCash + int(std::nearbyint(RandomNorv::Range(0.f, .25f * float(minCash), true) / 10)) * 10);
     rewards.AddRewards(gold, std::max(from->guaranteedGold, 0));
     if (hasDrawn && bonus) {
       ChangeMoney(cash, [&](int amount) { return DVersusBonus::ConvertBonusAmount(amount, bonus->totalBonusCash); });
@@ -148,19 +148,19 @@ struct Draw {
 };
 }  // namespace
 
-CaseRewardGenerator::Certain CaseRewardGenerator::WhatIsCertain(const DCase& dCase, Row<DVersusBonus> bonus) {
+CaseRewardGenerator::GuaranteedContents CaseRewardGenerator::GetGuaranteedContents(const DCase& dCase, Row<DVersusBonus> bonus) {
   if (!bonus) bonus = DVersusBonus::GetPlayerVersusBonus();
   return {DVersusBonus::ConvertBonusAmount(dCase.guaranteedCash, bonus->totalBonusCash),
       DVersusBonus::ConvertBonusAmount(dCase.guaranteedGold, bonus->totalBonusGold),
       DVersusBonus::ConvertBonusAmount(dCase.totalCards, bonus->totalBonusCards)};
 }
 
-std::optional<int> CaseRewardGenerator::CardsOf(eRarity rarity, const DCase& dCase, Row<DVersusBonus> bonus) {
+std::optional<int> CaseRewardGenerator::GetGuaranteedCards(eRarity rarity, const DCase& dCase, Row<DVersusBonus> bonus) {
   std::set<eRarity> held;
   for (Row<DCar> car : Data_Cars::car())
     if (car->IsPlayable && dCase.ValidateCarRestriction(car)) held.insert(car->rarity);
   if (!held.contains(rarity)) return {};
-  return held.size() > 1 ? dCase.GetCardsAmountOfRarity(rarity) : WhatIsCertain(dCase, bonus).cards;
+  return held.size() > 1 ? dCase.GetCardsAmountOfRarity(rarity) : GetGuaranteedContents(dCase, bonus).cards;
 }
 
 engine::Shared<RewardData> CaseRewardGenerator::GenerateCaseRewards(Row<DCase> dCase, Row<DVersusBonus> bonus) {

@@ -8,26 +8,26 @@ namespace engine {
 class Value;
 }
 
-// A case that the player has won and not opened: it waits, lies in a slot, or its contents are about to be shown.
+// A case that the player has won but not opened: it is pending, in a slot, or about to show its contents.
 class PendingCase {
  public:
   ENUM_IN_CLASS(PendingCategory, CaseInSlot = -1, Unknown = -1, slot = 0, free, instant)
 
-  // Without a case of that id it is the first one of the type. Says of the case where it comes from.
+  // If no case has caseID, the first one of the type is used. Also stores the origin in the case's row.
   PendingCase(std::string pendingID, PendingCategory category, const std::string& leagueID, const std::string& caseID,
       eCaseType caseType, CaseOrigin origin = CaseOrigin::NotSet);
 
-  const std::string PendingID;  // the server's
+  const std::string PendingID;  // assigned by the server
   const PendingCategory Category;
-  const std::string specificCaseID, caseLeague;  // as asked for; may be ""
+  const std::string specificCaseID, caseLeague;  // as requested; may be ""
   const eCaseType caseType;
-  const Row<DCase> Case;                           // none: the sheets don't know it
-  const Row<DVersusLeague> CaseLeague;             // in which it was won; may be none
+  const Row<DCase> Case;                           // null if the sheets don't have it
+  const Row<DVersusLeague> CaseLeague;             // in which it was won; may be null
   bool HasGenerated = false;                       // the server has chosen the contents
-  engine::Shared<RewardData> GeneratedRewardData;  // none: not known yet
+  engine::Shared<RewardData> GeneratedRewardData;  // null: not known yet
 
   bool IsCaseIdentical(const std::string& caseID, eCaseType type) const { return type == caseType && caseID == specificCaseID; }
   Row<DVersusBonus> CaseLeagueBonus() const;
-  void GenerateCaseRewards();                    // draws them
-  void SetContents(const engine::Value& items);  // as the server has chosen them
+  void GenerateCaseRewards();                    // draws the contents at random
+  void SetContents(const engine::Value& items);  // the contents chosen by the server
 };

@@ -17,7 +17,7 @@ template <class T> static void TryAdd(std::vector<Row<T>>& list, Row<T> row) {
 }
 static std::string NameOf(eRewardType type) { return std::string(engine::EnumNames<eRewardType>::Of(type)); }
 
-// ---- what is in it
+// ---- rewards
 
 void RewardData::AddRewards(Row<DRewardable> reward, int amount) {
   if (!reward || !amount) return;
@@ -59,7 +59,7 @@ std::string RewardData::ToString() const {
   return text;
 }
 
-// ---- for the server
+// ---- conversion for the server
 
 std::string RewardData::GetRewardServerIDString(Row<DRewardable> reward) {
   switch (reward->rewardType) {
@@ -126,7 +126,7 @@ void RewardData::CompileRewardsForServer(Value::Map& parameters) const {
   CompileRewardsForServer(parameters["items"], parameters["newCars"], parameters["carParts"]);
 }
 
-// ---- from the server
+// ---- parsing
 
 Row<DRewardable> RewardData::ParseServerItemID(const std::string& itemID) {
   const std::string id = itemID.size() > 2 ? itemID.substr(2) : "";

@@ -4,41 +4,41 @@
 #include "game/data/cars/DCar.h"
 #include "game/data/cars/DCustomiseUnlock.h"
 
-// What the player gets: the contents of a case, the reward of a mission, a purchase. It sums up rewards, keeps apart the cars
-// and parts that are new to the player, and writes all of it as the server wants it: amounts by id, "c_Gold", "u_civic" for
-// the cards of a car, "b_" for a power-up.
+// Rewards for the player: the contents of a case, the reward of a mission, a purchase. Sums them up, lists the cars and parts that
+// are new to the player, and converts everything to the server's format: amounts by id, such as "c_Gold", "u_civic" for a car's
+// cards, and "b_…" for a power-up.
 class RewardData {
  public:
-  using Rewards = engine::OrderedMap<Row<DRewardable>, int>;  // in the order in which they came
+  using Rewards = engine::OrderedMap<Row<DRewardable>, int>;  // in order of insertion
 
   const Rewards& AllRewards() const { return allRewards; }
   const Rewards& Inventory() const { return inventory; }                           // all but parts
-  const std::vector<Row<DCustomiseUnlock>>& CarParts() const { return carParts; }  // that the player doesn't have yet
+  const std::vector<Row<DCustomiseUnlock>>& CarParts() const { return carParts; }  // only parts that the player doesn't have yet
   const std::vector<Row<DCar>>& NewCars() const { return newCars; }
   int TotalCount() const { return int(allRewards.size()); }
   int GetCurrenyReward(const std::string& currency) const;  // by id; 0: none
   std::string ToString() const;
 
-  void AddRewards(Row<DRewardable> reward, int amount);  // a generic one becomes as many random ones
+  void AddRewards(Row<DRewardable> reward, int amount);  // a generic reward is replaced by that many random ones
   void AddRewards(const Rewards& rewards) {
     for (auto& [reward, amount] : rewards) AddRewards(reward, amount);
   }
   void AddRewards(const std::vector<Row<DRewardable>>& rewards, const std::vector<int>& amounts);
-  void RemoveReward(Row<DRewardable> reward, bool removeFromAllRewards);  // false: it is only not sent
+  void RemoveReward(Row<DRewardable> reward, bool removeFromAllRewards);  // removeFromAllRewards false: it just isn't sent
 
-  // ---- for the server; none when there is nothing to send
+  // ---- conversion for the server; null if there is nothing to send
   void CompileRewardsForServer(engine::Value& items, engine::Value& newCars, engine::Value& carParts) const;
   void CompileRewardsForServer(engine::Value::Map& parameters) const;   // as "items", "newCars" and "carParts"
-  static std::string GetRewardServerIDString(Row<DRewardable> reward);  // "": the server's inventory doesn't hold it
+  static std::string GetRewardServerIDString(Row<DRewardable> reward);  // "" if the server's inventory can't hold it
   static engine::Value CompileItemsForServer(const Rewards& rewards);
   static engine::Value CompileItemsForServer(Row<DRewardable> reward, int amount);  // negative: a price
   static void CompileNewCarsForServer(const std::vector<Row<DCar>>& cars, engine::Value& newCars, engine::Value& carParts,
       const std::vector<Row<DCustomiseUnlock>>& otherParts = {});
   static engine::Value CompileCarPartsForServer(const std::vector<Row<DCustomiseUnlock>>& parts);
 
-  // ---- from the server: amounts, or objects with a "qty". What has no number throws.
+  // ---- parsing the server's amounts, which are numbers or objects with a "qty". Throws if an amount isn't a number.
   static Rewards ParseServerReturnedRewards(const engine::Value& items);
-  static Row<DRewardable> ParseServerItemID(const std::string& itemID);  // none: it isn't known
+  static Row<DRewardable> ParseServerItemID(const std::string& itemID);  // null if unknown
 
  private:
   Rewards allRewards, inventory;

@@ -33,14 +33,14 @@ static ChainEventInfo::EventState StateOf(const std::string& name) {
 void ChainEventInfo::ParseServerData(const Value& eventData) {
   LiveEventInfo::ParseServerData(eventData);
   if (!eventData.Count()) return carID.clear();
-  Take(eventData, "instanceID", instanceID);
-  Take(eventData, "stringID", stringID);
-  Take(eventData, "carID", carID);
-  Take(eventData, "entryCost", entryCost);
-  Take(eventData, "overallScoreCurrent", totalCurrentScore);
-  Take(eventData, "overallScoreBest", totalBestScore);
-  Take(eventData, "chapterNumber", chapter);
-  Take(eventData, "chapters", chaptersCount);
+  ReadIfPresent(eventData, "instanceID", instanceID);
+  ReadIfPresent(eventData, "stringID", stringID);
+  ReadIfPresent(eventData, "carID", carID);
+  ReadIfPresent(eventData, "entryCost", entryCost);
+  ReadIfPresent(eventData, "overallScoreCurrent", totalCurrentScore);
+  ReadIfPresent(eventData, "overallScoreBest", totalBestScore);
+  ReadIfPresent(eventData, "chapterNumber", chapter);
+  ReadIfPresent(eventData, "chapters", chaptersCount);
   if (eventData.Has("entered")) hasEntered = eventData["entered"].AsInt() == 1;
   if (eventData.Has("carousel")) CarouselPriority = true;
   if (eventData.Has("state")) state = StateOf(eventData["state"].AsText());
@@ -105,14 +105,15 @@ void ChainEventInfo::ParseRequirements(const Value& data) {
   requirements.chainEventRequired = ::Progress().GetChainEventInfo(data["masteredChainEvent"].AsText());
 }
 
-// ---- joining, and the end
+// ---- joining and claiming
 
 void ChainEventInfo::Join(delegateLoaded callback) {
   if (hasEntered) return callback(nullptr, ErrorCode::UNKNOWN_ERROR);
   Data_Common::ServerCalls().raceChainJoin()->Call(
       Value::List{instanceID, stringID}, engine::Then([callback](Row<DServerCall> item, int error) {
         UI::Spinner::Hide();
-        if (!Storage::User().InventoryData().ParseInventoryItemsChanged(item, error)) return;  // the player is offered gold first
+        // The player is being offered the missing gold.
+        if (!Storage::User().InventoryData().ParseInventoryItemsChanged(item, error)) return;
         ::Progress().ParseServerChainEventData(item, error);
         callback(item, error);
       }));

@@ -4,7 +4,7 @@
 #include "game/meta/events/LiveEventInfo.h"
 #include "game/race/modes/DChainEvent.h"
 
-// The player's scores in one race of a chain event: metres or takedowns.
+// The player's scores in one race of a chain event, in metres or takedowns.
 class ChainEventProgressData {
  public:
   ENUM_IN_CLASS(ProgressState, Current, Completed, Locked)
@@ -15,7 +15,7 @@ class ChainEventProgressData {
   float CurrentScore() const { return currentScore; }  // -1: not driven yet
   float BestScore() const { return bestScore; }
   bool HasPreviousScore() const { return previousScore > 0; }
-  bool HasBestScore() const { return GetImprovement() > 0; }  // a better one than the current
+  bool HasBestScore() const { return GetImprovement() > 0; }  // better than the current score
   bool IsNewBest() const { return state == ProgressState::Completed && currentScore > std::max(previousScore, 0.f); }
   float GetImprovement() const { return state == ProgressState::Completed ? std::max(bestScore - currentScore, 0.f) : 0; }
   ProgressState State() const { return state; }
@@ -29,27 +29,27 @@ class ChainEventProgressData {
   ProgressState state = ProgressState::Current;
 };
 
-// A case that a total score in all races of the chain wins.
+// A case awarded for a total score in all races of the chain.
 struct ChainEventPrizeData {
   explicit ChainEventPrizeData(const engine::Value& data);
-  float total = 0;                 // cards and cash in it
-  float required = 0;              // score
-  float percentage = 0;            // its place on the event's bar, 0 to 1
-  engine::Shared<DCase> caseInfo;  // what it holds
+  float total = 0;                 // cards and cash in the case
+  float required = 0;              // total score
+  float percentage = 0;            // position on the event's progress bar, 0 to 1
+  engine::Shared<DCase> caseInfo;  // the case's contents
 };
 
 class ChainEventInfo;
 
-// What opens a chain event that is closed.
+// What unlocks a locked chain event.
 struct ChainEventRequirementsData {
   ENUM_IN_CLASS(RequirementType, None, ChainEvent, UserLevel)
   RequirementType type = RequirementType::None;
   int userLevelRequired = 0;
-  engine::Shared<ChainEventInfo> chainEventRequired;  // none
+  engine::Shared<ChainEventInfo> chainEventRequired;  // may be null
 };
 
-// How the player stands in a chain event: which races are done, with what scores. The profile makes a new one with every
-// answer of the server that tells of chain events.
+// The player's state in a chain event: completed races and their scores. Each server response about chain events creates a new
+// object.
 class ChainEventInfo : public LiveEventInfo {
  public:
   ENUM_IN_CLASS(EventState, Open, Completed, Mastered, Expired, Locked)
@@ -58,7 +58,7 @@ class ChainEventInfo : public LiveEventInfo {
   explicit ChainEventInfo(Row<DGameMode> gameMode) : LiveEventInfo(gameMode, "ChainEventImages/" + gameMode->id) {}
   Row<DChainEvent> Data() const { return dynamic_cast<DChainEvent*>(GameMode().Get()); }
   void ParseServerData(const engine::Value& eventData) override;
-  void GoOnFrom(const EventInfo& before) override { cashEarned = dynamic_cast<const ChainEventInfo&>(before).cashEarned; }
+  void CopyLocalState(const EventInfo& before) override { cashEarned = dynamic_cast<const ChainEventInfo&>(before).cashEarned; }
   bool IsInProgress() const override;
   bool RequiresRefresh() const override {
     return HasEnteredEvent() && StartTime() >= 1 && !HasEnded() && LiveEventInfo::RequiresRefresh();
@@ -81,20 +81,20 @@ class ChainEventInfo : public LiveEventInfo {
   bool HasPrize() const { return hasEntered && (state == EventState::Completed || state == EventState::Expired); }
 
   const std::vector<Record>& Progress() const { return progress; }           // by race
-  Record GetRaceProgress(Row<DChainRace> race) const;                        // none: not in it
-  Row<DChainRace> GetNextRace() const;                                       // none: all are done
-  const std::vector<ChainEventPrizeData>& Prizes() const { return prizes; }  // the easiest first
+  Record GetRaceProgress(Row<DChainRace> race) const;                        // null if the event doesn't have the race
+  Row<DChainRace> GetNextRace() const;                                       // null if all are completed
+  const std::vector<ChainEventPrizeData>& Prizes() const { return prizes; }  // sorted by required score
   const ChainEventRequirementsData& Requirements() const { return requirements; }
 
-  // The answer brings new records for all chain events: look this one up again.
+  // The response replaces the objects of all chain events, so look this one up again afterwards.
   void Join(delegateLoaded callback);
-  void Claim(delegateLoaded callback);  // its prize, and shows it
+  void Claim(delegateLoaded callback);  // claims the prize and shows it
 
-  int CashEarned() const { return cashEarned; }  // in the race that runs
+  int CashEarned() const { return cashEarned; }  // in the current race
   void ResetCashEarned() { cashEarned = 0; }
   void AddCashEarned(int cash) { cashEarned += cash; }
   std::string GetGhostSaveID(Row<DRace> race) const { return race ? race->id : ID(); }
-  engine::Shared<DGhost> YourLocalGhost;  // the player's best run of the race that loads
+  engine::Shared<DGhost> YourLocalGhost;  // the player's best run of the race that is being loaded
 
  private:
   void ParseProgress(const engine::Value& races);

@@ -60,13 +60,13 @@ ChallengeInfo::Player ChallengeInfo::GetTopPlayerLeaderboardData(int64_t userId)
 
 void ChallengeInfo::UpdateYourPlayerLeaderboardData(const Value& data) {
   yourLeaderboard = ParsePlayerLeaderboardData(data, DChallenge());
-  TakePlace(yourLeaderboard ? yourLeaderboard->Score() : 0, yourLeaderboard ? yourLeaderboard->Rank() : -1);
+  UpdatePlace(yourLeaderboard ? yourLeaderboard->Score() : 0, yourLeaderboard ? yourLeaderboard->Rank() : -1);
 }
 void ChallengeInfo::UpdateYourRank(int newRank) {
   if (yourLeaderboard) yourLeaderboard->UpdateRank(newRank, 0);
-  TakePlace(Score(), newRank);
+  UpdatePlace(Score(), newRank);
 }
-void ChallengeInfo::TakePlace(int64_t withScore, int place) {
+void ChallengeInfo::UpdatePlace(int64_t withScore, int place) {
   SetScore(withScore, place);
   if (place > 0 && place <= 3) DAchievements::Unlock("dailyTop3");
 }
@@ -84,7 +84,7 @@ void ChallengeInfo::ParseCashCap(const Value& data) {
   totalCashCapAwarded = cap["earned"].AsInt();
 }
 
-void ChallengeInfo::GoOnFrom(const EventInfo& before) {
+void ChallengeInfo::CopyLocalState(const EventInfo& before) {
   const auto& old = dynamic_cast<const ChallengeInfo&>(before);
   canEarnCashCurrentRace = old.canEarnCashCurrentRace;
   cashCapAwardedThisRace = old.cashCapAwardedThisRace;
@@ -97,7 +97,7 @@ bool ChallengeInfo::TryAddToCashCapAwarded(int cash) {
   return true;
 }
 
-// ---- recordings of the best
+// ---- ghosts of the top players
 
 static Row<DServerCall> GhostCall() { return Data_Common::ServerCalls().raceGetChallengeGhosts(); }
 
@@ -111,7 +111,8 @@ void ChallengeInfo::GetTopPlayersGhosts() {
 static void ParseGhostData(OpponentLeaderboardData& player, const Value& data) {
   Shared<DGhost> ghost = player.Ghost() ? player.Ghost() : engine::MakeShared<DGhost>();
   const std::string id = data["ghostID"].ToText(), address = data["ghostURL"].AsText();
-  if (ghost->serverReplayID != id || ghost->ghostURL != address) ghost->SetReplay(nullptr);  // another run: to be fetched
+  // It is another run, which has to be downloaded.
+  if (ghost->serverReplayID != id || ghost->ghostURL != address) ghost->SetReplay(nullptr);
   ghost->serverReplayID = id;
   ghost->ghostURL = player.ghostURL = address;
   ghost->userID = player.UserID();
@@ -129,7 +130,7 @@ void ChallengeInfo::ParseTopPlayersGhosts(Row<DServerCall> item, int error) {
   if (error != ErrorCode::NO_ERROR) return ShowUnhandledError(item, error, nullptr, nullptr);
   if (!ShowGhosts() || ServerSettings::HideChallengeGhosts || !item->ContainsKey("ghostData")) return;
   const std::string level = Race() && Race()->Level() ? Race()->Level()->id : "";
-  if (!topPlayers[0]) ParseLeaders(item->GetItem("ghostData"));  // nobody has told who leads
+  if (!topPlayers[0]) ParseLeaders(item->GetItem("ghostData"));  // the leaderboard hasn't been loaded
   for (const Value& data : item->GetList("ghostData")) {
     if (!data.Has("levelID") || data["levelID"].AsText() != level || !data.Has("userID")) continue;
     for (const Player& player : topPlayers)

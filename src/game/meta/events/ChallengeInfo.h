@@ -6,8 +6,8 @@
 
 class ChallengeOfferData;
 
-// How the player stands in a daily challenge: their place on the leaderboard, the best four, and the cash that the round still
-// pays. The profile makes a new one with every answer of the server.
+// The player's state in a daily challenge: rank, the leaderboard's top four, and the cash that the round can still pay. Each server
+// response creates a new object.
 class ChallengeInfo : public LiveEventInfo, public std::enable_shared_from_this<ChallengeInfo> {
  public:
   using Player = engine::Shared<OpponentLeaderboardData>;
@@ -15,51 +15,51 @@ class ChallengeInfo : public LiveEventInfo, public std::enable_shared_from_this<
   explicit ChallengeInfo(Row<DGameMode> gameMode) : LiveEventInfo(gameMode, "ChallengeImages") {}
   Row<::DChallenge> DChallenge() const { return dynamic_cast<::DChallenge*>(GameMode().Get()); }
   void ParseServerData(const engine::Value& eventData) override;
-  void GoOnFrom(const EventInfo& before) override;
+  void CopyLocalState(const EventInfo& before) override;
   bool IsInProgress() const override { return true; }
   bool HasEnteredEvent() const override { return Rank() > 0; }
   bool IsRestrictedByGaragePower() const override { return IsBelowRequiredLevel(); }
   std::string BackupImageIdentifier() const override { return ID(); }
 
   // ---- the leaderboard
-  Player YourLeaderboardData() const { return yourLeaderboard; }          // none: not on it
-  const std::array<Player, 4>& TopPlayers() const { return topPlayers; }  // some may be none
+  Player YourLeaderboardData() const { return yourLeaderboard; }          // null if not on the leaderboard
+  const std::array<Player, 4>& TopPlayers() const { return topPlayers; }  // may contain null
   Player GetTopPlayerLeaderboardData(int64_t userId) const;
-  static Player ParsePlayerLeaderboardData(const engine::Value& data, Row<::DChallenge> dChallenge);  // none: no data
+  static Player ParsePlayerLeaderboardData(const engine::Value& data, Row<::DChallenge> dChallenge);  // null without data
   void ParseLeaders(const engine::Value& leaders);
   void UpdateLeaders(const std::vector<Player>& leaders);
   void UpdateYourPlayerLeaderboardData(const engine::Value& data);
   void UpdateYourRank(int newRank);
-  int PrizeId() const { return prizeId; }  // above 0: it waits to be claimed
+  int PrizeId() const { return prizeId; }  // above 0: a prize can be claimed
   bool HasPrize() const { return prizeId > 0; }
-  Row<DPrize> GetPrize() const;  // for the present rank; none
+  Row<DPrize> GetPrize() const;  // for the current rank; may be null
 
-  // ---- cash that races pay until the round's cap is reached
+  // ---- cash that races pay, up to the round's cap
   int CashCap() const { return cashCap; }
   int TotalCashCapAwarded() const { return totalCashCapAwarded; }
   bool CanEarnCash() const { return totalCashCapAwarded < cashCap; }
   bool CanEarnCashCurrentRace() const { return canEarnCashCurrentRace; }
   int CashCapAwardedThisRace() const { return cashCapAwardedThisRace; }
   void ParseCashCap(const engine::Value& data);
-  void RegisterRaceForCashCap() {  // a race starts
+  void RegisterRaceForCashCap() {  // call it when a race starts
     cashCapAwardedThisRace = 0;
     canEarnCashCurrentRace = CanEarnCash();
   }
-  bool TryAddToCashCapAwarded(int cash);  // false: it isn't paid
+  bool TryAddToCashCapAwarded(int cash);  // false if the cash isn't paid
   bool CashCapLimitMessageSeen = false;   // in this round
 
-  engine::Shared<ChallengeOfferData> Offer() const { return offer; }  // none: the server offers nothing
+  engine::Shared<ChallengeOfferData> Offer() const { return offer; }  // null if there is none
   bool HasOffer() const { return bool(offer); }
 
-  // ---- recordings to drive against
+  // ---- ghosts to race against
   bool ShowGhosts() const { return DChallenge()->showGhosts; }
   void GetTopPlayersGhosts();
   static bool GetTopPlayersGhostsServerCallInProgress();
-  std::string LocalGhostID() const { return ID() + std::to_string(RoundNumber()); }  // of the player's best run of the round
+  std::string LocalGhostID() const { return ID() + std::to_string(RoundNumber()); }  // for the player's best run of the round
   engine::Shared<DGhost> YourLocalGhost;
 
  private:
-  void TakePlace(int64_t withScore, int place);
+  void UpdatePlace(int64_t withScore, int place);
   void ParseTopPlayersGhosts(Row<DServerCall> item, int error);
 
   int lastUsedRoundID = -1, prizeId = 0;

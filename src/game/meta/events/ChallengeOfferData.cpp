@@ -19,7 +19,7 @@ void ChallengeOfferData::Parse(const Value& data) {
     const Row<DCopy> copy = Data_UI::Copy().Item(details[key].AsText()).Get();
     try {
       if (copy) text = copy->Vars(position);
-    } catch (const std::invalid_argument& e) {  // it asks for more than the place: the offer does without it
+    } catch (const std::invalid_argument& e) {  // the text has other placeholders; the offer is shown without it
       engine::LogError("The challenge offer's text " + copy->id + " can't be filled: " + e.what());
       text = "";
     }
@@ -43,7 +43,7 @@ bool ChallengeOfferData::IsExpired() const { return UnbiasedTime::Now() >= SafeE
 std::string ChallengeOfferData::AcknowledgementKey() const { return challenge.ID() + std::to_string(challenge.RoundNumber()); }
 bool ChallengeOfferData::IsOfferPopupAknowledged() const {
   const std::string seen = Storage::Get(AcknowledgementKey(), "");
-  if (!seen.empty() && seen != title) Storage::Delete(AcknowledgementKey());  // another offer took its place
+  if (!seen.empty() && seen != title) Storage::Delete(AcknowledgementKey());  // a new offer has replaced it
   return !seen.empty() && seen == title;
 }
 void ChallengeOfferData::AcknowledgeOfferPopup() const { Storage::Set(AcknowledgementKey(), title); }

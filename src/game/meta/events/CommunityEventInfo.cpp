@@ -6,10 +6,10 @@ using engine::Value;
 
 std::string CommunityContributor::CountryFlag() const { return ::CountryFlag(Country); }
 
-static int64_t Date(const Value& data, const char* key) {  // ticks; 0: not sent, or no date
-  constexpr int64_t latest = 3'155'378'975'999'999'999;
+static int64_t Date(const Value& data, const char* key) {  // in ticks; 0 if missing or invalid
+  constexpr int64_t maxDate = 3'155'378'975'999'999'999;
   const int64_t date = data[key].AsLong();
-  if (date < 0 || date >= latest) {
+  if (date < 0 || date >= maxDate) {
     engine::LogError("CommunityEventInfo: " + std::string(key) + " is no date: " + std::to_string(date));
     return 0;
   }
@@ -19,17 +19,17 @@ static int64_t Date(const Value& data, const char* key) {  // ticks; 0: not sent
 void CommunityEventInfo::ParseServerData(const Value& communityData) {
   if (!communityData.Has("startDate")) engine::LogError("CommunityEventInfo::ParseServerData:: startDate not defined");
   SetStartEndTimes(Date(communityData, "startDate"), Date(communityData, "endDate"), 0);
-  Take(communityData, "stringID", stringID);
-  Take(communityData, "seriesStringId", seriesStringID);
-  Take(communityData, "communityInstanceID", communityInstanceID);
-  Take(communityData, "startTotal", startTotal);
-  Take(communityData, "currentTotal", currentTotal);
-  Take(communityData, "target", target);
+  ReadIfPresent(communityData, "stringID", stringID);
+  ReadIfPresent(communityData, "seriesStringId", seriesStringID);
+  ReadIfPresent(communityData, "communityInstanceID", communityInstanceID);
+  ReadIfPresent(communityData, "startTotal", startTotal);
+  ReadIfPresent(communityData, "currentTotal", currentTotal);
+  ReadIfPresent(communityData, "target", target);
   images.ParseAndRetrieve(communityData);
   if (!communityData["results"].IsList()) return;
   contributors.clear();
   for (const Value& player : communityData["results"].AsList()) {
-    if (player.Has("communityContribution")) break;  // the rest is the sum of all
+    if (player.Has("communityContribution")) break;  // the remaining entries are totals of all players
     contributors.push_back({player["userDisplayName"].AsText(), player["country"].AsText(), float(player["contribution"].AsInt()),
         player["time"].AsInt()});
   }

@@ -1,15 +1,15 @@
 #pragma once
 #include "game/meta/events/LiveEventInfo.h"
 
-// A player who gave much, as the server lists them.
+// One of the top contributors, as listed by the server.
 struct CommunityContributor {
   std::string UserDisplayName, Country;
   float CommunityContribution = 0;
   int64_t ContributorTime = 0;
-  std::string CountryFlag() const;  // a sprite
+  std::string CountryFlag() const;  // name of a sprite
 };
 
-// How far all players together are with their common goal.
+// The progress of all players towards their common goal.
 class CommunityEventInfo : public LiveEventInfo {
  public:
   explicit CommunityEventInfo(Row<DGameMode> gameMode) : LiveEventInfo(gameMode, "CommunityEventImages") {}
@@ -25,7 +25,7 @@ class CommunityEventInfo : public LiveEventInfo {
   int CurrentTotal() const { return currentTotal; }
   int Target() const { return target; }
   const std::vector<CommunityContributor>& Contributors() const { return contributors; }
-  bool IsValid = true;  // the last answer of the server named it
+  bool IsValid = true;  // it was part of the last server response
 
  private:
   std::string stringID, seriesStringID;

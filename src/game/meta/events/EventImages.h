@@ -3,11 +3,11 @@
 #include "engine/core/Value.h"
 #include "toolkit/assets/RemoteImages.h"
 
-// The pictures that the server has for an event: for its card, its news, and its races.
+// The server's images for an event: for its card, its news and its races.
 class EventImages {
  public:
   static constexpr const char* bannerFolder = "CachedEventBanners";
-  using Image = RemoteImageDatabase::Item;  // none: there is none
+  using Image = RemoteImageDatabase::Item;  // may be null
   EventImages(std::string id, std::string cachedFolder) : id(std::move(id)), cachedFolder(std::move(cachedFolder)) {}
 
   void ParseAndRetrieve(const engine::Value& event) {
@@ -18,7 +18,7 @@ class EventImages {
       newsEnd = GetImage(images, "newsEnd", "newsEnd", cachedFolder);
     }
   }
-  void ParseAndRetrieveRaces(const engine::Value& data) {  // by race; races that are alike share one
+  void ParseAndRetrieveRaces(const engine::Value& data) {  // by race; races with the same address share an image
     races.clear();
     std::map<std::string, Image> known;  // by address
     for (auto& [race, entry] : data.AsMap()) {

@@ -30,21 +30,21 @@ bool EventInfo::RequiresRefresh() const {
 }
 
 void EventInfo::SetStartEndTimes(int64_t timeStarted, int64_t expires, int64_t nextStarts) {
-  constexpr int64_t minute = 600'000'000, hour = 60 * minute, longest = 400 * 24 * hour;
+  constexpr int64_t minute = 600'000'000, hour = 60 * minute, endlessDuration = 400 * 24 * hour;
   startTime = timeStarted;
   timeExpires = expires;
   timeNextStarts = nextStarts;
   lastCheckWasRunning = IsInProgress();
-  isRoundEndless = lastCheckWasRunning && (expires < 1 || expires >= Now() + longest);
+  isRoundEndless = lastCheckWasRunning && (expires < 1 || expires >= Now() + endlessDuration);
   nextRefresh = Now() + int64_t(Data_Gameplay::Settings().Globals()->dailyAndTournamentRefreshInterval * float(minute));
   timeEventRunningOut = !lastCheckWasRunning ? 0
       : timeStarted                          ? timeStarted + int64_t(double(expires - timeStarted) * .9)
                                              : expires - hour;
 }
 
-// ---- its race
+// ---- the event's race
 
-// By race: what stands in it as if its sheet had named it.
+// Weather by race id. Chosen by ChooseWeather, and stored in the race as if its sheet had set it.
 static engine::Static<std::map<std::string, std::string>> drawnWeathers;
 
 void EventInfo::SetRace(Row<DRace> to) {
@@ -54,7 +54,7 @@ void EventInfo::SetRace(Row<DRace> to) {
 void EventInfo::SetRace(int fromSeed, bool randomWeather) {
   SetRace(GetRaceFromSeed(fromSeed));
   if (!race || !randomWeather) return;
-  if (race->colorGradeOverride == drawnWeathers[race->id]) race->colorGradeOverride.clear();  // each round has its own
+  if (race->colorGradeOverride == drawnWeathers[race->id]) race->colorGradeOverride.clear();  // each round has its own weather
   ChooseWeather(fromSeed, race);
 }
 void EventInfo::ChooseWeather(int fromSeed, Row<DRace> forRace) {

@@ -3,8 +3,8 @@
 
 enum class COLORGRADE_ENVIRONMENT : int;
 
-// How the player stands in a game mode that runs in rounds: an event, a challenge, a league. The server sends the window of the
-// round; what follows from it is worked out by the clock that the server sets. Times are its ticks; 0: not sent.
+// The player's state in a game mode with rounds: an event, a challenge, a league. The server sends the start and end of the round;
+// everything else is derived from them by the server's clock. Times are in its ticks; 0: not sent.
 class EventInfo {
  public:
   static constexpr int AIPI_DEFAULT = 1;
@@ -14,13 +14,13 @@ class EventInfo {
   const std::string& ID() const { return id; }
   Row<DGameMode> GameMode() const { return gameMode; }
   virtual void ParseServerData(const engine::Value&) { isRefreshing = false; }
-  virtual void GoOnFrom(const EventInfo&) {}  // takes the place of that one, with what the game itself has counted there
+  virtual void CopyLocalState(const EventInfo&) {}  // copies values that only the game knows from the object that this one replaces
 
   // ---- the round
   int64_t StartTime() const { return startTime; }
   int64_t TimeExpires() const { return timeExpires; }
   int64_t TimeNextStarts() const { return timeNextStarts; }
-  int64_t TimeEventRunningOut() const { return timeEventRunningOut; }  // 0: it isn't in progress
+  int64_t TimeEventRunningOut() const { return timeEventRunningOut; }  // when the last tenth begins; 0: not in progress
   int64_t TimeRemainingInTicks() const;
   float TimeRemainingInSeconds() const { return float(TimeRemainingInTicks() / 10'000'000); }
   int64_t DurationInTicks() const { return timeExpires - startTime; }
@@ -29,14 +29,14 @@ class EventInfo {
   bool HasEnded() const;
   bool HasNextStarted() const;
   bool ExpiresSoon() const;                               // in its last tenth, or over
-  bool IsRoundEndless() const { return isRoundEndless; }  // to players: it lasts over a year
+  bool IsRoundEndless() const { return isRoundEndless; }  // lasts over a year, so players see no end
   int RoundNumber() const { return roundNumber; }
 
-  virtual bool RequiresRefresh() const;  // the server should be asked
+  virtual bool RequiresRefresh() const;  // true if the data should be requested again
   bool IsRefreshing() const { return isRefreshing; }
   void SetAsRefreshing() { isRefreshing = true; }
 
-  // ---- the player in it
+  // ---- the player's rank and score
   const std::string& TierID() const { return tierID; }  // "": none
   bool HasLeaderboard() const { return !tierID.empty(); }
   int Rank() const { return rank; }          // from 1; -1: none
@@ -47,12 +47,12 @@ class EventInfo {
     score = newScore;
   }
 
-  // ---- its race. The same seed gives the same race and weather.
+  // ---- the event's race. The same seed gives the same race and weather.
   int Seed() const { return seed; }
-  Row<DRace> Race() const { return race; }  // none: not chosen
+  Row<DRace> Race() const { return race; }  // null: not chosen yet
   COLORGRADE_ENVIRONMENT Weather() const { return weather; }
   virtual Row<DRace> GetRaceFromSeed(int fromSeed);
-  COLORGRADE_ENVIRONMENT GetWeatherFromSeed(int fromSeed, Row<DRace> forRace);  // NONE: its place has no weather
+  COLORGRADE_ENVIRONMENT GetWeatherFromSeed(int fromSeed, Row<DRace> forRace);  // NONE if the track's environment has no weather
   int AIPI() const { return aiPI; }                                             // performance index of computer opponents
   void SetAIPI(int to) { aiPI = to; }
   void SetEventRaceStarted();
@@ -62,21 +62,21 @@ class EventInfo {
   }
   bool DidEventEndWhileRacing() const;
 
-  bool CarouselPriority = false;  // first among the events of the home screen
+  bool CarouselPriority = false;  // shown first among the events of the home screen
 
  protected:
   void SetStartEndTimes(int64_t timeStarted, int64_t timeExpires, int64_t timeNextStarts);
   void SetRace(Row<DRace> to);
   void SetRace(int fromSeed, bool randomWeather);
-  // What the server sent, where it has that key.
-  static int64_t TicksOf(const engine::Value& data, const char* key);  // of a date; 0: not sent
-  static void Take(const engine::Value& data, const char* key, int& field) {
+  // Read a value of the server's data if it has that key.
+  static int64_t TicksOf(const engine::Value& data, const char* key);  // converts a date; 0 if missing
+  static void ReadIfPresent(const engine::Value& data, const char* key, int& field) {
     if (data.Has(key)) field = data[key].AsInt();
   }
-  static void Take(const engine::Value& data, const char* key, std::string& field) {
+  static void ReadIfPresent(const engine::Value& data, const char* key, std::string& field) {
     if (data.Has(key)) field = data[key].ToText();
   }
-  void ChooseWeather(int fromSeed, Row<DRace> forRace);  // unless it has one: the race keeps it for this run
+  void ChooseWeather(int fromSeed, Row<DRace> forRace);  // unless the race already has one; the race keeps it for this run
 
   std::string tierID;
   int roundNumber = 0, rank = -1, lastRank = std::numeric_limits<int>::max(), seed = 0;

@@ -1,5 +1,5 @@
 #pragma once
-// The kinds of events.
+// All types of events.
 #include "game/meta/events/ChainEventInfo.h"
 #include "game/meta/events/ChallengeInfo.h"
 #include "game/meta/events/CommunityEventInfo.h"

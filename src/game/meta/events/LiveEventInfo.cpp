@@ -18,7 +18,7 @@ void LiveEventInfo::DeleteCachedEventBanners() {
   engine::Files::Delete(engine::Files::DataFolder() + "/" + EventImages::bannerFolder);
 }
 
-// Types and rarities that the game doesn't know stay in it as None.
+// Types and rarities that the game doesn't know are kept as None.
 static CarRestriction ParseCarRestriction(const Value& data) {
   using ArrayExtensions::TryAdd, EnumHelpers::ToEnum;
   CarRestriction restriction;

@@ -3,29 +3,29 @@
 #include "game/meta/events/EventImages.h"
 #include "game/meta/events/EventInfo.h"
 
-// How the player stands in an event that the server schedules round by round, each with its own cars.
+// The player's state in an event that the server schedules in rounds, each with its own car restrictions.
 class LiveEventInfo : public EventInfo {
  public:
   LiveEventInfo(Row<DGameMode> gameMode, std::string imageFolder);
   void ParseServerData(const engine::Value& eventData) override;
   void ResetData() { SetStartEndTimes(0, 0, 0); }
-  bool HasGotEventData() const { return hasGotEventData; }  // all of it: the first answer may bring only the times
+  bool HasGotEventData() const { return hasGotEventData; }  // all of it, since the first response may contain only the times
   bool RequiresRefresh() const override;
 
-  bool HasSeen() const { return hasSeen; }  // the player has looked at it; kept on the device
+  bool HasSeen() const { return hasSeen; }  // the player has viewed it; stored on the device
   void SetSeen();
   const EventImages& Images() const { return images; }
-  virtual std::string BackupImageIdentifier() const { return ""; }  // the picture while its own isn't there
+  virtual std::string BackupImageIdentifier() const { return ""; }  // image used while the event's own is missing
   virtual bool IsRestrictedByGaragePower() const { return false; }  // the player's level is too low
   virtual bool HasEnteredEvent() const = 0;
   static void DeleteCachedEventBanners();
 
-  // ---- who may drive: this round, and the ones that follow
+  // ---- permitted cars, in the current and the following rounds
   CarRestriction CarRestrictionCurrent() const {
     return carRestrictionCalendar.empty() ? CarRestriction() : carRestrictionCalendar[0];
   }
   const std::vector<CarRestriction>& CarRestrictions() const { return carRestrictionCalendar; }
-  virtual bool LendsCar() const { return false; }                         // nobody drives one of their own
+  virtual bool LendsCar() const { return false; }                         // so players can't use their own car
   const std::string& RestrictedCarID() const { return restrictedCarID; }  // in all rounds; "": any
   eCarType RestrictedCarType() const { return restrictedCarType; }
   eCarTier RestrictedCarTier() const { return restrictedCarTier; }

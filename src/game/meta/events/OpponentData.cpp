@@ -34,7 +34,7 @@ void OpponentData::SetGhost(Shared<DGhost> to) {
   }
 }
 
-// ---- pictures
+// ---- avatars
 
 void OpponentData::GetAvatar(const AvatarCallback& callback) const {
   if (!callback) return;
@@ -45,16 +45,16 @@ void OpponentData::GetAvatar(const AvatarCallback& callback) const {
   else callback(Assets::LoadInBuiltAvatar(avatarID), true);
 }
 
-static engine::Static<std::set<std::string>> facesFromTheNet;  // addresses
+static engine::Static<std::set<std::string>> downloadedAvatars;  // addresses
 
 void OpponentData::DestroyOpponentAvatarTextures() {
-  for (auto& url : facesFromTheNet) WebHelpers::ForgetImage(url);
-  facesFromTheNet.clear();
+  for (auto& url : downloadedAvatars) WebHelpers::ForgetImage(url);
+  downloadedAvatars.clear();
 }
 
 void OpponentData::GetOpponentAvatarTexture(const std::string& url, const AvatarCallback& callback) {
   if (url == Storage::User().AvatarUrl()) return Storage::User().GetProfileAvatar(callback);
-  facesFromTheNet.insert(url);
+  downloadedAvatars.insert(url);
   WebHelpers::LoadImageFromUrl(url, engine::Then([callback](engine::Ref<engine::Texture> image) {
     callback(image ? image : Assets::avatarMissingTexture(), false);
   }));

@@ -9,7 +9,7 @@ namespace engine {
 class Texture;
 }
 
-// Another player, or one that the computer plays, as the game shows them and races against them.
+// An opponent: another player, or one controlled by the computer.
 class OpponentData {
  public:
   OpponentData() = default;
@@ -17,30 +17,31 @@ class OpponentData {
       int64_t userID, const std::string& userName, const std::string& countryCode, const std::string& avatarURL, int avatarID);
   virtual ~OpponentData() = default;
 
-  int64_t UserID() const { return userID; }                 // below 0: nobody's
-  const std::string& UserName() const { return userName; }  // to the player themselves: "YOU"
+  int64_t UserID() const { return userID; }                 // below 0: controlled by the computer
+  const std::string& UserName() const { return userName; }  // "YOU" for the player
   const std::string& CountryCode() const { return countryCode; }
   engine::Shared<DGhost> Ghost() const { return ghost; }
-  virtual void SetGhost(engine::Shared<DGhost> to);  // takes over its driver
-  std::string ghostURL;                              // where the recording is
-  int CharacterIndex = -1;                           // in the set that a computer player was drawn from
+  virtual void SetGhost(engine::Shared<DGhost> to);  // also copies the name and avatar of the ghost's driver
+  std::string ghostURL;                              // address of the recording
+  int CharacterIndex = -1;                           // for computer opponents: index in the opponent set
 
-  static engine::Shared<DGhost> GetPlayerGhost(Row<DRace> race, float initialDamage);  // the player themselves, for a race
+  // describes the player and their car for a race
+  static engine::Shared<DGhost> GetPlayerGhost(Row<DRace> race, float initialDamage);
 
-  // ---- pictures; true: one of the game's own
+  // ---- avatars; the callback's flag is true for the game's own images
   using AvatarCallback = engine::Callback<engine::Ref<engine::Texture>, bool>;
   void GetAvatar(const AvatarCallback& callback) const;
-  static void GetOpponentAvatarTexture(const std::string& url, const AvatarCallback& callback);  // by address
-  static void DestroyOpponentAvatarTextures();  // ever new players would fill the memory with their faces
+  static void GetOpponentAvatarTexture(const std::string& url, const AvatarCallback& callback);  // from a web address
+  static void DestroyOpponentAvatarTextures();  // frees the downloaded avatars, which would otherwise pile up
 
  protected:
   int64_t userID = 0;
-  std::string userName, countryCode, avatarURL;  // the picture's address, or the name of one of the game's
+  std::string userName, countryCode, avatarURL;  // avatarURL: web address, or the name of one of the game's images
   int avatarID = 0;
   engine::Shared<DGhost> ghost;
 };
 
-// With the place on a leaderboard, for points or for a time, and the car that was driven.
+// An opponent on a leaderboard, with rank, score or time, and the car.
 class OpponentLeaderboardData : public OpponentData {
  public:
   using Descriptor = KovraEngine::Vehicles::VehicleDescriptor;
@@ -48,9 +49,9 @@ class OpponentLeaderboardData : public OpponentData {
 
   int Rank() const { return rank; }  // from 1
   int RankChange() const { return rankChange; }
-  int64_t Score() const { return score; }  // -1: it is about time
-  float Time() const { return time; }      // s; -1: it is about points
-  int64_t Meta() const { return meta; }    // shown beside it; -1: nothing
+  int64_t Score() const { return score; }  // -1: ranked by time
+  float Time() const { return time; }      // in s; -1: ranked by score
+  int64_t Meta() const { return meta; }    // additional value shown with the score; -1: none
   const Descriptor& CarDisplay() const { return carDisplay; }
   Row<DCar> Car() const { return carDisplay.CarData(); }
   int CarPI() const { return carPI; }  // -1: not known
@@ -73,10 +74,10 @@ class OpponentLeaderboardData : public OpponentData {
     carDisplay = descriptor;
     carPI = pi;
   }
-  void OverrideCarData(UserCarData& carData);  // with one of the player's
+  void OverrideCarData(UserCarData& carData);  // uses one of the player's cars
   void SetGhost(engine::Shared<DGhost> to) override;
 
-  static engine::Shared<OpponentLeaderboardData> BuildFromPlayerData();  // the player's own row, still empty
+  static engine::Shared<OpponentLeaderboardData> BuildFromPlayerData();  // the player's own entry, without a score
   static engine::Shared<OpponentLeaderboardData> GenerateAIOpponent(
       int playerPI, const DOpponentSet& opponentSet, int characterIndex, int score, int minRelativePI, int maxRelativePI);
 

@@ -15,6 +15,6 @@ class PrizeData {
   int Rank = 0, Score = 0;
   int PI = 0;  // performance index of the car
 
-  Row<DPrizeTier> GetTier() const;  // none: there is no such event or tier
-  Row<DPrize> GetPrize() const;     // for the rank; none: it wins nothing
+  Row<DPrizeTier> GetTier() const;  // null if there is no such event or tier
+  Row<DPrize> GetPrize() const;     // for the rank; null if it wins nothing
 };

@@ -26,7 +26,7 @@ void SpecialEventInfo::ParseServerData(const Value& eventData) {
     eventCarGUID.clear();
     return void(round = race = 0);
   }
-  Take(eventData, "instanceID", instanceID);
+  ReadIfPresent(eventData, "instanceID", instanceID);
   if (eventData.Has("roundLength")) roundDuration = eventData["roundLength"].AsLong() * 10'000'000;
   if (eventData.Has("carousel")) CarouselPriority = true;
   if (eventData.Has("raceImages")) images.ParseAndRetrieveRaces(eventData["raceImages"]);
@@ -48,7 +48,7 @@ void SpecialEventInfo::ParseServerData(const Value& eventData) {
   }
 }
 
-// ---- its car
+// ---- the lent car
 
 engine::Shared<UserCarData> SpecialEventInfo::Car() const {
   return eventCarGUID.empty() ? nullptr : Storage::User().GarageData().GetSpecialCar(eventCarGUID);
@@ -69,7 +69,7 @@ void SpecialEventInfo::SetupSpecialEventCar(delegateLoaded callback) {
 
 // ---- rounds and races
 
-// The last round in which a race is done, or the one behind a complete one.
+// Finds the last round with a completed race, or the round after a complete one.
 void SpecialEventInfo::FindCurrentRace() {
   round = race = 0;
   for (int i = int(progress.size()) - 1; i >= 0; --i) {
@@ -115,7 +115,7 @@ int64_t SpecialEventInfo::GetTimeRoundIsActive(Row<DLadderRound> of) const {
 }
 bool SpecialEventInfo::IsRoundAvailable(Row<DLadderRound> of) const { return GetTimeRoundIsActive(of) < UnbiasedTime::Now(); }
 
-// ---- a case on the way
+// ---- cases
 
 engine::Shared<SpecialEventInfo> SpecialEventInfo::Me() const { return Progress().GetSpecialEventInfo(GameMode()); }
 
@@ -130,7 +130,7 @@ void SpecialEventInfo::ClaimCase() {
   }));
 }
 
-// ---- the end
+// ---- the event's end
 
 void SpecialEventInfo::CheckEndEventConditions() {
   if (hasAcknowledged || eventCarGUID.empty() || !(isCompleted || isExpired || HasEnded())) return;
@@ -138,7 +138,7 @@ void SpecialEventInfo::CheckEndEventConditions() {
   Data_Common::ServerCalls().raceSpecialEventAcknowledge()->Call(
       Value::List{instanceID}, engine::Then([me = Me()](Row<DServerCall> item, int error) {
         UI::Spinner::Hide();
-        if (error == ErrorCode::SUCCESS) me->OnEventAcknowledged(item, error);  // else the next look asks again
+        if (error == ErrorCode::SUCCESS) me->OnEventAcknowledged(item, error);  // otherwise, the next check tries again
       }));
 }
 

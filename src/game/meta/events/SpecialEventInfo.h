@@ -5,14 +5,14 @@
 
 class SpecialEventInfo;
 
-// What the popup SpecialEvent_Complete is opened with.
+// Parameter of the popup SpecialEvent_Complete.
 struct SeriesEnd {
   engine::Shared<SpecialEventInfo> series;
-  bool isWon = false;    // the lent car is the player's
-  int pointsBefore = 0;  // towards the next level, before it was
+  bool isWon = false;    // the player now owns the lent car
+  int pointsBefore = 0;  // level points before the car was won
 };
 
-// How the player stands in a series: the car that it lends, the rounds that have opened, the races done.
+// The player's state in a series: the lent car, the available rounds and the completed races.
 class SpecialEventInfo : public LiveEventInfo {
  public:
   explicit SpecialEventInfo(Row<DGameMode> gameMode)
@@ -31,39 +31,39 @@ class SpecialEventInfo : public LiveEventInfo {
   int InstanceID() const { return instanceID; }
   bool IsCompleted() const { return isCompleted; }
   bool IsExpired() const { return isExpired; }
-  bool HasAcknowledged() const { return hasAcknowledged; }          // the server knows that the player knows of its end
+  bool HasAcknowledged() const { return hasAcknowledged; }  // the server knows that the player was informed of the event's end
   const std::string& EventCarGUID() const { return eventCarGUID; }  // "": no car was lent
-  engine::Shared<UserCarData> Car() const;                          // the lent one; none once it has become the player's
-  void SetupSpecialEventCar(delegateLoaded callback);               // lends it
+  engine::Shared<UserCarData> Car() const;                          // the lent car; null once the player owns it
+  void SetupSpecialEventCar(delegateLoaded callback);               // requests the lent car
 
-  // ---- rounds, which open one after another by the clock, and the races in them
+  // ---- rounds, which become available one after another, and their races
   int CurrentRoundIndex() const { return engine::Clamp(round, 0, int(progress.size())); }
-  Row<DLadderRound> CurrentRound() const;  // none: there is none
+  Row<DLadderRound> CurrentRound() const;  // null if there is none
   int CurrentRaceIndex() const;
-  Row<DRace> CurrentRace() const;  // none: the round is complete
+  Row<DRace> CurrentRace() const;  // null if the round is complete
   int GetRacesTotal() const;
-  int GetTotalProgress() const { return SpecialEvent()->GetRacesProgress(); }  // races done
-  int GetProgress(Row<DLadderRound> of) const;                                 // races done
+  int GetTotalProgress() const { return SpecialEvent()->GetRacesProgress(); }  // completed races
+  int GetProgress(Row<DLadderRound> of) const;                                 // completed races
   bool IsRoundComplete(Row<DLadderRound> of) const { return GetProgress(of) >= int(of->races.size()); }
-  bool IsRoundComplete(int index) const;                   // and where there is no round
-  Row<DLadderRound> GetLastCompletedRound() const;         // none
+  bool IsRoundComplete(int index) const;                   // also true if there is no such round
+  Row<DLadderRound> GetLastCompletedRound() const;         // may be null
   int64_t RoundDuration() const { return roundDuration; }  // ticks
   int64_t GetTimeRoundIsActive(Row<DLadderRound> of) const;
   bool IsRoundAvailable(Row<DLadderRound> of) const;
 
-  // ---- a case won in it, and its end
-  Row<DCase> ClaimableCase() const { return claimableCase; }  // none
+  // ---- the case won in the event, and the event's end
+  Row<DCase> ClaimableCase() const { return claimableCase; }  // may be null
   Row<DLadderRound> ClaimableCaseRound() const { return claimableCaseRound; }
-  Row<DCase> ClaimedCase() const { return claimedCase; }  // until it was shown
+  Row<DCase> ClaimedCase() const { return claimedCase; }  // kept until it has been shown
   void ClearClaimedCase() { claimedCase = nullptr; }
-  void ClaimCase();  // and shows it, if there is one
+  void ClaimCase();  // if there is one, claims and shows it
   bool HasConsolationCase() const { return hasConsolationCase; }
-  void CheckEndEventConditions();  // once it is over, the lent car is won or goes back
-  engine::Event<> onEventRemoved;  // the profile has forgotten it
+  void CheckEndEventConditions();  // after the event's end, the player either wins or loses the lent car
+  engine::Event<> onEventRemoved;  // from the profile
 
  private:
   void FindCurrentRace();
-  engine::Shared<SpecialEventInfo> Me() const;  // as the profile holds it
+  engine::Shared<SpecialEventInfo> Me() const;  // this object, as owned by the profile
   void OnEventAcknowledged(Row<DServerCall> item, int error);
   void Win();
   void Lose();

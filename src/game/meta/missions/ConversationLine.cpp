@@ -26,7 +26,7 @@ std::string ConversationLine::ButtonCopy() const {
   return convo ? convo->GetCopySplit(2, false) : "";
 }
 
-// ---- how it is said
+// ---- mood
 
 using eMood = DStoryCharacter::eMood;
 
@@ -43,12 +43,12 @@ static const std::unordered_map<std::string, eMood>& KnownMoods() {
 
 DStoryCharacter::eMood ConversationLine::Mood() const {
   const std::string words = dialogue ? dialogue->GetCopySplit(0, true) : convo ? convo->GetCopySplit(1, true) : "";
-  if (words.empty()) return eMood::Calm;  // a file on somebody
+  if (words.empty()) return eMood::Calm;  // the line only shows a character's file
   const auto known = KnownMoods().find(dialogue ? dialogue->id : convo->id);
   if (known != KnownMoods().end()) return known->second;
   if (dialogue && dialogue->state == DDialogue::eState::Lose) return eMood::Sorry;
   if (dialogue && dialogue->state == DDialogue::eState::Win) return eMood::Glad;
-  if (words.find("color=\"red\"") != words.npos) return eMood::Grave;  // as dangers are written
+  if (words.find("color=\"red\"") != words.npos) return eMood::Grave;  // dangers are written in red
   if (words.ends_with('?')) return eMood::Asking;
   return words.find('!') != words.npos ? eMood::Glad : eMood::Calm;
 }

@@ -6,8 +6,8 @@
 
 class MissionData;
 
-// What is said to the player: a row of the conversation sheets, or a dialogue, perhaps one about a mission. Each names the
-// line that follows it.
+// Something that a character says to the player: a row of the conversation sheets, or a dialogue, possibly about a mission. Each
+// line refers to the next one.
 struct ConversationLine {
   Row<DConvoData> convo;
   Row<DDialogue> dialogue;
@@ -20,17 +20,17 @@ struct ConversationLine {
       : dialogue(dialogue), mission(std::move(mission)) {}
   explicit operator bool() const { return convo || dialogue; }
 
-  ConversationLine Next() const;           // none after the last one
-  Row<DStoryCharacter> Character() const;  // who speaks; none when unknown
-  std::string Title() const;               // the mission's, or its own; "" for a dialogue alone
+  ConversationLine Next() const;           // false after the last line
+  Row<DStoryCharacter> Character() const;  // the speaker; null if unknown
+  std::string Title() const;               // of the mission or the conversation; "" for other dialogues
   std::string Body() const;
-  std::string ButtonCopy() const;       // "": no button of its own
-  DStoryCharacter::eMood Mood() const;  // by assets/moods.json, else by how it went and by the words
+  std::string ButtonCopy() const;       // "": no specific text
+  DStoryCharacter::eMood Mood() const;  // from assets/moods.json, or derived from the race's result and the text
   bool IsOf(DConvoData::eConversationType type) const { return convo && convo->conversationType == type; }
 };
 
-// What is said during the look at the track that begins a race.
+// A line during the presentation of the track at the start of a race.
 struct ShowcaseTalk {
   ConversationLine line;
-  std::vector<std::string> params;  // for the numbered places of the texts
+  std::vector<std::string> params;  // for the numbered placeholders of the texts
 };

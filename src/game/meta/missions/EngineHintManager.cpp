@@ -16,7 +16,7 @@ void EngineHintManager::Declare(engine::Declaration& d) {
   FIELD(boostReminderHintSequence);
 }
 
-// Of other kinds there is nothing left to show.
+// Other hint types have no tutorial, so they count as already shown.
 static Tutorial TutorialOf(ENGINE_HINT_TYPE hint) {
   if (hint == ENGINE_HINT_TYPE::badDriverHint) return Tutorial::Hint_BadDriver;
   return hint == ENGINE_HINT_TYPE::boostReminderHint ? Tutorial::Hint_Boost : Tutorial::None;
@@ -30,11 +30,13 @@ bool EngineHintManager::HintConditionMet(ENGINE_HINT_TYPE hint) {
   const engine::Ref<GameEngine> race = GameEngine::InstanceOrDefault();
   if (!race || race->EngineState() != ENGINESTATE::running || race->CurrentScriptedSequence() || !ShouldCheckHintCondition(hint))
     return false;
-  const bool isDriving = hint == ENGINE_HINT_TYPE::badDriverHint;
-  if (isDriving && engine::Input::IsWithKeys()) return false;  // it speaks of other ways to steer: keys have one
-  QuonLog::Log(isDriving ? ">>> bad driver hint" : ">>> boost reminder hint");
-  race->SetScriptedSequence(isDriving ? badDriverHintSequence : boostReminderHintSequence, false);
-  race->SendHUDEvent({.eventType = isDriving ? HUD_EVENT_TYPE::tutorial_drivingTrouble : HUD_EVENT_TYPE::tutorial_boostReminder});
+  const bool isDriverHint = hint == ENGINE_HINT_TYPE::badDriverHint;
+  // The hint is about choosing other steering controls, which keys don't have.
+  if (isDriverHint && engine::Input::IsWithKeys()) return false;
+  QuonLog::Log(isDriverHint ? ">>> bad driver hint" : ">>> boost reminder hint");
+  race->SetScriptedSequence(isDriverHint ? badDriverHintSequence : boostReminderHintSequence, false);
+  race->SendHUDEvent(
+      {.eventType = isDriverHint ? HUD_EVENT_TYPE::tutorial_drivingTrouble : HUD_EVENT_TYPE::tutorial_boostReminder});
   Storage::User().TutorialData().SetTutorialComplete(TutorialOf(hint));
   return true;
 }

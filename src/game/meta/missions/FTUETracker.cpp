@@ -7,7 +7,7 @@
 #include "game/race/modes/DGameMode.h"
 #include "game/services/AnalyticsUtilities.h"
 
-static Row<DTutorialMissionSet> Goals() {  // none: another version of the tutorial
+static Row<DTutorialMissionSet> GetTutorialSet() {  // null: another version of the tutorial
   const Row<DTutorialMissionSet> set = Tutorials().TutorialMissionSet();
   return set == Data_Missions::TutorialMissionSets().Set_Version2() ? set : nullptr;
 }
@@ -26,7 +26,7 @@ static void SetType(const FTUETracker::Values& values) {
 }
 
 void FTUETracker::CompleteObjective(std::string id, bool triggerOptionalObjective, const Values& values) {
-  const Row<DTutorialMissionSet> goals = Goals();
+  const Row<DTutorialMissionSet> goals = GetTutorialSet();
   if (!goals || id.empty() || !Tutorials().IsInRestrictedTutorial()) return;
   auto& events = Data_Common::Tracking();
   if (const bool isGoal = IsIn(goals->ftueObjectives, id); !isGoal || IsReported("FTUE_", id)) {
@@ -46,7 +46,7 @@ void FTUETracker::CompleteObjective(std::string id, bool triggerOptionalObjectiv
 }
 
 void FTUETracker::StartObjective(const std::string& id, const Values& values) {
-  const Row<DTutorialMissionSet> goals = Goals();
+  const Row<DTutorialMissionSet> goals = GetTutorialSet();
   if (!goals || !IsIn(goals->ftueObjectives, id)) return Warn(id, "not found!");
   if (IsReported("FTUE_", id)) return Warn(id, "has been completed!");
   SetType(values);
@@ -54,13 +54,13 @@ void FTUETracker::StartObjective(const std::string& id, const Values& values) {
 }
 
 void FTUETracker::SetAllObjectivesComplete() {
-  if (const Row<DTutorialMissionSet> goals = Goals())
+  if (const Row<DTutorialMissionSet> goals = GetTutorialSet())
     for (const std::string& id : goals->ftueObjectives) Storage::Set("FTUE_" + id, true);
 }
 
-// ---- races: goals by their place in the list
+// ---- races: objectives named after their index in the list
 
-// "" for races that aren't part of it
+// Returns "" for races that aren't part of the tutorial.
 static std::string RaceID(Row<DRace> race, bool isOver) {
   if (!race || !race->gameMode) return "";
   switch (race->gameMode->GameMode()) {
@@ -77,7 +77,7 @@ static std::string RaceID(Row<DRace> race, bool isOver) {
 }
 
 static std::string RaceGoal(Row<DRace> race, bool isOver) {
-  const Row<DTutorialMissionSet> goals = Goals();
+  const Row<DTutorialMissionSet> goals = GetTutorialSet();
   const std::string id = goals && Tutorials().IsInRestrictedTutorial() ? RaceID(race, isOver) : "";
   if (id.empty()) return "";
   const auto found = std::ranges::find(goals->ftueRaces, id);
@@ -106,16 +106,16 @@ void FTUETracker::UpdateFTUERaceComplete(Row<DRace> race) {
 }
 
 int FTUETracker::FTUECompleteCount() {
-  const Row<DTutorialMissionSet> goals = Goals();
+  const Row<DTutorialMissionSet> goals = GetTutorialSet();
   const auto isRace = [](Row<DMission> mission) { return mission->race || !mission->gameMode.empty(); };
   return goals ? std::min(Storage::Get("FTUE_tutorialRaceCount", 0), int(std::ranges::count_if(goals->tutorialMissions, isRace)))
                : 0;
 }
 void FTUETracker::SetFTUECompleteCount(int to) { Storage::Set("FTUE_tutorialRaceCount", to); }
 
-bool FTUETracker::IsFTUECompleted() { return Goals() && IsReported("FTUE_", "Tutorial_Complete"); }
+bool FTUETracker::IsFTUECompleted() { return GetTutorialSet() && IsReported("FTUE_", "Tutorial_Complete"); }
 float FTUETracker::GetFTUECompletetion() {
-  const Row<DTutorialMissionSet> goals = Goals();
+  const Row<DTutorialMissionSet> goals = GetTutorialSet();
   if (!goals) return 0;
   if (IsFTUECompleted()) return 1;
   return float(std::ranges::count_if(goals->ftueObjectives, [](auto& id) { return IsReported("FTUE_", id); })) /

@@ -4,20 +4,20 @@
 #include <vector>
 #include "game/data/races/DRace.h"
 
-// Reports to analytics how new players get through the tutorial: when they begin and reach each of its goals, once for each
-// player. What was reported is kept on the device. It knows the goals of the present tutorial only.
+// Reports to analytics how new players progress through the tutorial: its start, and each completed objective once per player.
+// Reported objectives are stored on the device. Only the current version of the tutorial is supported.
 class FTUETracker {
  public:
-  using Values = std::vector<std::pair<std::string, std::string>>;  // more about it: what, and which
+  using Values = std::vector<std::pair<std::string, std::string>>;  // additional data: name and value
 
-  // A goal that was reached before is reported again as an optional one if it is in that list too.
+  // An objective that is already completed is reported again as an optional one if it is also in the list of these.
   static void CompleteObjective(std::string objectiveID, bool triggerOptionalObjective = false, const Values& values = {});
-  static void StartObjective(const std::string& objectiveID, const Values& values = {});  // one that isn't reached yet
+  static void StartObjective(const std::string& objectiveID, const Values& values = {});  // if it isn't completed yet
   static void StartFTUERace(Row<DRace> race);
   static void UpdateFTUERaceComplete(Row<DRace> race);
-  static float GetFTUECompletetion();  // share of the goals, 0 to 1
+  static float GetFTUECompletetion();  // fraction of completed objectives, 0 to 1
   static bool IsFTUECompleted();
-  static void SetAllObjectivesComplete();  // without a report
-  static int FTUECompleteCount();          // races of the tutorial that were counted, up to all of them
+  static void SetAllObjectivesComplete();  // without reporting them
+  static int FTUECompleteCount();          // number of completed races of the tutorial
   static void SetFTUECompleteCount(int to);
 };

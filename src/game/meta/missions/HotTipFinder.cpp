@@ -24,7 +24,7 @@ bool HotTipFinder::IsPlayerCarUpgradable(Car playerCar, Row<DRace> race) {
 
 HotTipFinder::Tips HotTipFinder::FindConditionalHotTips(
     Car playerCar, const StatsTrackingManager& playerStats, Row<DRace> race, bool onlyIncludeCarUpgradeableIfValid) {
-  constexpr float low = 70, hardlyAny = 2;  // %; s
+  constexpr float lowHealth = 70, minBoostTime = 2;  // %; s
   auto& tips = Data_UI::HotTips();
   const bool isUpgradeable = IsPlayerCarUpgradable(playerCar, race);
   const bool isMuscle = Model(playerCar) && Model(playerCar)->carType == eCarType::Muscle;
@@ -33,11 +33,11 @@ HotTipFinder::Tips HotTipFinder::FindConditionalHotTips(
   if (onlyIncludeCarUpgradeableIfValid && isUpgradeable) return {tips.your_car_is_ready_for_upgrade()};
   const std::pair<Row<DHotTip>, bool> conditions[] = {
       {tips.takedown_without_muscle(), race->IsModeTakedown() && !isMuscle && race->carOverride.empty()},
-      {tips.start_race_low_health(), playerCar->HealthStarting() < low && playerCar->CrashCount > 0},
+      {tips.start_race_low_health(), playerCar->HealthStarting() < lowHealth && playerCar->CrashCount > 0},
       {tips.your_car_is_ready_for_upgrade(), isUpgradeable}, {tips.takedown_with_muscle(), race->IsModeTakedown() && isMuscle},
       {tips.airtime_defeat(), race->IsModeAirtime()}, {tips.timeTrial_defeat(), race->IsModeTimeTrial()},
       {tips.survial_defeat(), race->IsModeSurvival()}, {tips.regular_race(), isRegular},
-      {tips.no_boost_used(), playerStats.GetStat(Data_Gameplay::StatsTracking().BoostTime(), 0) < hardlyAny}};
+      {tips.no_boost_used(), playerStats.GetStat(Data_Gameplay::StatsTracking().BoostTime(), 0) < minBoostTime}};
   Tips found;
   for (auto& [tip, applies] : conditions)
     if (applies) found.push_back(tip);
@@ -61,7 +61,7 @@ HotTipFinder::Tips HotTipFinder::FindRandomHotTipsOfType(Type type, int amount, 
   return found;
 }
 
-// ---- what the player has seen, also in earlier runs
+// ---- tips seen by the player, also in earlier runs
 
 static const std::string seenTips = "hotTips_seen";  // ids, the latest last
 

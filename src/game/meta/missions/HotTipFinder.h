@@ -8,19 +8,19 @@ namespace KovraEngine {
 class DriftCar;
 }
 
-// Hints for the player: those that fit the race that they have just driven, or any.
+// Finds tips for the player, either for the race that has just ended or at random.
 class HotTipFinder {
  public:
   using Car = engine::Ref<KovraEngine::DriftCar>;
   using Tips = std::vector<Row<DHotTip>>;
 
-  // In a fixed order. With onlyIncludeCarUpgradeableIfValid, a car that can be upgraded is all that there is to say.
+  // Returns the tips in a fixed order. With onlyIncludeCarUpgradeableIfValid, an upgradeable car is the only tip.
   static Tips FindConditionalHotTips(
       Car playerCar, const StatsTrackingManager& playerStats, Row<DRace> race, bool onlyIncludeCarUpgradeableIfValid);
-  // Each at most once; with charactersFilter only what these say.
+  // Returns different tips; charactersFilter: only tips by these characters.
   static Tips FindRandomHotTipsOfType(DHotTip::eHotTipType type, int amount, const std::vector<std::string>& charactersFilter = {});
-  static bool IsPlayerCarUpgradable(Car playerCar, Row<DRace> race);  // false where the race lends it
+  static bool IsPlayerCarUpgradable(Car playerCar, Row<DRace> race);  // false if the race lends the car
 
-  static int LongestUnseen(const Tips& tips);  // its place among them
+  static int LongestUnseen(const Tips& tips);  // index of the tip that the player hasn't seen for the longest time
   static void MarkAsSeen(Row<DHotTip> tip);
 };

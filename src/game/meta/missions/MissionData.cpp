@@ -30,7 +30,7 @@ MissionData::MissionData(int slot, Row<DMission> mission, int seed, float diffic
   CalculateCoreMissionData();
 }
 
-// ---- what the server says
+// ---- server responses
 
 void MissionData::SetDataFromServer(const Value& data, int newSlot, const DServerCall& call) {
   slot = newSlot;
@@ -50,20 +50,20 @@ void MissionData::SetDataFromServer(const Value& data, int newSlot, const DServe
 }
 
 void MissionData::SetUpdateDataFromServer(const Value& data, const DServerCall& call) {
-  const bool wasTold = !HasProgressChanged() || call.PassedData()["missionsPoints"].Has(std::to_string(slot + 1));
+  const bool wasSent = !HasProgressChanged() || call.PassedData()["missionsPoints"].Has(std::to_string(slot + 1));
   serverProgress = data["points"].AsInt();
   serverAttempts = data["attempts"].AsInt();
-  // else the next call tells it
-  if (wasTold && !call.GetServer().IsOlderThan(change)) {
+  // Keeps progress that the server hasn't received yet, for the next call.
+  if (wasSent && !call.GetServer().IsOlderThan(change)) {
     progress = serverProgress;
     attempts = serverAttempts;
   }
   isClaimed = data["status"].AsText() == "claimed" || data["status"].AsText() == "skipped";
-  if (data["lastCar"].IsMap()) lastCarUsedGuid = data["lastCar"]["carID"].ToText();  // on a new device the cars come later
+  if (data["lastCar"].IsMap()) lastCarUsedGuid = data["lastCar"]["carID"].ToText();  // on a new device, the cars are loaded later
   SetMissionProgressCache();
 }
 
-// ---- how hard it is
+// ---- difficulty
 
 void MissionData::CalculateCoreMissionData() {
   cardReward = nullptr;
@@ -74,26 +74,26 @@ void MissionData::CalculateCoreMissionData() {
     restrictedGameMode = Data_Gameplay::Challenges().Item(mission->gameMode);
     if (!restrictedGameMode) restrictedGameMode = Data_Gameplay::Versus().Item(mission->gameMode);
   }
-  float least = 0, most = 0;
-  FindPILimits(least, most);
-  difficultyPI = int(std::floor(least + (most - least) * difficulty));
+  float minimum = 0, maximum = 0;
+  FindPILimits(minimum, maximum);
+  difficultyPI = int(std::floor(minimum + (maximum - minimum) * difficulty));
 }
 
-// Of the cars that may drive it. Takedowns are for muscle cars, races for all others.
-void MissionData::FindPILimits(float& least, float& most) const {
+// Performance range of the cars that can be used. Takedown races are for muscle cars, other races for all other types.
+void MissionData::FindPILimits(float& minimum, float& maximum) const {
   using KovraEngine::Vehicles::VehicleDescriptor;
   const Row<DMissionRace> race = mission->race;
-  if (!restrictedCarID.empty()) DUpgradeData::GetPILimits(Row<DCar>(Data_Cars::car().Item(restrictedCarID)), least, most);
-  else if (restrictedCarTier != eCarTier::None) DUpgradeData::GetPILimits(restrictedCarTier, least, most);
-  else if (restrictedCarType != eCarType::None) DUpgradeData::GetPILimits(restrictedCarType, least, most);
-  else if (LoansCar()) DUpgradeData::GetPILimits(VehicleDescriptor(race->carOverride).CarData(), least, most);
-  else if (!race) DUpgradeData::GetPILimits(least, most, eCarType::None);
+  if (!restrictedCarID.empty()) DUpgradeData::GetPILimits(Row<DCar>(Data_Cars::car().Item(restrictedCarID)), minimum, maximum);
+  else if (restrictedCarTier != eCarTier::None) DUpgradeData::GetPILimits(restrictedCarTier, minimum, maximum);
+  else if (restrictedCarType != eCarType::None) DUpgradeData::GetPILimits(restrictedCarType, minimum, maximum);
+  else if (LoansCar()) DUpgradeData::GetPILimits(VehicleDescriptor(race->carOverride).CarData(), minimum, maximum);
+  else if (!race) DUpgradeData::GetPILimits(minimum, maximum, eCarType::None);
   else if (race->IsModeTakedown() || race->IsModeEndlessTakedown() || race->IsModeDestruction())
-    DUpgradeData::GetPILimits(eCarType::Muscle, least, most);
-  else DUpgradeData::GetPILimits(least, most, eCarType::Muscle);
+    DUpgradeData::GetPILimits(eCarType::Muscle, minimum, maximum);
+  else DUpgradeData::GetPILimits(minimum, maximum, eCarType::Muscle);
 }
 
-static int FirstPlacePoints() {  // of the player's league, else of the first one
+static int FirstPlacePoints() {  // in the player's league, or else in the first one
   const auto versus = Storage::User().ProgressData().GetVersusInfo(Data_Gameplay::Versus().Versus_1v1());
   Row<DVersusLeague> league = versus ? versus->CurrentLeague() : nullptr;
   if (!league || league->pointsPerPosition.empty()) league = DVersusLeague::GetLeagueByTrackID("Versus_1v1_League01_Race01");
@@ -101,10 +101,10 @@ static int FirstPlacePoints() {  // of the player's league, else of the first on
 }
 
 static int SmallestTakedownPay() {
-  int least = std::numeric_limits<int>::max();
+  int minimum = std::numeric_limits<int>::max();
   for (Row<DEndlessTakedown> run : Data_Gameplay::EndlessTakedown())
-    least = std::min(least, run->cashStandardTarget.empty() ? 1 : run->cashStandardTarget[0]);
-  return least;
+    minimum = std::min(minimum, run->cashStandardTarget.empty() ? 1 : run->cashStandardTarget[0]);
+  return minimum;
 }
 
 int MissionData::RoundTakedownScoreRequirement(float score) {
@@ -120,13 +120,13 @@ int MissionData::CalculateRequiredAmount() const {
   const int min = mission->goalRequirementMin, max = mission->goalRequirementMax;
   if (min <= 0 || max <= 0) return 1;
   const float amount = difficulty * float(max - min) + float(min);
-  if (mission->condition == Goal::VersusPoints) {  // so many first places
+  if (mission->condition == Goal::VersusPoints) {  // a multiple of the points for a first place
     const int points = FirstPlacePoints();
     return points ? int(std::nearbyint(amount / float(points))) * points : 0;
   }
   if (mission->condition == Goal::TakedownPoints) {
-    const int least = SmallestTakedownPay();
-    return amount < float(least) ? least : RoundTakedownScoreRequirement(amount);
+    const int minimum = SmallestTakedownPay();
+    return amount < float(minimum) ? minimum : RoundTakedownScoreRequirement(amount);
   }
   return int(std::floor(amount));
 }
@@ -213,16 +213,16 @@ Row<DAdaptiveMissionReward> MissionData::GetAdapativeRewardTable(const UserCarDa
 
 float MissionData::GetDistanceRoundedAmount(float metres) {
   const float step = UserSettingsData::MetricUnits() ? .1f : .25f;
-  return std::ceil(DzMath::MetersToDistance(metres) / step - .0001f) * step;  // 2.4 is no more than 24 steps
+  return std::ceil(DzMath::MetersToDistance(metres) / step - .0001f) * step;  // the tolerance keeps 2.4 at 24 steps
 }
 
 std::string MissionData::GetRequiredAmountText() {
   using StringHelpers::MakeBold;
   if (mission->condition == Goal::DistanceDriven)
-    return MakeBold(Norv::Extensions::Trim(  // Russian units end in blanks, and words follow
+    return MakeBold(Norv::Extensions::Trim(  // Russian units end in blanks, and more text follows
         StringHelpers::FormatShort(GetDistanceRequiredRoundedAmount()) + engine::ToUpper(UserSettingsData::DistanceUnitName())));
   if (required > 1 || !mission->race) return MakeBold(std::to_string(required));
-  const SeededDraws draws(seed);  // which the race begins with; the mission board has gifts to draw, too
+  const SeededDraws draws(seed);  // the race uses the same seed; the mission board's own random numbers aren't affected
   mission->SetMissionParameters(shared_from_this());
   return MakeBold(std::to_string(mission->race->GetRaceRequiredAmount()));
 }
@@ -242,14 +242,14 @@ Row<DMissionDialogue> MissionData::GetMissionLoseDialogue() const {
 }
 std::vector<std::string> MissionData::GetMissionCharacters() const {
   std::vector<std::string> characters;
-  std::set<const DDialogue*> heard;  // a conversation may lead back into itself
-  for (Row<DDialogue> line = GetMissionStartDialogue(); line && heard.insert(line).second;
+  std::set<const DDialogue*> visited;  // conversations may contain loops
+  for (Row<DDialogue> line = GetMissionStartDialogue(); line && visited.insert(line).second;
        line = line->FindDialogue(line->nextConvo))
     if (std::ranges::find(characters, line->storyCharacter) == characters.end()) characters.push_back(line->storyCharacter);
   return characters;
 }
 
-// ---- on the device
+// ---- cache on the device
 
 static std::string StorageKey(int slot, const char* name) { return "mission_" + std::to_string(slot) + name; }
 

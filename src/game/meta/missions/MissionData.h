@@ -5,8 +5,8 @@ class DAdaptiveMissionReward;
 class DRewardable;
 class DServerCall;
 
-// A mission as the player has it: how hard it was made, what it asks for, how far they are, what it pays. It stands in one of
-// their slots, is kept on the device, and follows what the server says.
+// A mission assigned to the player: its difficulty, requirements, progress and rewards. It occupies one of the mission slots, is
+// cached on the device, and is updated by the server.
 class MissionData : public std::enable_shared_from_this<MissionData> {
  public:
   MissionData(int slot, Row<DMission> mission, int seed, float difficulty);
@@ -14,12 +14,12 @@ class MissionData : public std::enable_shared_from_this<MissionData> {
   Row<DMission> Mission() const { return mission; }
   int Seed() const { return seed; }
   float Difficulty() const { return difficulty; }    // 0 to 1
-  int DifficultyPI() const { return difficultyPI; }  // performance index that its race is made for
+  int DifficultyPI() const { return difficultyPI; }  // performance index for which its race is made
 
   void SetDataFromServer(const engine::Value& data, int slot, const DServerCall& call);
-  void SetUpdateDataFromServer(const engine::Value& data, const DServerCall& call);  // only how far it is
+  void SetUpdateDataFromServer(const engine::Value& data, const DServerCall& call);  // only the progress
 
-  // ---- what it may be done with
+  // ---- restrictions
   const std::string& RestrictedCarID() const { return restrictedCarID; }
   eCarType RestrictedCarType() const { return restrictedCarType; }
   eCarTier RestrictedCarTier() const { return restrictedCarTier; }
@@ -32,13 +32,13 @@ class MissionData : public std::enable_shared_from_this<MissionData> {
   bool ValidateGameModeRestriction(Row<DGameMode> mode) const { return !restrictedGameMode || mode == restrictedGameMode; }
   bool LoansCar() const { return mission->race && !mission->race->carOverride.empty(); }
 
-  // ---- how far it is. What must be done in one race counts only when all of it is.
+  // ---- progress. Goals for a single race only count once they are fully achieved.
   int Required() const { return required; }
   int Progress() const { return progress; }
   int ServerProgress() const { return serverProgress; }
   int LastSeenProgress() const { return lastSeenProgress; }
   int Attempts() const { return attempts; }
-  bool IsClaimed() const { return isClaimed; }  // the slot waits for a new one
+  bool IsClaimed() const { return isClaimed; }  // the slot is free for a new mission
   bool IsComplete() const { return progress >= required; }
   bool HasProgressChanged() const { return progress != serverProgress || attempts != serverAttempts; }
   float ProgressPercent() const { return required < 1 ? 1 : float(std::max(progress, 0)) / float(required); }  // 0 to 1
@@ -46,39 +46,39 @@ class MissionData : public std::enable_shared_from_this<MissionData> {
   void IncrementProgress(int by);
   void SetProgressAsSeen();
   void IncrementAttempts();
-  engine::Shared<UserCarData> LastCarUsed() const;  // none
+  engine::Shared<UserCarData> LastCarUsed() const;  // may be null
   void SetLastCarUsed(engine::Shared<UserCarData> car);
 
-  // ---- what it pays
+  // ---- rewards
   int GetGoldAmount() const { return Scaled(mission->goldMin, mission->goldMax); }
   int GetStarsAmount() const { return Scaled(mission->starsMin, mission->starsMax); }
   int GetCardsAmount() const;
-  Row<DRewardable> GetCardType();  // the car whose cards they are; none
+  Row<DRewardable> GetCardType();  // the car whose cards are awarded; may be null
   static Row<DAdaptiveMissionReward> GetAdapativeRewardTable(const UserCarData* car);
 
-  // ---- what it asks for, as a round number; from 10 in fives, from 100 in tens, from 1000 in hundreds
-  static int RoundTakedownScoreRequirement(float score);  // the nearest; in fives below 10, too
-  static int RoundDistanceRequirement(float distance);    // the next one up
+  // ---- rounding of requirements: from 10 to multiples of 5, from 100 of 10, from 1000 of 100
+  static int RoundTakedownScoreRequirement(float score);  // to the nearest; to multiples of 5 also below 10
+  static int RoundDistanceRequirement(float distance);    // up
 
-  // ---- what is said of it
+  // ---- texts and dialogues
   std::string GetRequiredAmountText();                  // in bold
-  static float GetDistanceRoundedAmount(float metres);  // up, in the player's unit
+  static float GetDistanceRoundedAmount(float metres);  // rounded up, in the player's unit
   float GetDistanceRequiredRoundedAmount() const { return GetDistanceRoundedAmount(float(required)); }
   float GetDistanceProgressRoundedAmount() const { return GetDistanceRoundedAmount(float(progress)); }
   Row<DMissionDialogue> GetMissionStartDialogue() const;
   Row<DMissionDialogue> GetMissionWinDialogue() const;
   Row<DMissionDialogue> GetMissionLoseDialogue() const;
-  std::vector<std::string> GetMissionCharacters() const;  // ids of those who speak at its start
+  std::vector<std::string> GetMissionCharacters() const;  // ids of the characters who speak at its start
 
-  // ---- on the device, by slot
-  static void SetMissionCache(engine::Shared<MissionData> data, int slot);  // none: the slot is empty
+  // ---- cache on the device, by slot
+  static void SetMissionCache(engine::Shared<MissionData> data, int slot);  // null: the slot is empty
   static engine::Shared<MissionData> LoadMissionCache(int slot);
   static void DeleteMissionCache(int slot);
 
  private:
   void CalculateCoreMissionData();
   int CalculateRequiredAmount() const;
-  void FindPILimits(float& least, float& most) const;
+  void FindPILimits(float& minimum, float& maximum) const;
   int Scaled(int min, int max) const { return int(std::floor(engine::Lerp(float(min), float(max), difficulty))); }
   void SetMissionProgressCache() const;
   DMissionDialogueSet::eRelationship Relationship() const;
@@ -93,8 +93,8 @@ class MissionData : public std::enable_shared_from_this<MissionData> {
   Row<DGameMode> restrictedGameMode;
   int difficultyPI = 0, required = 0;
   int progress = 0, serverProgress = 0, lastSeenProgress = 0, attempts = 0, serverAttempts = 0;
-  int64_t change = 0;  // the number of the last progress here
+  int64_t change = 0;  // number of the last local change
   bool isClaimed = false;
   std::string lastCarUsedGuid;
-  Row<DRewardable> cardReward;  // once drawn
+  Row<DRewardable> cardReward;  // drawn when first needed
 };

@@ -18,7 +18,8 @@ void DIAP::SetPriceString(const std::string& to) const {
 bool DIAP::IsPurchased() const { return Storage::Get("purchased_" + id, false); }
 void DIAP::SetIsPurchased(bool to) const { Storage::Set("purchased_" + id, to); }
 
-// Counted in the smallest coin, and written as the store writes it: its signs, its point or comma, its thousands.
+// Calculates in the currency's smallest unit, and keeps the price's format: currency signs, decimal point or comma, and thousands
+// separators.
 std::string DIAP::CalcOriginalPriceString(const std::string& price, float discountMultiplier) {
   static constexpr char digits[] = "0123456789";
   const size_t start = price.find_first_of(digits), end = price.find_last_of(digits) + 1;

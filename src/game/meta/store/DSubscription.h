@@ -2,14 +2,14 @@
 #include "engine/core/Value.h"
 #include "game/data/store/DPurchase.h"
 
-// Gold every day for a time. Times are ticks; 0: none.
+// Pays gold every day for a limited time. Times are ticks; 0: none.
 class DSubscription : public DPurchase {
  public:
   int daysAvailable = 0, dailyGold = 0;
 
-  int currentDay = 0;         // id of the running period
-  int64_t NextClaimTime = 0;  // the gold of the next period
-  bool ClaimedToday = false;  // that of this one
+  int currentDay = 0;         // id of the current claim period
+  int64_t NextClaimTime = 0;  // start of the next claim period
+  bool ClaimedToday = false;  // in the current claim period
   bool IsActive() const;
   bool ShouldShowInStore() const override { return !IsActive() && DPurchase::ShouldShowInStore(); }
   void ParseSubscriptionData(const engine::Value& offerData);

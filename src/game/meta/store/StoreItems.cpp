@@ -44,7 +44,7 @@ StoreItemData::StoreItemData(const engine::Value& data) {
 }
 
 bool StoreItemData::EndSale() {
-  if (!Sale) return true;  // a popup shows the same
+  if (!Sale) return true;  // a popup that shows the same item has already ended it
   if (Type == ItemType::Card || UnbiasedTime::Now() < Sale->EndTime) return false;
   Cost.Value = Sale->OriginalCost;
   Sale.reset();
@@ -99,7 +99,7 @@ StoreOfferData::StoreOfferData(const engine::Value& data)
     StartTime = start;
     EndTime = end;
   }
-  if (StartTime && Storage::Get("offer_" + Name + "_0", false)) Storage::Set(GetSeenID(), true);  // seen before it had a time
+  if (StartTime && Storage::Get("offer_" + Name + "_0", false)) Storage::Set(GetSeenID(), true);  // seen before it was triggered
   hasSeen = Storage::Get(GetSeenID(), false);
 }
 bool StoreOfferData::IsTimeAvailable() const {

@@ -7,17 +7,17 @@
 #include "game/data/store/DStoreCase.h"
 #include "game/data/store/DStoreGeneric.h"
 
-// What the server sells, as it says itself. What an entry leaves out, or has in the wrong type, stays as it is here. IsKnown: false
-// for what this version of the game doesn't have; the store leaves it out.
+// Items that the server sells, parsed from its data. Missing fields and fields of the wrong type keep their default. IsKnown
+// returns false for items that this version of the game doesn't have, which the store omits.
 
 struct StoreCostData {
-  eCurrencyType Type = eCurrencyType::Cash;  // IAP: money
+  eCurrencyType Type = eCurrencyType::Cash;  // IAP: real money
   int Value = 0;
 };
 
 struct StoreSaleData {
-  float Percentage = 0;                // off the price
-  int OriginalCost = 0;                // before
+  float Percentage = 0;                // discount
+  int OriginalCost = 0;                // before the discount
   int64_t StartTime = 0, EndTime = 0;  // ticks
   int Discount() const { return int(std::ceil(Percentage / 100 * float(OriginalCost))); }
 };
@@ -28,17 +28,18 @@ class StoreItemData {
 
   explicit StoreItemData(const engine::Value& data);
   virtual ~StoreItemData() = default;
-  int ID = 0;  // of cards: their place in the offer
+  int ID = 0;  // for cards: index in the offer
   ItemType Type = ItemType::Case;
-  int Value = 0;  // how many, how much
+  int Value = 0;  // count or amount
   StoreCostData Cost;
-  std::optional<StoreSaleData> Sale;  // none: at its normal price
+  std::optional<StoreSaleData> Sale;  // nullopt: normal price
   bool HasSale() const { return Sale.has_value(); }
-  bool EndSale();  // once its time is over: the normal price again. False: it goes on. Cards that are offered keep their price
+  // Restores the normal price once the sale has ended. Returns false if the sale continues, as it always does for cards.
+  bool EndSale();
 
  protected:
   StoreItemData() = default;
-  static std::string RowOf(const engine::Value& data) { return data["legacySheetReference"].AsText(); }  // id
+  static std::string RowOf(const engine::Value& data) { return data["legacySheetReference"].AsText(); }  // row id
 };
 
 // Data: the sheet's row.
@@ -65,7 +66,7 @@ class StoreGoldItemData : public StoreItemData {
 class StoreCardItemData : public StoreItemData {
  public:
   explicit StoreCardItemData(const engine::Value& data);
-  StoreCardItemData(int id, Row<DCar> car, int amount, eCurrencyType currency, int price);  // of an offer of the game's own
+  StoreCardItemData(int id, Row<DCar> car, int amount, eCurrencyType currency, int price);  // an offer made by the game itself
   bool IsKnown() const { return bool(Car); }
   Row<DCar> Car;
   bool IsPurchased = false;
@@ -78,17 +79,17 @@ class StoreGenericItemData : public StoreItemData {
   bool IsPurchased = false;
 };
 
-// What comes with an offer.
+// The contents of an offer.
 struct RewardsData {
   float Cash = 0, Gold = 0;
   engine::OrderedMap<Row<DCar>, int> UpgradeCards;
-  std::vector<Row<DCase>> Cases;  // one entry for each
+  std::vector<Row<DCase>> Cases;  // a case can occur several times
   RewardsData() = default;
   explicit RewardsData(const engine::Value& data);
   int GetUpgradeCardsAmount(Row<DCar> car) const;
 };
 
-// A special offer. It runs for its time once it is triggered, by the server or by the game.
+// A special offer. It is available for a limited time after it has been triggered, by the server or by the game.
 class StoreOfferData {
  public:
   ENUM_IN_CLASS(OfferType, Common, Versus, Hero, Chain, Bundle)

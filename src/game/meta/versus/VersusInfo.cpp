@@ -19,7 +19,7 @@
 using Analytics::Utilities, Analytics::VersusRacerType;
 using engine::Shared, engine::Value;
 
-// ---- what the server says
+// ---- server responses
 
 void VersusInfo::SetLeague(Row<DVersusLeague> league) {
   currentLeague = league;
@@ -103,7 +103,7 @@ void VersusInfo::SetInitialVersusRace() {
 }
 
 Row<DRace> VersusInfo::GetRaceFromSeed(int fromSeed) {
-  const std::string key = "prevRace_" + ID();  // the last one, also of earlier runs
+  const std::string key = "prevRace_" + ID();  // the last race, also of earlier runs
   const Row<DRace> previous = Data_Gameplay::VersusRaces().Item(Storage::Get(key, "")).Get();
   const Row<DVersusLeague> league = mode->GetLeague(TierID(), true);
   if (!league || league->races.empty()) return previous;
@@ -114,11 +114,11 @@ Row<DRace> VersusInfo::GetRaceFromSeed(int fromSeed) {
   };
 
   const UserTutorialData& tutorials = Storage::User().TutorialData();
-  const int lesson = tutorials.GetTutorialProgress(Tutorial::VersusRace1) < 2 ? 1
-      : tutorials.GetTutorialProgress(Tutorial::VersusRace2) <= 1             ? 2
-                                                                              : 0;
-  if (lesson) {
-    const auto found = std::ranges::find(races, lesson, [](Row<DRace> race) { return race->tutorialIndex; });
+  const int tutorialRace = tutorials.GetTutorialProgress(Tutorial::VersusRace1) < 2 ? 1
+      : tutorials.GetTutorialProgress(Tutorial::VersusRace2) <= 1                   ? 2
+                                                                                    : 0;
+  if (tutorialRace) {
+    const auto found = std::ranges::find(races, tutorialRace, [](Row<DRace> race) { return race->tutorialIndex; });
     return found == races.end() ? previous : choose(*found);
   }
   const int count = int(races.size());
@@ -166,7 +166,7 @@ void VersusInfo::ParseOpponents(Row<DServerCall> item, int error) {
     return std::exchange(onOpponentsLoadedCallback, nullptr)(item, error);
   }
   const Value::List& players = reply["opponentOptions"].AsList();
-  downloadingOpponents = 1;  // this search, so that it ends once
+  downloadingOpponents = 1;  // this function itself, so that the callback runs only once
   for (size_t i = 0; i < players.size() && i < opponents.size(); ++i) hasOpponents |= SetupPlayerOpponent(players[i], int(i));
   if (!hasOpponents) return std::exchange(onOpponentsLoadedCallback, nullptr)(item, ErrorCode::TOURNAMENT_NOT_ENOUGH_OPPONENTS);
   Utilities::versusRacerType = VersusRacerType::Human;
@@ -229,8 +229,8 @@ void VersusInfo::SetupAIOpponent(int slot) {
   const auto hasSameCar = [&](const Opponent& other) {
     return other && other != opponents[slot] && other->Car() == opponents[slot]->Car();
   };
-  constexpr int mostDraws = 30;  // the set may have fewer cars of that strength than the race has rivals
-  for (int draws = 0; draws < mostDraws; ++draws) {
+  constexpr int maxDraws = 30;  // the set may not have enough different cars of that strength
+  for (int draws = 0; draws < maxDraws; ++draws) {
     const int character = GetUniqueRandomAIIndex(int(set->characters.size()));
     opponents[slot] = OpponentLeaderboardData::GenerateAIOpponent(playerPI, *set, character, points, -weaker - 10, -weaker + 10);
     if (std::ranges::none_of(opponents, hasSameCar)) break;
@@ -239,7 +239,7 @@ void VersusInfo::SetupAIOpponent(int slot) {
 
 int VersusInfo::GetUniqueRandomAIIndex(int range) const {
   int index = 0;
-  for (int draws = 0; draws < 50; ++draws) {  // a set may have fewer characters than the race has rivals
+  for (int draws = 0; draws < 50; ++draws) {  // the set may not have enough characters
     index = RandomNorv::Range(0, range, false);
     if (std::ranges::none_of(opponents, [&](const Opponent& other) { return other && other->CharacterIndex == index; })) break;
   }

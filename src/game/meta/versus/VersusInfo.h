@@ -5,8 +5,8 @@
 #include "game/race/modes/DVersus.h"
 #include "toolkit/assets/RemoteImages.h"
 
-// How the player stands in the leagues of a versus mode, and the race and the opponents that were found for them. The league
-// is always the one that the server names.
+// The player's state in the leagues of a versus mode, and the next race with its opponents. The current league is always the one
+// that the server sends.
 class VersusInfo : public EventInfo {
  public:
   using Opponent = engine::Shared<OpponentLeaderboardData>;
@@ -18,32 +18,32 @@ class VersusInfo : public EventInfo {
   // ---- leagues
   int CurrentLeagueIndex() const { return currentLeagueIndex; }
   Row<DVersusLeague> CurrentLeague() const { return currentLeague; }
-  Row<DVersusLeague> BestLeague() const { return bestLeague; }                  // none: the server has named none
-  Row<DVersusLeague> PendingPrizeLeague() const { return pendingPrizeLeague; }  // its prize waits; none
-  Row<DVersusLeague> PrizeClaimedLeague;                                        // its prize was just claimed
+  Row<DVersusLeague> BestLeague() const { return bestLeague; }                  // null if the server has sent none
+  Row<DVersusLeague> PendingPrizeLeague() const { return pendingPrizeLeague; }  // its prize can be claimed; may be null
+  Row<DVersusLeague> PrizeClaimedLeague;                                        // its prize has just been claimed
   void ClaimedPendingPrizeLeague() { PrizeClaimedLeague = std::exchange(pendingPrizeLeague, nullptr); }
   std::vector<int> GetPointsPerPosition() const { return currentLeague ? currentLeague->pointsPerPosition : std::vector<int>(); }
-  int64_t PointsFor(int place) const;                  // that the server gives; from 1, below: the race wasn't finished
-  int64_t ScoreChange() const { return scoreChange; }  // by the last race, until it was shown
+  int64_t PointsFor(int place) const;                  // points that the server awards; place from 1, below 1: didn't finish
+  int64_t ScoreChange() const { return scoreChange; }  // in the last race; reset once it has been shown
   int RankChange() const { return rankChange; }
   void ResetScoreChange() { scoreChange = 0; }
-  bool HasLeagueToShow() const;         // another one, by that change
+  bool HasLeagueToShow() const;         // the last race has changed the league
   bool IsCurrentLeagueFlagged() const;  // its bonus was claimed
   void SetLeagueBonusClaimed(delegateLoaded callback);
-  RemoteImageDatabase::Item LeagueImage(const std::string& league) const {  // that the server has for it; none: the game's own
+  RemoteImageDatabase::Item LeagueImage(const std::string& league) const {  // from the server; null: use the game's own image
     const auto found = leagueImages.find(league);
     return found == leagueImages.end() ? nullptr : found->second;
   }
 
-  // ---- the next race: first it is chosen, then come the opponents
+  // ---- the next race: first the race is chosen, then the opponents are loaded
   void SetInitialVersusRace();
-  void VersusExpiredWhileRacing() { SetStartEndTimes(0, 0, 0); }  // it is no longer in progress
-  Row<DRace> GetRaceFromSeed(int fromSeed) override;              // not the last one again, if it can be helped
-  void LoadVersusOpponents(delegateLoaded callback);              // -1 also when a recording failed: then HasOpponents says no
-  void StopSearching();                                           // nobody hears of it any more
-  const std::vector<Opponent>& Opponents() const { return opponents; }  // a slot for each; some may be none
+  void VersusExpiredWhileRacing() { SetStartEndTimes(0, 0, 0); }  // it is then no longer in progress
+  Row<DRace> GetRaceFromSeed(int fromSeed) override;              // avoids repeating the last race
+  void LoadVersusOpponents(delegateLoaded callback);  // reports success even if a ghost can't be loaded: check HasOpponents
+  void StopSearching();                               // without calling back
+  const std::vector<Opponent>& Opponents() const { return opponents; }  // by slot; may contain null
   bool HasOpponents() const { return hasOpponents; }
-  bool UsingAIOpponents() const { return usingAIOpponents; }  // all are the computer's
+  bool UsingAIOpponents() const { return usingAIOpponents; }  // all are controlled by the computer
   int AIOpponentPoints(int slot) const { return size_t(slot) < aiOpponentPoints.size() ? aiOpponentPoints[slot] : 0; }
   bool ShouldAIBeEasy() const { return Score() < mode->pointsEnsureAI; }
 
@@ -71,6 +71,6 @@ class VersusInfo : public EventInfo {
   std::vector<int> aiOpponentPoints;  // by slot; 0 for players
   bool hasOpponents = false, usingAIOpponents = false;
   int downloadingOpponents = 0;
-  int searches = 0;  // so far: a recording that an earlier one asked for comes too late
+  int searches = 0;  // number of searches so far; ghosts requested by earlier ones are ignored
   delegateLoaded onOpponentsLoadedCallback;
 };

@@ -2,17 +2,17 @@
 #include "engine/device/Device.h"
 #include "game/profile/server/DServerCall.h"
 
-// Measures how long the server takes to answer, and how long a call may therefore wait: before the first call of a run, every
-// half hour, and when the device has changed its network. A test that failed stays due.
+// Measures the server's response time, and derives the timeout of calls from it. A test is due before the first call of a run,
+// every half hour, and when the device's network has changed. Failed tests are repeated.
 class CallLatencyDetector {
  public:
   static constexpr int DefaultTimeout = 20, MinTimeout = 5, MaxTimeout = 60;  // s
   static constexpr float CallDurationMultiplier = 4;
 
-  // The callback hears how the test ended; at once, with success, when none is due or one already runs.
+  // The callback receives the test's result. It is called at once, with success, if no test is due or one is already running.
   void CheckLatency(delegateLoaded callback, bool force);
   bool DoesNeedToRecheckLatency() const;
-  void Reset() { IdealTimeout = -1; }  // a test is due
+  void Reset() { IdealTimeout = -1; }  // makes a test due
 
   int IdealTimeout = 0;  // s; 0 or less before the first test
 

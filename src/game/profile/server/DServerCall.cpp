@@ -27,7 +27,7 @@ static std::string Joined(const std::vector<std::string>& names) {
   return text;
 }
 
-// ---- the call
+// ---- sending
 
 void DServerCall::Call(Value::List values, delegateLoaded onLoaded, bool allowRetry) {
   const size_t required = paramters.size();
@@ -45,7 +45,7 @@ void DServerCall::Call(Value::List values, delegateLoaded onLoaded, bool allowRe
 
 void DServerCall::Call(Value::Map values, delegateLoaded onLoaded, bool allowRetry) {
   auto& calls = Data_Common::ServerCalls();
-  const bool isTest = this == calls.sessionLatencyTest();  // other calls wait for it, so it always may
+  const bool isTest = this == calls.sessionLatencyTest();  // other calls wait for the connection test, so it's never blocked
   if (!isTest && ServerCallFiltering::ENABLED && ServerCallFiltering::TrackQuery(id)) {
     onLoaded(this, ErrorCode::TOO_MANY_SERVER_CALLS);
     return ReportBlocked();
@@ -63,18 +63,18 @@ void DServerCall::Call(Value::Map values, delegateLoaded onLoaded, bool allowRet
     user.MissionsData().GetMissionsData(passedData.EditMap());
   }
   RaceSettlement::Sign(*this, passedData);
-  isAtGate = true;
+  isAwaitingConnectionTest = true;
   ServerSettings& settings = Storage::ServerSettings();
   if (this == calls.sessionKeepAlive() && settings.HasSessionID()) return Dispatch(allowRetry, CallLatencyDetector::DefaultTimeout);
   settings.KeepAliveAndCheckLatency(engine::To(this,
                                         [this, allowRetry](Row<DServerCall>, int) {
-                                          // whatever the test says
+                                          // Sent regardless of the test's result.
                                           Dispatch(allowRetry, Storage::ServerSettings().ServerTimeout());
                                         }),
       false);
 }
 
-bool DServerCall::CanStartCall() const { return !isAtGate && server->CanStartCall(); }
+bool DServerCall::CanStartCall() const { return !isAwaitingConnectionTest && server->CanStartCall(); }
 
 void DServerCall::ReportBlocked() {
   int count = 0;
@@ -87,23 +87,23 @@ void DServerCall::ReportBlocked() {
   }));
 }
 
-void DServerCall::NoteUnanswered(bool is) const {
-  if (hideFlag.empty()) return;  // it changes nothing
+void DServerCall::NoteUnanswered(bool isUnanswered) const {
+  if (hideFlag.empty()) return;  // the call changes nothing
   std::vector<std::string> calls = Storage::GetStringArray(unanswered, ',');
   std::erase(calls, id);
-  if (is) calls.push_back(id);
+  if (isUnanswered) calls.push_back(id);
   if (calls.empty()) Storage::Delete(unanswered);
   else Storage::SetStringArray(unanswered, calls, ',');
 }
 
 void DServerCall::Dispatch(bool allowRetry, int timeout) {
-  isAtGate = false;
+  isAwaitingConnectionTest = false;
   NoteUnanswered(true);
   server->SetCallTimeout(timeout);
   server->Call(this, allowRetry, passedData, [this](const Value& data, int error) { OnServerLoaded(data, error); });
 }
 
-// ---- the answer
+// ---- response
 
 void DServerCall::OnServerLoaded(const Value& data, int error) {
   loadedData = data.Count() == 1 && data.AsMap().begin()->second.IsMap() ? data.AsMap().begin()->second : data;
@@ -112,20 +112,20 @@ void DServerCall::OnServerLoaded(const Value& data, int error) {
     Storage::User().MissionsData().ParseMissionsUpdateData(this, error);
   }
   RaceSettlement::OnAnswer(passedData, error);
-  if (ErrorCode::IsOfGame(error)) HideFlags::AskFor(hideFlag);  // nobody knows whether the server has done it
-  const bool mayBeOld = !hideFlag.empty();                      // sent again, what was done already is answered as it was then
+  if (ErrorCode::IsOfGame(error)) HideFlags::RequestSection(hideFlag);  // it's unknown whether the server has executed the call
+  const bool mayBeOld = !hideFlag.empty();                              // a repeated call returns the original response
   if (!mayBeOld && loadedData["time"].IsNumber()) Storage::ServerSettings().CheckServerTime(loadedData["time"].AsLong());
   if (loadedData["profileVersion"].IsNumber()) HideFlags::SetSeenVersion(loadedData["profileVersion"].AsLong());
   if (error != ErrorCode::SUCCESS) FallBackToUserStart(error);
   onLoadedCall(this, error);
-  if (!CanStartCall()) return;  // its caller has called again: what follows is that call's
-  passedData = nullptr;         // who asked may go before the next call
+  if (!CanStartCall()) return;  // the callback has started another call, whose data is needed
+  passedData = nullptr;         // the caller may be destroyed before the next call
   onLoadedCall = {};
   NoteUnanswered(false);
 }
 
-// Only at home and in races the game goes on after a failure. Anywhere else the player is let in anew. Whoever can't pay is offered
-// what is missing instead.
+// Sends the player back to the start screen after an error. At home and during races, the game can continue. Players who can't pay
+// are offered the missing currency instead.
 void DServerCall::FallBackToUserStart(int error) {
   if (error == ErrorCode::INVENTORY_VALUE_BELOW_ZERO) return;
   const UserData& user = Storage::User();

@@ -1,8 +1,8 @@
 #pragma once
 #include "engine/core/EnumNames.h"
 
-// Below 900 and above 1000 they are the game server's, from 900 to 909 those of the calls themselves, the rest of these the
-// game's own, of logging in and friends.
+// Codes below 900 and from 1000 come from the game server, 900 to 909 from the calls themselves. The others are the game's own,
+// mostly for login and friends.
 #define ERROR_CODES                                                                                                                \
   NO_ERROR = -1, SUCCESS = -1, UNKNOWN_ERROR = 0, DATABASE_UPDATING = 3, UNHANDLED_ERROR_EIGHT = 8, UNHANDLED_ERROR_ELEVEN = 11,   \
   SERVER_MAINTENANCE = 13, ACCOUNT_NOT_LOGGEDIN = 20, DAILY_NO_DAILY_CHALLENGE = 24, SERVER_BUSY = 25, SERVER_REQUIRES_INIT = 32,  \
@@ -45,7 +45,7 @@
   CHAIN_EVENT_NOT_STARTED = 11007, CHAIN_EVENT_CANNOT_FIND = 11008, CHAIN_EVENT_CANNOT_FIND_INSTANCE = 11009,                      \
   CHAIN_EVENT_CANNOT_LOOKUP_RACE = 11010, CHAIN_EVENT_CANNOT_MAP_RACE = 11011, CHAIN_EVENT_ALREADY_JOINED = 11012
 
-// How a call ended, as every callback of a server call hears it: -1 is success.
+// Result of a server call, as passed to its callback; -1 is success.
 //   if (error == ErrorCode::INVENTORY_VALUE_BELOW_ZERO) …
 struct ErrorCode {
   enum : int { ERROR_CODES };
@@ -56,12 +56,12 @@ struct ErrorCode {
 
   static std::string_view NameOf(int code) { return engine::EnumNames<EnumeratedErrorCode>::Of(EnumeratedErrorCode(code)); }
 
-  // The game takes the player in hand: the caller hears of them only when its call suppresses errors.
+  // Errors that the game handles itself. The caller receives them only if its call suppresses errors.
   static constexpr bool IsSpecialError(int code) {
     for (int special : {13, 20, 25, 93, 900, 2020, 2072, 2076})
       if (code == special) return true;
     return false;
   }
-  static constexpr bool IsOfGame(int code) { return code >= 900 && code < 1000; }  // no word of the server's
+  static constexpr bool IsOfGame(int code) { return code >= 900 && code < 1000; }  // not sent by the server
 };
 #undef ERROR_CODES

@@ -1,27 +1,27 @@
 #pragma once
 #include "game/profile/Storage.h"
 
-// The sections of the profile that a session may begin without, since the device has them: stored by these names, 1 leaves a
-// section out, 0 asks for it. A server call is marked with the one that it changes, or with "ALL". What is asked for stays so
-// until a session has brought it.
+// The sections of the profile that the server may omit when a session starts, because the device has cached them. Each is stored
+// under its name: 1 omits the section, 0 requests it until a session has delivered it. A server call is marked with the section
+// that it changes, or with "ALL".
 struct HideFlags {
   static constexpr const char* all[] = {"hideMissions", "hideSpecialEvents", "hideGarage", "hideMisc", "hideInventory", "hideCases",
       "hideSkip", "hideGifts", "hideUpgradeCards"};
 
-  // The next session brings what the device may have wrong.
-  static void AskFor(const std::string& section) {
+  // Makes the next session deliver a section that may be wrong on the device.
+  static void RequestSection(const std::string& section) {
     for (const char* flag : all)
       if (section == flag || section == "ALL") Storage::Set(flag, 0);
   }
-  // The player's data as the last answer left it. It is stored together with what the answer brought, so the server can tell at the
-  // next start whether the device lacks something.
+  // Version of the player's data in the last response. It is stored together with the response's data, so that the server can tell
+  // at the next start whether the device has missed changes.
   static int64_t SeenVersion() { return Storage::Get("profileVersion", int64_t(0)); }
   static void SetSeenVersion(int64_t version) {
     if (version != SeenVersion()) Storage::Set("profileVersion", version);
   }
-  // The server has asked the device to fetch some.
-  static bool AreServersWish() { return Storage::Get("hideFlagsUpdate", 0) == 1; }
-  static void SetServersWish() { Storage::Set("hideFlagsUpdate", 1); }
+  // True if the server has asked the device to refresh some sections.
+  static bool IsRefreshRequested() { return Storage::Get("hideFlagsUpdate", 0) == 1; }
+  static void SetRefreshRequested() { Storage::Set("hideFlagsUpdate", 1); }
   static void Forget() {
     for (const char* flag : all) Storage::Delete(flag);
     Storage::Delete("hideFlagsUpdate");

@@ -12,8 +12,8 @@
 
 using engine::Value;
 
-static engine::Static<int64_t> numbered;
-int64_t Server::NumberChange() { return ++numbered.value; }
+static engine::Static<int64_t> lastNumber;
+int64_t Server::NumberChange() { return ++lastNumber.value; }
 
 void Server::Call(Row<DServerCall> row, bool allowRetry, const Value& parameters, Returned onReturn) {
   if (!CanStartCall()) {
@@ -26,7 +26,7 @@ void Server::Call(Row<DServerCall> row, bool allowRetry, const Value& parameters
 }
 
 void Server::OnServerCallReturned(Row<DServerCall> row, int error, const Value& payload) {
-  // The player has been taken in hand. The test of the connection goes on all the same: other calls wait for it.
+  // The game has already informed the player. The connection test reports back regardless, because other calls wait for it.
   const bool isTest = row == Data_Common::ServerCalls().sessionLatencyTest();
   const bool isHandled = ErrorCode::IsSpecialError(error) && error != ErrorCode::CALL_ERROR_ID_NORESPONSE;
   if (isHandled && !row->suppressErrors && !isTest) return;
@@ -34,17 +34,17 @@ void Server::OnServerCallReturned(Row<DServerCall> row, int error, const Value& 
   if (error != ErrorCode::SUCCESS && !IsSilentError(error)) {
     QuonLog::LogError("Server::OnServerCallReturned Error:[" + std::to_string(error) + "] ServerCall:['" + row->id +
         "'] Message:[" + LastErrorMessage() + "]");
-    const bool isTold = ErrorCode::IsOfGame(error) && !row->suppressErrors && UIPopupManager::IsInstantiated();
-    if (isTold) ShowUnhandledError(row, error, nullptr, {});
+    const bool mustTellPlayer = ErrorCode::IsOfGame(error) && !row->suppressErrors && UIPopupManager::IsInstantiated();
+    if (mustTellPlayer) ShowUnhandledError(row, error, nullptr, {});
   }
   if (const Returned answer = std::exchange(onCallDataReturned, nullptr)) answer(payload, error);
 }
 
 bool Server::AbortCall(Row<DServerCall> row) {
   if (!row) throw std::invalid_argument("call");
-  const bool hasSucceeded = row->CanStartCall() && row->isOk();  // while it runs, that was the one before
+  const bool hasSucceeded = row->CanStartCall() && row->isOk();  // while a call runs, this refers to the previous one
   if (LastCall() && (LastCall() != row || hasSucceeded)) return false;
-  row->ClearCallback();  // it may still wait for the test of the connection
+  row->ClearCallback();  // it may still be waiting for the connection test
   AbortActiveCall();
   return true;
 }

@@ -11,11 +11,11 @@ engine::Static<bool> ServerCallFiltering::ENABLED{true}, ServerCallFiltering::Is
 
 namespace {
 
-// The calls of one kind since its last pause.
+// The calls of one type since their last pause.
 struct TimeTrack {
   double MostRecentTime = 0;  // s
   int Count = 0;
-  bool ServerLogged = false;  // the server has heard that it is refused
+  bool ServerLogged = false;  // the server knows that the call is blocked
 
   bool Block() const { return Count > ServerCallFiltering::MAX_QUERIES; }
   bool Expired(double now) const {
@@ -24,15 +24,15 @@ struct TimeTrack {
 };
 engine::Static<std::unordered_map<std::string, TimeTrack>> queries;
 engine::Static<bool> isTestSpamming;
-engine::Static<int> spamTestCount;  // answers that came
+engine::Static<int> spamTestCount;  // number of responses
 
-void Tell(const std::string& what, const std::string& callId, int count) {
+void LogCall(const std::string& what, const std::string& callId, int count) {
   if (ServerCallFiltering::IsVerboseLog)
     QuonLog::Log("ServerCallFiltering::" + what + ": [" + callId + "] " + std::to_string(count), QuonLog::Importance::Always);
 }
 
 void OnRefreshGiftsReturned(Row<DServerCall> item, int error) {
-  if (error == ErrorCode::SUCCESS) Tell("OnRefreshGiftsReturned", item->id, ++spamTestCount.value);
+  if (error == ErrorCode::SUCCESS) LogCall("OnRefreshGiftsReturned", item->id, ++spamTestCount.value);
 }
 engine::Routine Spam() {
   spamTestCount = 0;
@@ -52,7 +52,7 @@ bool ServerCallFiltering::TrackQuery(const std::string& callId) {
   if (track.Expired(now)) track = {};
   track.MostRecentTime = now;
   ++track.Count;
-  Tell("TrackQuery", callId, track.Count);
+  LogCall("TrackQuery", callId, track.Count);
   return track.Block();
 }
 

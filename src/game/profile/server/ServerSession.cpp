@@ -47,13 +47,13 @@ Routine ServerSession::MakeCall() {
     co_await NextFrame();
   }
   TrackDuration(Clock::realTime - start);
-  callId = "";  // whoever is called back may call again
+  callId = "";  // reset first, since the callback may start another call
   const Finished finished = std::exchange(onCallFinished, nullptr);
   if (finished) {
     try {
       finished(lastErrorID, lastPayload);
     } catch (...) {
-      Spinner::Hide();  // whoever waited with them doesn't come to it
+      Spinner::Hide();  // the interrupted callback can't do that any more
       UIScreenManager::LockUIInput(false);
       throw;
     }
@@ -79,18 +79,18 @@ void ServerSession::AbortCall() {
   if (routine) routine->Stop();
 }
 
-// ---- there
+// ---- sending
 
 void ServerSession::Send(Row<DServerCall> row, const Value& parameters) {
   watchdog = {lastCall->CallTimeoutMultiplier() * timeout};
   try {
-    isMeeting = !Storage::ServerSettings().IsMet();
-    request = isMeeting ? Storage::ServerSettings().Introduction() : Request(row, parameters);
+    isFetchingKey = !Storage::ServerSettings().IsKeyExchangeDone();
+    request = isFetchingKey ? Storage::ServerSettings().CreateKeyRequest() : Request(row, parameters);
     request->Send();
-  } catch (const server::Refusal& why) {  // the game's own server can't start: a later version has played here
+  } catch (const server::Refusal& why) {  // the game's own server can't start: a later version has been used here
     request = nullptr;
     SetError(why.code, why.what());
-    React(why.code);
+    HandleError(why.code);
   } catch (const std::exception& e) {
     request = nullptr;
     SetError(ErrorCode::CALL_ERROR_ID_NOTSURE, e.what());
@@ -101,8 +101,8 @@ std::shared_ptr<HttpRequest> ServerSession::Request(Row<DServerCall> row, Value 
   ::ServerSettings& settings = Storage::ServerSettings();
   const std::string session = settings.SessionID();
   if (sealed.row != row || sealed.session != session) {
-    parameters.EditMap();  // an object even without any
-    if (!parameters.Has("c")) settings.TellDevice(parameters);
+    parameters.EditMap();  // a map even without parameters
+    if (!parameters.Has("c")) settings.AddDeviceID(parameters);
     sealed = {row, session, WireFormat::Seal(parameters, session)};
   }
   auto request = HttpRequest::Put(settings.ServerCallURL() + (row->altCallID.empty() ? row->id : row->altCallID), sealed.body);
@@ -113,24 +113,25 @@ std::shared_ptr<HttpRequest> ServerSession::Request(Row<DServerCall> row, Value 
 }
 
 void ServerSession::Watchdog::Look(HttpRequest& request) {
-  if (waited >= idle) return request.Abort();
+  if (timeWithoutProgress >= maxTimeWithoutProgress) return request.Abort();
   const float progress = isDownload ? request.DownloadProgress() : request.UploadProgress();
-  if (progress > seen) {
-    seen = progress;
-    waited = 0;
+  if (progress > lastProgress) {
+    lastProgress = progress;
+    timeWithoutProgress = 0;
   }
-  if (!isDownload && seen >= 1) {
+  if (!isDownload && lastProgress >= 1) {
     isDownload = true;
-    seen = -1;
+    lastProgress = -1;
   }
-  if (Clock::realDelta < 2) waited += Clock::realDelta;  // longer ones: the game itself was held up
+  if (Clock::realDelta < 2) timeWithoutProgress += Clock::realDelta;  // after longer frames, the game itself was blocked
 }
 
-// ---- and back
+// ---- receiving
 
 void ServerSession::ProcessTheCall(const HttpRequest& answered) {
-  if (isMeeting && Storage::ServerSettings().Meet(answered)) return SendAgain();
-  if (!isMeeting && answered.Error().empty() && answered.Status() >= 200 && answered.Status() < 300) ProcessReply(answered.Body());
+  if (isFetchingKey && Storage::ServerSettings().ProcessKeyResponse(answered)) return SendAgain();
+  if (!isFetchingKey && answered.Error().empty() && answered.Status() >= 200 && answered.Status() < 300)
+    ProcessReply(answered.Body());
   else ProcessTransportError(answered);
   if (lastCall->suppressErrors) pendingRetry = false;
   if (pendingRetry) {
@@ -147,7 +148,7 @@ void ServerSession::ProcessReply(const std::string& body) {
     if (!reply.IsMap()) throw std::invalid_argument("it is no object");
     if (reply.Has("error")) ProcessError(reply);
     else ProcessSuccess(reply);
-  } catch (const std::exception& e) {  // told without what an object holds: it may be a session's id
+  } catch (const std::exception& e) {  // logs only the text before any object, which may contain a session id
     const std::string start = body.substr(0, std::min<size_t>(64, body.find('{')));
     SetError(ErrorCode::CALL_ERROR_ID_DESERIALISATION_FAILURE,
         StringCollider::SuperString::Format("[DESERIALISATION_FAILURE] Message:[", e.what(), "] Text:[", start, "]"));
@@ -161,7 +162,7 @@ void ServerSession::ProcessSuccess(const Value& reply) {
   if (const std::string& session = reply["s"]["s"].AsText(); !session.empty()) settings.SetSessionID(session);
   if (std::exchange(reInitialising, false)) {
     QuonLog::Log("Resending initial request");
-    HideFlags::AskFor("ALL");  // what it tells of the player isn't read here
+    HideFlags::RequestSection("ALL");  // the player's data in this response isn't parsed
     return SendAgain();
   }
   callStatus = CallStatus::OK;
@@ -174,7 +175,7 @@ void ServerSession::ExtractPayload(const Value& reply) {
   lastPayload = Value::Map();
   if (reply.Has("p")) {
     if (!reply["p"].IsText()) throw std::invalid_argument("the payload is no text");
-    const std::string& newSession = reply["s"]["s"].AsText();  // not the stored one: another call may have changed that
+    const std::string& newSession = reply["s"]["s"].AsText();  // not the stored one, which another call may have changed
     const Value payload = WireFormat::Open(reply["p"].AsText(), newSession.empty() ? sealed.session : newSession);
     if (payload.IsMap()) lastPayload = payload;
     else SetError(ErrorCode::CALL_ERROR_ID_INVALID_PAYLOAD, "Broken Payload");
@@ -183,12 +184,12 @@ void ServerSession::ExtractPayload(const Value& reply) {
   if (around.Has("extra")) lastPayload.Set("extra", around["extra"]);
 }
 
-// Some proxy on the way has got no answer of the server, which may have done all the same what it was asked.
-static bool IsWithoutAnswer(int status) { return status >= 502 && status <= 504; }
+// A proxy on the way got no response from the server, which may have executed the call regardless.
+static bool IsGatewayError(int status) { return status >= 502 && status <= 504; }
 
 void ServerSession::ProcessTransportError(const HttpRequest& answered) {
   const std::string status = std::to_string(answered.Status());
-  if (answered.Error().empty() && !IsWithoutAnswer(answered.Status())) SetError(ErrorCode::CALL_ERROR_ID_HTTP_RESPONSE, status);
+  if (answered.Error().empty() && !IsGatewayError(answered.Status())) SetError(ErrorCode::CALL_ERROR_ID_HTTP_RESPONSE, status);
   else {
     SetError(ErrorCode::CALL_ERROR_ID_NORESPONSE, answered.Error().empty() ? status : answered.Error());
     ShowMessagePopup(Data_UI::MessagePopup().Network_ConnectionError(), allowRetry, {std::to_string(retryAttempts)});

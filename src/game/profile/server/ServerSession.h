@@ -7,11 +7,11 @@
 
 class DMessageData;
 
-// Carries one call at a time to the game server and brings its answer back: seals and sends it, ends it when nothing moves any
-// more, opens the answer. It sends it again when the player says so or the server has lost the session, and reports the last
-// answer only. Each call has a transport of its own.
-//   ServerSession.cpp          the way of a call
-//   ServerSessionErrors.cpp    what the game does about each of the server's errors
+// Sends one call at a time to the game server and returns its response: encrypts the parameters, aborts the request if it makes no
+// progress, and decrypts the response. Repeats the call if the player agrees or if the server has lost the session, and reports
+// only the final response. Each call has its own transport.
+//   ServerSession.cpp          sending a call and processing its response
+//   ServerSessionErrors.cpp    handling of the server's errors
 class ServerSession {
  public:
   ENUM_IN_CLASS(CallStatus, None = 0, Sending = 1, OK = 5, Error = 10)
@@ -19,28 +19,28 @@ class ServerSession {
   static engine::Static<double> TimeOfLastSuccessfulCall;  // s of real time, of any call; -1: none yet
 
   void Call(Row<DServerCall> row, bool allowRetry, const engine::Value& parameters, Finished callFinished);
-  bool CanStartCall() const { return callId.empty(); }  // false until its last answer is reported
-  void AbortCall();                                     // nobody is called back
+  bool CanStartCall() const { return callId.empty(); }  // false until the final response is reported
+  void AbortCall();                                     // without calling back
   void SetCallTimeout(int seconds) { timeout = seconds; }
 
   CallStatus GetCallStatus() const { return callStatus; }
   int GetLastErrorID() const { return lastErrorID; }
   const std::string& GetLastErrorMessage() const { return lastErrorMessage; }
-  Row<DServerCall> GetLastCall() const { return lastCall; }  // none before the first
+  Row<DServerCall> GetLastCall() const { return lastCall; }  // null before the first call
   bool PendingRetry() const { return pendingRetry; }
 
-  void OnForceServerResync();  // game and server don't agree on what the player has: all of it is fetched anew, once
+  void OnForceServerResync();  // fetches all of the player's data again, once, since game and server disagree
 
  private:
-  // Ends a request in which nothing has moved for too long.
+  // Aborts a request that has made no progress for too long.
   struct Watchdog {
-    double idle = 0, waited = 0;  // s
-    float seen = -1;              // of the progress
+    double maxTimeWithoutProgress = 0, timeWithoutProgress = 0;  // s
+    float lastProgress = -1;
     bool isDownload = false;
     void Look(engine::HttpRequest& request);
   };
 
-  // ---- the way of a call
+  // ---- sending and receiving
   engine::Routine MakeCall();
   void Send(Row<DServerCall> row, const engine::Value& parameters);
   std::shared_ptr<engine::HttpRequest> Request(Row<DServerCall> row, engine::Value parameters);
@@ -53,9 +53,9 @@ class ServerSession {
   void SetError(int code, std::string message);
   void TrackDuration(double seconds) const;
 
-  // ---- the server's errors
+  // ---- server errors
   void ProcessError(const engine::Value& reply);
-  void React(int code);
+  void HandleError(int code);
   void ReInitialise();
   void Resync(int code);
   void ShowMaintenance();
@@ -64,24 +64,24 @@ class ServerSession {
   static void ApplyRefreshList(const engine::Value& reply);
   void LogServerError(int code) const;
 
-  // ---- asking the player to try again
+  // ---- asking the player to retry
   void ShowMessagePopup(Row<DMessageData> message, bool allowCallRetry, std::vector<std::string> parameters);
   void OfferRetry();
-  static void KeepInReach(engine::Ref<UIPopupBase> message);
+  static void KeepAccessible(engine::Ref<UIPopupBase> message);
   void Retry();
   void OnRetryPopupClosed();
 
   int timeout = 10;    // s without progress
-  std::string callId;  // drawn for each call; "": none runs
+  std::string callId;  // random id of the running call; "": none
   engine::Ref<engine::RunningRoutine> routine;
-  std::shared_ptr<engine::HttpRequest> request;  // on its way
-  bool isMeeting = false;                        // it asks a server elsewhere for its key first
+  std::shared_ptr<engine::HttpRequest> request;  // in progress
+  bool isFetchingKey = false;                    // the request fetches the server's key, before the call itself
   Watchdog watchdog;
   Finished onCallFinished;
 
   Row<DServerCall> lastCall;
-  engine::Value lastCallData, lastPayload;  // what it was sent, what came back
-  // sent again as it is: so the server knows it for the same call
+  engine::Value lastCallData, lastPayload;  // parameters sent, payload received
+  // Kept so that a retry is identical, and the server recognises it as the same call.
   struct {
     Row<DServerCall> row;
     std::string session, body;
@@ -91,18 +91,18 @@ class ServerSession {
   std::string lastErrorMessage;
 
   bool allowRetry = true;
-  bool pendingRetry = false;  // waits for the player
-  int retryAttempts = 0;      // of this call
+  bool pendingRetry = false;  // waiting for the player
+  int retryAttempts = 0;      // for this call
   struct {
     Row<DMessageData> row;
     std::vector<std::string> parameters;
   } retryMessage;
-  int retriesSeen = 0;  // that the player had said yes to when this call began to wait
+  int retriesSeen = 0;  // retriesConfirmed when this call began to wait
   engine::Ref<UIPopupBase> retryMessagePopup;
-  bool interruptsSpinner = false;  // since the player was asked
+  bool interruptsSpinner = false;  // while the player is being asked
 
-  bool reInitialising = false;    // a new session is asked for
-  bool wasReInitialised = false;  // in this call: once is enough
-  bool resyncAttempted = false;   // the profile was fetched anew after an error
-  bool appOutOfDate = false;      // the server speaks to newer versions only
+  bool reInitialising = false;    // requesting a new session
+  bool wasReInitialised = false;  // for this call; it's done only once
+  bool resyncAttempted = false;   // the profile was already fetched again after an error
+  bool appOutOfDate = false;      // the server supports only newer versions
 };

@@ -1,4 +1,4 @@
-// What the game does about the errors that its server answers with.
+// Handling of the errors that the server reports.
 #include <charconv>
 #include "core/QuonLog.h"
 #include "game/data/Definitions.h"
@@ -34,14 +34,14 @@ void ServerSession::ProcessError(const Value& reply) {
   ExtractPayload(reply);
   SetError(code, reply["message"].AsText());
   if (!Storage::Get("RefreshUserInfo", false)) resyncAttempted = false;
-  React(code);
-  if (reInitialising && request) return;  // nothing has failed yet
+  HandleError(code);
+  if (reInitialising && request) return;  // the call itself hasn't failed yet
   ApplyRefreshList(reply);
   LogServerError(code);
 }
 
-void ServerSession::React(int code) {
-  if (lastCall->suppressErrors && code != ErrorCode::SERVER_REQUIRES_INIT) return;  // the next call tells the player
+void ServerSession::HandleError(int code) {
+  if (lastCall->suppressErrors && code != ErrorCode::SERVER_REQUIRES_INIT) return;  // the next call informs the player
   switch (code) {
     case ErrorCode::DATABASE_UPDATING:
       Storage::ServerSettings().ResetLatency();
@@ -52,7 +52,7 @@ void ServerSession::React(int code) {
     case ErrorCode::SERVER_MAINTENANCE:
     case ErrorCode::SERVER_BUSY:
     case ErrorCode::SHEETS_BEING_UPDATED: return ShowMaintenance();
-    // also on the way to another screen: that one may wait for this very call
+    // Also during a screen transition, which may be waiting for this very call.
     case ErrorCode::ACCOUNT_NOT_LOGGEDIN: return UIScreenManager::SwitchScreen(UIScreenType::Startup, true, true);
     case ErrorCode::SERVER_REQUIRES_INIT: return ReInitialise();
     case ErrorCode::SERVER_APP_NEEDS_UPDATING: return ShowUpdateRequired();
@@ -62,9 +62,9 @@ void ServerSession::React(int code) {
   }
 }
 
-// The server has lost the session: a new one is asked for, then the call is sent again.
+// The server has lost the session: requests a new one, then repeats the call.
 void ServerSession::ReInitialise() {
-  if (std::exchange(wasReInitialised, true)) return;  // it loses the new one too
+  if (std::exchange(wasReInitialised, true)) return;  // the server has lost the new one, too
   Send(Data_Common::ServerCalls().sessionInit(), Server::ServerInitVars());
   reInitialising = bool(request);
 }
@@ -80,7 +80,7 @@ void ServerSession::OnForceServerResync() {
   Storage::User().RefreshUserInfo(true, To(this, [](Row<DServerCall>, int) { Spinner::Hide(); }));
 }
 
-// The server is on this device, which has no room left or doesn't let it write: that the player can mend.
+// The message for a server on this device that can't save its files: the disk is full or not writable, which the player can fix.
 static Row<DMessageData> CannotStore(const std::string& title, const std::string& why) {
   auto message = std::make_unique<DMessageData>();
   message->messageType = DMessageData::eMessageType::Alert;
@@ -101,16 +101,16 @@ void ServerSession::ShowMaintenance() {
     ShowMessagePopup(CannotStore(UICopy::General_Storage_Title()->copy(), UICopy::General_Storage_Access()->copy()), true, {});
   else if (!lastPayload.Has("extra")) ShowMessagePopup(messages.Server_MaintenanceEndUnknown(), true, {});
   else {
-    const std::string left = lastPayload["extra"].ToText();  // s
+    const std::string remaining = lastPayload["extra"].ToText();  // s
     double seconds = 0;
-    std::from_chars(left.data(), left.data() + left.size(), seconds);
+    std::from_chars(remaining.data(), remaining.data() + remaining.size(), seconds);
     const std::string minutes = std::to_string(std::max(15, int(std::nearbyint(std::min(seconds, 1e6) / 60 / 15)) * 15));
     if (seconds < 1) ShowMessagePopup(messages.Server_MaintenanceEndOverdue(), true, {});
     else ShowMessagePopup(messages.Server_MaintenanceEnd(), true, {minutes, minutes});
   }
 }
 
-// Whatever the player does about it leads to the store page: this version is of no more use.
+// Whatever the player chooses leads to the store page, since this version can't be used any more.
 void ServerSession::ShowUpdateRequired() {
   appOutOfDate = true;
   const auto popup =
@@ -122,7 +122,7 @@ void ServerSession::ShowUpdateRequired() {
     };
 }
 
-// ---- the account plays on another device
+// ---- the account is in use on another device
 
 static void OnDeviceActive(Row<DServerCall>, int error) {
   Spinner::Hide();
@@ -149,13 +149,13 @@ void ServerSession::ShowLoggedInElsewhere() {
   BringPopupsToFront();
 }
 
-// ---- what the next session start must bring
+// ---- sections that the next session start has to deliver
 
 void ServerSession::ApplyRefreshList(const Value& reply) {
   const Value& list = reply["result"]["extra"]["refresh"];
   if (!list.IsList() && !list.IsNone()) QuonLog::LogError("the server's list of sections to refresh is no list");
-  for (const Value& section : list.AsList()) HideFlags::AskFor(section.AsText());
-  if (list.Count()) HideFlags::SetServersWish();
+  for (const Value& section : list.AsList()) HideFlags::RequestSection(section.AsText());
+  if (list.Count()) HideFlags::SetRefreshRequested();
 }
 
 void ServerSession::LogServerError(int code) const {
@@ -166,7 +166,7 @@ void ServerSession::LogServerError(int code) const {
   else QuonLog::LogError(line);
 }
 
-// ---- asking the player to try again. One yes is for all calls that wait.
+// ---- asking the player to retry. One confirmation applies to all waiting calls.
 
 static Static<int> retriesConfirmed;
 
@@ -178,28 +178,30 @@ void ServerSession::ShowMessagePopup(Row<DMessageData> message, bool allowCallRe
   OfferRetry();
 }
 
-// A message that is open goes first; the call asks again each frame. With nobody to ask it ends.
+// Runs each frame while the call waits for the player. Waits while another message is open; ends the call if no message can be
+// shown.
 void ServerSession::OfferRetry() {
-  if (retryMessagePopup) return KeepInReach(retryMessagePopup);
+  if (retryMessagePopup) return KeepAccessible(retryMessagePopup);
   if (pendingRetry && retriesSeen != retriesConfirmed) return Retry();
   const auto manager = UIPopupManager::InstanceOrDefault();
-  // also one that closes: it may say yes
-  if (const auto open = manager ? manager->GetPopupInstance(UIPopupType::Message) : nullptr) return KeepInReach(open);
+  // This includes a closing message, since its answer may be a confirmation.
+  if (const auto open = manager ? manager->GetPopupInstance(UIPopupType::Message) : nullptr) return KeepAccessible(open);
   const UIPopupBase::ClosedCallback closed{this, [this](Ref<UIPopupBase>) { OnRetryPopupClosed(); }};
   if (manager) retryMessagePopup = MessagePopup::ShowMessagePopup(retryMessage.row, closed, retryMessage.parameters);
   if (!retryMessagePopup) return void(pendingRetry = false);
   ++retryAttempts;
-  KeepInReach(retryMessagePopup);
+  KeepAccessible(retryMessagePopup);
 }
 
-// Whoever waits for this very call may show a spinner or another popup, or lock the interface, at any time.
-void ServerSession::KeepInReach(Ref<UIPopupBase> message) {
+// Keeps the message usable. Code that waits for this call may show a spinner or another popup, or lock the interface, at any time.
+void ServerSession::KeepAccessible(Ref<UIPopupBase> message) {
   const auto manager = UIPopupManager::InstanceOrDefault();
   if (!message->IsClosing() && manager->CurrentPopup() != message) manager->SetPopupAsCurrent(message);
   manager->ForcePopupsToFront();
   UIScreenManager::LockUIInput(false);
   const Ref<GameEngine> race = GameEngine::InstanceOrDefault();
-  if (race && race->EngineState() == ENGINESTATE::running) race->togglePause(true, true);  // nobody drives behind it
+  // The race must not continue behind the message.
+  if (race && race->EngineState() == ENGINESTATE::running) race->togglePause(true, true);
 }
 
 void ServerSession::OnRetryPopupClosed() {
@@ -210,7 +212,7 @@ void ServerSession::OnRetryPopupClosed() {
 }
 
 void ServerSession::Retry() {
-  pendingRetry = reInitialising = wasReInitialised = false;  // the new session may be what couldn't be had
+  pendingRetry = reInitialising = wasReInitialised = false;  // requesting the new session may be what failed
   Spinner::Interrupt(Data_UI::SpinnerCopy().Reconnecting());
   SendAgain();
 }

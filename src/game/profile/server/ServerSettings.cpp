@@ -31,46 +31,47 @@ const ServerData& ServerSettings::Server(Servers which) {
   return servers.at(size_t(which));
 }
 
-// ---- its address
+// ---- address
 
-static std::string chosenAddress;  // "": as servers.json says
-static const engine::Option chosen("server", "ADDRESS", "plays on that game server: 192.168.0.5:8147",
-    [](const std::string& address) {  // or whole, as the server prints it
+static std::string chosenAddress;  // "": the address in servers.json
+static const engine::Option chosen("server", "ADDRESS", "plays on another game server, such as 192.168.0.5:8147",
+    [](const std::string& address) {  // also a complete URL, as the server prints it
       chosenAddress = (address.find("://") == address.npos ? "http://" : "") + address + (address.ends_with('/') ? "" : "/");
       if (std::ranges::count(chosenAddress, '/') == 3) chosenAddress += WireFormat::folder + 1;
     });
 
-static int64_t hoursAhead = 0;
+static int64_t timeOffsetHours = 0;
 static const engine::Option later("later", "HOURS",
-    "as if it were so much later: another day's events. The player's cars, cases and prizes come along, so take a copy",
-    [](const std::string& hours) { hoursAhead = std::stoll(hours); });
+    "sets the clock of the game's own server ahead, to see later events;\n"
+    "this changes your progress, so use a copy of the data folder",
+    [](const std::string& hours) { timeOffsetHours = std::stoll(hours); });
 
 ServerSettings::ServerSettings() : serverUrl(chosenAddress.empty() ? CurrentServer().serverUrl : chosenAddress) {}
 
-// The game's own, in this process; its state is kept beside the player's settings. It ends with the game.
+// The game's own server, in this process. Its state is stored beside the player's settings, and it ends with the game.
 struct OwnServer : server::GameServer {
-  ~OwnServer() { engine::HttpRequest::AbortAll(); }  // nobody sends their rest any more
+  ~OwnServer() { engine::HttpRequest::AbortAll(); }  // otherwise, they would wait for responses that never complete
 };
 static engine::Static<std::shared_ptr<OwnServer>> own;
 
 static std::string StartServer() {
   own = std::make_shared<OwnServer>();
   own->Start(0, engine::Files::DataFolder());
-  own->PassTime(hoursAhead * 3600);
+  own->PassTime(timeOffsetHours * 3600);
   return own->Address();
 }
 
 void ServerSettings::SetServerURL(const std::string& url) {
   serverUrl = url;
-  isMet = false;
+  isKeyExchangeDone = false;
   key = "";
 }
 
-static std::string HostOf(const std::string& address) {  // "http://192.168.0.5:8147/call/": "192.168.0.5:8147"
+static std::string HostOf(const std::string& address) {  // "http://192.168.0.5:8147/call/" gives "192.168.0.5:8147"
   const size_t begin = address.find("://") + 3;
   return address.substr(begin, address.find('/', begin) - begin);
 }
-static std::string Encrypted(const std::string& address) {  // "https://192.168.0.5:8147/": the port stays the same
+static std::string Encrypted(const std::string& address) {  // gives "https://192.168.0.5:8147/"; keeps the port
   const std::string host = HostOf(address);
   const size_t end = host.find_last_of(":]");
   return "https://" + host + (end == host.npos || host[end] == ']' ? ":80/" : "/");
@@ -88,41 +89,41 @@ bool ServerSettings::IsServerHere() const {
   return name == "127.0.0.1" || name == "localhost" || std::ranges::count(engine::Device::Addresses(), name);
 }
 
-std::string ServerSettings::LastingAddress() const { return own && serverUrl == own->Address() ? "" : serverUrl; }
+std::string ServerSettings::PersistentAddress() const { return own && serverUrl == own->Address() ? "" : serverUrl; }
 bool ServerSettings::IsAnotherServer() {
-  const bool isAnother = Get("server_address", "") != LastingAddress();
-  Set("server_address", LastingAddress());
+  const bool isAnother = Get("server_address", "") != PersistentAddress();
+  Set("server_address", PersistentAddress());
   if (isAnother) SetSessionID("");
   return isAnother;
 }
 
 std::string ServerSettings::SessionID() const {
   const std::string id = Get("server_session", "");
-  const bool isWhole = std::ranges::all_of(id, [](char c) { return c > ' ' && c <= '~'; });  // it travels in a header
+  const bool isWhole = std::ranges::all_of(id, [](char c) { return c > ' ' && c <= '~'; });  // it is sent in a header
   return isWhole ? id : "";
 }
 
 std::string ServerSettings::DeviceID() {
   const std::string id = Get("deviceID", "");
   if (id.size() == 32 && id.find_first_not_of("0123456789abcdef") == id.npos) return id;
-  ServerCallURL();  // the settings may be lost: the game's own server still knows who played here
+  ServerCallURL();  // if the settings were lost, the game's own server still knows the device
   const std::string known = own ? own->LastDevice() : "";
   Set("deviceID", known.empty() ? engine::ToHex(engine::SecureRandom(16)) : known);
   Set("deviceSecret", Get("deviceID", ""));
   return Get("deviceID", "");
 }
 
-// ---- a server elsewhere
+// ---- servers on other machines
 
-std::shared_ptr<engine::HttpRequest> ServerSettings::Introduction() {
+std::shared_ptr<engine::HttpRequest> ServerSettings::CreateKeyRequest() {
   return engine::HttpRequest::Get("http://" + HostOf(serverUrl) + "/key");
 }
 
-bool ServerSettings::Meet(const engine::HttpRequest& answered) {
+bool ServerSettings::ProcessKeyResponse(const engine::HttpRequest& answered) {
   constexpr size_t length = 52;
   const bool hasKey = answered.Status() == 200 && answered.Body().starts_with("sha256//") && answered.Body().size() == length;
   if (!hasKey && answered.Status() != 404) return false;
-  isMet = true;
+  isKeyExchangeDone = true;
   key = hasKey ? answered.Body() : "";
   if (hasKey) engine::HttpRequest::Trust(Encrypted(serverUrl), key);
   if (Get("server_key", "") != key) SetSessionID("");  // another server has this address now
@@ -134,14 +135,14 @@ std::string ServerSettings::IDFor(const std::string& server) {
   return engine::ToHex(engine::Sha256(Get("deviceSecret", "") + server)).substr(0, 32);
 }
 
-// The server may know the player by an earlier id: the game used to tell deviceID to all servers, and they had no keys. So it is told
-// that, too, and forgets it.
-void ServerSettings::TellDevice(engine::Value& parameters) {
+// The server may know the player by an earlier id: the game used to send deviceID to all servers, and they had no keys. The earlier
+// id is sent, too, so that the server can replace it.
+void ServerSettings::AddDeviceID(engine::Value& parameters) {
   const std::string id = DeviceID();
   if (IsServerHere()) return void(parameters.Set("c", id));
-  if (Get("deviceSecret", "").empty()) {  // deviceID is none any more
+  if (Get("deviceSecret", "").empty()) {  // other servers know deviceID, so it's no secret any more
     Set("deviceSecret", engine::ToHex(engine::SecureRandom(16)));
-    if (!engine::Settings::Save()) Delete("deviceSecret");  // nobody would know it at the next start
+    if (!engine::Settings::Save()) Delete("deviceSecret");  // otherwise, the secret would be lost at the next start
   }
   const std::string secret = Get("deviceSecret", ""), before = secret == id ? IDFor(serverUrl) : id;
   const bool isNamed = !key.empty() && !secret.empty();
@@ -158,9 +159,9 @@ void ServerSettings::SyncServerTime(int64_t unixTime) {
 }
 
 void ServerSettings::CheckServerTime(int64_t unixTime) {
-  constexpr int64_t wrong = 60;  // s; an answer may be on its way for less
+  constexpr int64_t maxDifference = 60;  // in s, to allow for the transmission time of a response
   const int64_t now = DateTimeHelpers::TicksToUnixTime(UnbiasedTime::Now());
-  if (UnbiasedTime::HasSyncedServerTime && std::abs(now - unixTime) > wrong) SyncServerTime(unixTime);
+  if (UnbiasedTime::HasSyncedServerTime && std::abs(now - unixTime) > maxDifference) SyncServerTime(unixTime);
 }
 
 void ServerSettings::KeepAliveAndCheckLatency(delegateLoaded callback, bool force) {
@@ -186,15 +187,15 @@ void ServerSettings::StartLoadingSheetsData(
   ProfileRoutines::Start(LoadEconomy(engine::To(this, [item, callback] { callback(item, ErrorCode::SUCCESS); })));
 }
 
-// Whatever goes wrong, the session starts all the same, with the numbers that the game has.
+// After any error, the session starts with the values that the game already has.
 engine::Routine ServerSettings::LoadEconomy(engine::Callback<> loaded) {
-  static engine::Static<std::string> taken;  // its hash, in this run
+  static engine::Static<std::string> appliedHash;  // hash of the economy in use
   const std::string file = SheetsDataCacheLocation(), hash = EconomyHash;
   try {
-    if (taken != hash) {
+    if (appliedHash != hash) {
       std::string text = engine::Files::Exists(file) ? engine::Files::ReadAllText(file) : "";
-      const bool isKept = HashOf(text) == hash;
-      if (!isKept) {
+      const bool isCached = HashOf(text) == hash;
+      if (!isCached) {
         const auto request = engine::HttpRequest::Get(ServerCallURL() + EconomyUrl);
         request->Send();
         while (!request->IsDone()) co_await engine::NextFrame();
@@ -202,8 +203,8 @@ engine::Routine ServerSettings::LoadEconomy(engine::Callback<> loaded) {
         if (HashOf(text) != hash) throw std::runtime_error("the server doesn't give them. " + request->Error());
       }
       DataJSON::Load(text);
-      taken = hash;
-      if (!isKept) engine::Files::WriteAllText(file, text);
+      appliedHash = hash;
+      if (!isCached) engine::Files::WriteAllText(file, text);
     }
   } catch (const std::exception& e) {
     engine::LogError(std::string("The server's numbers can't be taken or kept: ") + e.what());

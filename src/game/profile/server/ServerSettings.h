@@ -8,62 +8,63 @@ namespace engine {
 class HttpRequest;
 }
 
-// One environment of the game's services, as assets/servers.json describes it.
+// An environment of the game's services, from assets/servers.json.
 struct ServerData {
   std::string id, serverName, shortName;
-  std::string serverUrl;               // "https://…/call/"; "": the game's own server, in its own process
+  std::string serverUrl;               // "https://…/call/"; "": the game's own server, in the same process
   std::string facebookKey, playfabID;  // the game's ids at the social network and the back end
 };
 
-// What the game knows about its server: where it is, the session and the device, how long a call may take, maintenance.
+// The game's settings for its server: address, session, device id, timeouts, maintenance, and values of the economy.
 class ServerSettings : public Storage {
  public:
   ENUM_IN_CLASS(Servers, None = -1, Live, Candidate, Staging, Dev, QA, Series, MAX)
 
   static const ServerData& Server(Servers which);
   static const ServerData& CurrentServer() { return Server(Servers::Live); }
-  static constexpr int OperatingSystemID = 2;       // as the session start tells it
-  static engine::Static<bool> HideChallengeGhosts;  // by the server's wish
+  static constexpr int OperatingSystemID = 2;       // sent at the start of a session
+  static engine::Static<bool> HideChallengeGhosts;  // set by the server
 
   ServerSettings();
-  std::string ServerCallURL();                // "http://127.0.0.1:40123/call/v6/"; starts the game's own server if need be
+  std::string ServerCallURL();                // "http://127.0.0.1:40123/call/v6/"; starts the game's own server if necessary
   void SetServerURL(const std::string& url);  // "http://127.0.0.1:40123/call/"
-  bool IsServerHere() const;                  // on this machine: no network is needed
-  std::string LastingAddress() const;         // "": the game's own, which has another one each time
-  bool IsAnotherServer();                     // than at the last start: what the device holds of the player isn't from this one
+  bool IsServerHere() const;                  // on this machine, so no network is needed
+  std::string PersistentAddress() const;      // "" for the game's own server, whose port differs each time
+  bool IsAnotherServer();  // since the last start; the player's data on the device then belongs to another server
 
-  std::string SessionID() const;  // "": none yet, or damaged
+  std::string SessionID() const;  // "": none yet, or corrupt
   void SetSessionID(const std::string& id) { Set("server_session", id); }
   bool HasSessionID() const { return !SessionID().empty(); }
-  std::string DeviceID();  // 32 hexadecimal digits, drawn at the first run
+  std::string DeviceID();  // 32 hexadecimal digits, generated at the first start
 
-  // A server on another machine is asked for its key before it is told anything. Then nobody on the way can read what is sent, and
-  // the device has an id for this server alone: with one for all, whoever runs a server could play for their guests elsewhere.
-  bool IsMet() const { return isMet || !serverUrl.starts_with("http://") || IsServerHere(); }
-  std::shared_ptr<engine::HttpRequest> Introduction();
-  bool Meet(const engine::HttpRequest& answered);  // false: that was no answer to it
-  void TellDevice(engine::Value& parameters);      // who calls, as this server knows it
+  // The key of a server on another machine is fetched before anything is sent to it. This protects the traffic from eavesdropping,
+  // and gives the device a separate id for each server. With a common id, the operator of a server could log in as their guests on
+  // other servers.
+  bool IsKeyExchangeDone() const { return isKeyExchangeDone || !serverUrl.starts_with("http://") || IsServerHere(); }
+  std::shared_ptr<engine::HttpRequest> CreateKeyRequest();
+  bool ProcessKeyResponse(const engine::HttpRequest& answered);  // false if this wasn't a response to the key request
+  void AddDeviceID(engine::Value& parameters);                   // adds the device's id for this server
 
   int ServerTimeout() const { return Get("server_timeout", CallLatencyDetector::DefaultTimeout); }  // s without progress
   void SetServerTimeout(int seconds) { Set("server_timeout", seconds); }
-  // Answers at once, or after a test of the connection when one is due or forced; with that test's result.
+  // Calls back at once, or with the result of a connection test if one is due or forced.
   void KeepAliveAndCheckLatency(delegateLoaded callback, bool force);
   bool DoesNeedToRecheckLatency() const { return latencyDetector.DoesNeedToRecheckLatency(); }
   void ResetLatency() { latencyDetector.Reset(); }
 
   bool IsMaintenanceMode() const { return Get("server_maintenance", false); }
   void SetIsMaintenanceMode(bool to) { Set("server_maintenance", to); }
-  int64_t TimeMaintenanceStarts = 0;  // ticks; 0: none announced
+  int64_t TimeMaintenanceStarts = 0;  // ticks; 0: not announced
 
   int LastVersionPlayed() const { return Get("serverVersion", 0); }  // of the protocol
   bool IsServerVersionNew() const { return LastVersionPlayed() != WireFormat::version; }
   void SetServerVersion() { Set("serverVersion", WireFormat::version); }
 
   void SyncServerTime(int64_t unixTime);
-  void CheckServerTime(int64_t unixTime);  // as an answer tells it: the device's clock may have been put right meanwhile
+  void CheckServerTime(int64_t unixTime);  // compares with the time in a response, since the device's clock may have been changed
 
-  // Numbers of the game that the server has changed. Their text is fetched when its hash is a new one, and kept for the next run.
-  // Answers when the sheets have them, or stay as they are.
+  // Loads values of the game's economy that the server has changed. The text is downloaded if its hash is new, and cached for the
+  // next run. Calls back when the sheets are up to date, or if that fails.
   static std::string SheetsDataCacheLocation();
   void StartLoadingSheetsData(
       const std::string& hash, const std::string& url, Row<DServerCall> item, const delegateLoaded& callback);
@@ -75,8 +76,8 @@ class ServerSettings : public Storage {
  private:
   engine::Routine LoadEconomy(engine::Callback<> loaded);
   std::string IDFor(const std::string& server);
-  std::string serverUrl;  // "": the game's own, not started yet
-  bool isMet = false;
-  std::string key;  // of the server's encryption; "": it has none
+  std::string serverUrl;  // "": the game's own server, not started yet
+  bool isKeyExchangeDone = false;
+  std::string key;  // public key of the server; "": it has none
   CallLatencyDetector latencyDetector;
 };

@@ -21,7 +21,7 @@ using UI::Popups::MessagePopup;
 namespace {
 
 struct LastError {
-  std::vector<engine::Callback<>> callers;  // who wait until the message is closed; the rest is of the last one
+  std::vector<engine::Callback<>> callers;  // called when the message is closed; the other members describe the last error
   const DServerCall* call = nullptr;
   std::string message;
   int id = 0;
@@ -44,7 +44,7 @@ std::string Report(const DServerCall* call, const std::string& message, int erro
       Line("graphicsVendor", Graphics(GL_VENDOR)) + Line("model", engine::Device::Model());
 }
 
-void LetCallersGoOn() {
+void NotifyCallers() {
   for (const engine::Callback<>& caller : std::exchange(lastError.callers, {})) caller();
 }
 
@@ -52,13 +52,13 @@ void OnErrorClosed(engine::Ref<UIPopupBase> popup) {
   auto answered = popup.As<MessagePopup>();
   if (answered && answered->Response() == MessagePopup::MessageResponse::Other)
     QuonLog::LogError(Report(lastError.call, lastError.message, lastError.id));
-  LetCallersGoOn();
+  NotifyCallers();
 }
 
-// The one that is open may have told of the same failure.
+// Waits for the message that is already open, which may be about the same error.
 engine::Routine WaitForOtherMessage() {
   while (UIPopupManager::Instance()->GetPopupInstance(UIPopupType::Message)) co_await engine::NextFrame();
-  LetCallersGoOn();
+  NotifyCallers();
 }
 
 }  // namespace

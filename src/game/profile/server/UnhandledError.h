@@ -5,7 +5,7 @@
 class DMessageData;
 class DServerCall;
 
-// Tells the player that something failed that should not have. Whoever wants to can have the log keep a report: who, what, and on
-// which device. The callback comes when the message is closed; where another was open already, that one stands for it.
+// Informs the player of an unexpected error. The player can choose to write a report to the log, with the user, the error and the
+// device. Calls back when the message is closed; if another message is already open, when that one is closed.
 void ShowUnhandledError(const DServerCall* call, int error, const DMessageData* altMessage, engine::Callback<> callback);
 void ShowUnhandledError(const std::string& message, int error, const DMessageData* altMessage, engine::Callback<> callback);

@@ -5,12 +5,12 @@ std::string WireFormat::Seal(const engine::Value& object, std::string_view key) 
   return Encrypter::EncryptToString(engine::WriteJson(object), key);
 }
 
-engine::Value WireFormat::Open(std::string_view text, std::string_view key, size_t mostCommas) {
+engine::Value WireFormat::Open(std::string_view text, std::string_view key, size_t maxCommas) {
   const std::string json = Encrypter::DecryptFromString(text, key);
-  if (size_t(std::ranges::count(json, ',')) > mostCommas) return nullptr;
+  if (size_t(std::ranges::count(json, ',')) > maxCommas) return nullptr;
   try {
     engine::Value object = engine::ReadJson(json);
     if (object.IsMap()) return object;
-  } catch (const std::invalid_argument&) {}  // a wrong key gives a senseless text
+  } catch (const std::invalid_argument&) {}  // decrypting with a wrong key returns garbage
   return nullptr;
 }

@@ -4,8 +4,8 @@
 
 namespace KovraEngine {
 
-// A camera move around a place: the first state of its object's animator moves the virtual camera below it. While that
-// plays, the race shows what this camera sees; then it goes back to its own.
+// A camera animation around a place. The first state of the object's animator moves the virtual camera below it. While the
+// animation plays, the race shows this camera; afterwards it returns to its own.
 class CameraAnimation : public engine::Component {
  public:
   void Play(const engine::Transform& place);
@@ -18,7 +18,7 @@ class CameraAnimation : public engine::Component {
   void AtDisable() override { Stop(); }
 
  private:
-  void Show(engine::Ref<engine::VirtualCamera> camera) const;  // none: the race's own
+  void Show(engine::Ref<engine::VirtualCamera> camera) const;  // null: the race's own camera
   engine::Ref<engine::Animator> animator;
   bool playing = false;
 };

@@ -1,7 +1,7 @@
 #pragma once
 #include "engine/render/Camera.h"
 
-// One colour over all that its camera has drawn.
+// Covers the picture of its camera with one colour.
 class CameraFader : public engine::ImageEffect {
  public:
   void SetColor(engine::Colour to) { m_Color = to; }

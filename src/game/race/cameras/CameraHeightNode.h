@@ -3,17 +3,17 @@
 #include "engine/core/Static.h"
 #include "engine/core/Transform.h"
 
-// Under low bridges and in tunnels: keeps the chase camera low near it.
+// Placed under low bridges and in tunnels: keeps the chase camera low nearby.
 class CameraHeightNode : public engine::Component {
  public:
   static engine::Static<std::vector<engine::Ref<CameraHeightNode>>> AllNodes;
   float radius = 10;                                          // m
-  bool useLeftBorder = false, useRightBorder = false;         // beyond these it has no effect
+  bool useLeftBorder = false, useRightBorder = false;         // the node has no effect beyond these borders
   float leftBorderOffset = 1, rightBorderOffset = 1;          // m
-  engine::Curve falloff = engine::Curve::Linear(0, 0, 1, 1);  // over 0 at its edge to 1 at its centre
+  engine::Curve falloff = engine::Curve::Linear(0, 0, 1, 1);  // from 0 at the edge to 1 at the centre
   bool ignoreIfCarAboveNode = false;
-  bool useHardLimiterAtTransformY = true;  // pulls the camera down to its own height
-  float yValueShift = 0;                   // m, eased
+  bool useHardLimiterAtTransformY = true;  // pulls the camera down to the node's height
+  float yValueShift = 0;                   // additional shift in m, eased
 
   void Declare(engine::Declaration& d) override;
   void AtFirstFrame() override { AllNodes.push_back(this); }

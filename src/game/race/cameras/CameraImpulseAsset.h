@@ -1,11 +1,11 @@
 #pragma once
 #include "engine/animation/VirtualCamera.h"
 
-// A jolt of the camera, shared by whoever causes it: explosions, track triggers, landings.
+// A camera jolt that several causes share: explosions, track triggers, landings.
 class CameraImpulseAsset : public engine::Object {
  public:
-  std::optional<engine::ImpulseDefinition> definition;  // none: it does nothing
-  bool useCameraOrientation = false;                    // velocities count from the chase camera
+  std::optional<engine::ImpulseDefinition> definition;  // without a definition there is no jolt
+  bool useCameraOrientation = false;                    // velocities are relative to the chase camera
 
   void GenerateImpulse(engine::Vector3 position) const { GenerateImpulse(position, -engine::Vector3Up); }
   void GenerateImpulse(engine::Vector3 position, engine::Vector3 velocity) const;

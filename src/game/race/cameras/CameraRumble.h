@@ -3,7 +3,7 @@
 
 namespace KovraEngine {
 
-// Noise on a virtual camera for a while.
+// Adds noise to a virtual camera for a limited time.
 class CameraRumble : public engine::Component {
  public:
   void Play(float duration) { Play(1, 1, duration); }  // s
@@ -20,7 +20,7 @@ class CameraRumble : public engine::Component {
  private:
   void Switch(bool on);
   void SetStrength(float share);
-  engine::Curve strengthOverTime = engine::Curve::Ease(0, 1, 1, 0);  // over 0 to 1 of its time
+  engine::Curve strengthOverTime = engine::Curve::Ease(0, 1, 1, 0);  // over the duration, 0 to 1
   float amplitude = 1, frequency = 1;
   engine::Ref<engine::VirtualCamera> vcam;
   const engine::NoiseProfile* profile = &engine::NoiseProfile::Handheld();

@@ -3,15 +3,16 @@
 #include "engine/core/Curve.h"
 #include "game/race/cameras/CameraImpulseAsset.h"
 
-// How the camera takes a heavy landing: it hangs back, sinks or is pulled in, and comes back. Curves are over its time, 0 to 1.
+// How the camera reacts to a heavy landing: it lags behind, sinks or is pulled in, and returns. Curves run over the duration, 0 to
+// 1.
 class CameraSlamSettings : public engine::Object {
  public:
   bool enabled = true;
   float duration = 3;               // s
-  float damping = .5f;              // of the height, each frame; less for strong slams
-  float maxAmplitude = 10;          // at which a slam has its full strength
+  float damping = .5f;              // factor of the height in each frame; weaker for strong slams
+  float maxAmplitude = 10;          // amplitude at which a slam reaches its full strength
   float maxPositionDeviation = 15;  // m
-  float cameraPullBias = .25f;      // share of the distance from the car that it is pulled to
+  float cameraPullBias = .25f;      // the camera is pulled to this share of its distance from the car
   engine::Ref<CameraImpulseAsset> shake;
   FloatRange shakeAmplitude{1, 10}, shakeFrequency{1, 2};  // by strength
   engine::Curve weightOverTime = engine::Curve::Linear(0, 1, 1, 0);

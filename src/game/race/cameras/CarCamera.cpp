@@ -67,7 +67,7 @@ void CarCamera::AtCreation() {
 }
 void CarCamera::AtDisable() {
   for (const engine::PropertyId& id : {blurId, boostId})
-    engine::ShaderGlobals().SetFloat(id, 0);  // what is shown next stands still
+    engine::ShaderGlobals().SetFloat(id, 0);  // motion effects must not affect the next scene
   _flyingThrough.ShowAgain();
 }
 void CarCamera::AtDestruction() {
@@ -128,8 +128,8 @@ void CarCamera::forceUpdate() {
   ChooseModifier();
   _updateScriptedSeqFrame = false;
   Ref<ScriptedSequence> sequence = RunningSequence();
-  if (!sequence) {  // the next one begins as high as it is meant to
-    _risenOverAim = _lookedBetween = _roundOthers = _roundOthersSpeed = 0;
+  if (!sequence) {  // reset, so that the next sequence starts at its intended height
+    _risenOverAim = _belowNamesShare = _detourAngle = _detourSpeed = 0;
     _wreckView = {};
     isBetweenResults = false;
   }
@@ -155,7 +155,7 @@ void CarCamera::forceUpdate() {
   OnCameraUpdate();
 }
 
-// Once for each update, in the phase that the sequence wants.
+// Applies the running sequence once per update, in the phase that the sequence specifies.
 void CarCamera::OverlaySequence(When when) {
   Ref<ScriptedSequence> sequence = RunningSequence();
   if (_updateScriptedSeqFrame && sequence && int(sequence->cameraUpdateMode) == int(when)) RunScriptedSequenceOnCamera(*sequence);
@@ -180,18 +180,20 @@ void CarCamera::ApplyAntiClipping(ScriptedSequence* sequence) {
   if (sequence->staysOverRoad) KeepWreckInSight(*sequence);
 }
 
-// The faster it goes, the more the ground blurs, in five steps. Reckoned for 60 frames a second: with fewer of them a car that
-// hardly moves would rush along. In films it moves with the steps of the physics: not at all in one frame, and twice as far in the
-// next; the middle one of three ways is as good as even.
+// Sets the blur of the ground in five steps, by the distance moved per frame. The distance is converted to 60 frames per second,
+// since slow cars would seem to race at lower frame rates. In cinematics the camera moves with the physics steps: not at all in one
+// frame, and twice as far in the next. The median of three frames evens that out.
 void CarCamera::SetBlur() {
   const float seconds = engine::Clock::delta / std::max(engine::Clock::scale, .01f);
   const float now = seconds > 0 ? std::abs(Rig().Position().z - _previousPosition.z) / (seconds * 60) : 0;
-  const auto [before, last] = std::exchange(_lastWays, {_lastWays.second, now});
+  const auto [before, last] = std::exchange(_lastDistances, {_lastDistances.second, now});
   const float way = std::max(std::min(before, last), std::min(std::max(before, last), now));
   const float blur = engine::Clamp(std::floor(Clamp01((way - .2f) * 1.25f) * 5) / 5, .05f, 1);
   engine::ShaderGlobals().SetFloat(blurId, blur * engine::Clock::scale * 25);
-  engine::ShaderGlobals().SetFloat(boostId, BoostShown() * engine::Clock::scale);
-  constexpr float brisk = 40, quickest = 90;  // m/s: that reaches its last step at 60, and cars go on gathering speed
+  engine::ShaderGlobals().SetFloat(boostId, BoostIntensity() * engine::Clock::scale);
+  constexpr float minHasteSpeed = 40,
+                  maxHasteSpeed = 90;  // m/s; the blur reaches its last step at 60 m/s, but cars get faster still
   if (cameraSubject)
-    engine::ShaderGlobals().SetFloat(hasteId, Clamp01((Handling().VelocityMagnitude() - brisk) / (quickest - brisk)));
+    engine::ShaderGlobals().SetFloat(
+        hasteId, Clamp01((Handling().VelocityMagnitude() - minHasteSpeed) / (maxHasteSpeed - minHasteSpeed)));
 }

@@ -37,7 +37,7 @@ void CarCameraAntiClipSolver::Idle() {
 void CarCameraAntiClipSolver::Run(float weight) {
   if (!mCamera) return;
   Solve();
-  MakeRoomForPicture();
+  KeepNearPlaneFree();
   EaseShift();
   KeepAboveGround();
   engine::Transform& place = *mCamera->object->Transform();
@@ -46,27 +46,28 @@ void CarCameraAntiClipSolver::Run(float weight) {
 }
 
 RaycastHit CarCameraAntiClipSolver::FirstWall(Vector3 from, Vector3 way, float length, int mask) {
-  constexpr int mostDebris = 8;
-  float gone = 0;
-  for (int i = 0; i < mostDebris; ++i) {
-    RaycastHit hit = Physics::Raycast(from + way * gone, way, length - gone, mask, engine::Triggers::Ignore);
+  constexpr int maxDebris = 8;
+  float passed = 0;
+  for (int i = 0; i < maxDebris; ++i) {
+    RaycastHit hit = Physics::Raycast(from + way * passed, way, length - passed, mask, engine::Triggers::Ignore);
     if (!hit) return hit;
-    hit.distance += gone;
+    hit.distance += passed;
     if (!hit.collider->Body()) return hit;
-    gone = hit.distance + .05f;
+    passed = hit.distance + .05f;
   }
   return {};
 }
 
-// Where it looks from. Cars fly through roofs, of which one sees nothing from above: it stays between the road and them.
+// Returns the point from which obstacles are searched. A car can fly through a roof, which is invisible from above; the point then
+// stays between road and roof.
 Vector3 CarCameraAntiClipSolver::Subject() const {
-  constexpr float sunk = .5f, deepest = 20, over = 3, below = .2f;  // m
+  constexpr float sunk = .5f, maxDepth = 20, over = 3, below = .2f;  // m
   const Vector3 car = m_SubjectTransform ? m_SubjectTransform->Position() : engine::Vector3Zero;
   Vector3 subject = car + m_SubjectOffset;
-  const RaycastHit road = FirstWall(car + engine::Vector3Up * sunk, -engine::Vector3Up, deepest, m_LayerMask);
+  const RaycastHit road = FirstWall(car + engine::Vector3Up * sunk, -engine::Vector3Up, maxDepth, m_LayerMask);
   const Vector3 foot(subject.x, road ? road.point.y + below : car.y, subject.z);
   const RaycastHit roof = FirstWall(foot, engine::Vector3Up, subject.y - foot.y, m_LayerMask);
-  if (roof && car.y < roof.point.y + over) subject.y = roof.point.y - below;  // else it flies over all of it
+  if (roof && car.y < roof.point.y + over) subject.y = roof.point.y - below;  // otherwise the car flies above the whole roof
   return subject;
 }
 
@@ -83,14 +84,15 @@ void CarCameraAntiClipSolver::Solve() {
     const RaycastHit hit = FirstWall(subject, way, Distance(mAdjustedPos, subject) + m_CameraRadius, m_LayerMask);
     if (!hit) return;
     const Vector3 before = subject + way * std::max(hit.distance - m_CameraRadius, 0.f), back = before - mAdjustedPos;
-    mAdjustedPos += engine::Project(back, hit.normal);  // out of the wall, not along it
+    mAdjustedPos += engine::Project(back, hit.normal);  // moves out of the wall, not along it
   }
 }
 
-// The picture begins before the camera, and is wide there. Beside a wall or below a vault nothing stands between camera and car, and
-// yet one would look out of the tunnel at the picture's edge. Walls of open roads are lower than they feel.
-void CarCameraAntiClipSolver::MakeRoomForPicture() {
-  constexpr float more = 1.1f;  // a boost widens it in the next frame
+// Moves the camera so that the corners of its near plane are free. Beside a tunnel wall or below a vault, the line between camera
+// and car can be free while the edge of the picture shows the outside of the tunnel. Checks the Default layer only, since the
+// colliders of open roads' walls are higher than the visible walls.
+void CarCameraAntiClipSolver::KeepNearPlaneFree() {
+  constexpr float more = 1.1f;  // a boost may widen the view in the next frame
   const Vector3 eye = mCamera->object->Transform()->Position();
   for (const float x : {0, 1})
     for (const float y : {0, 1}) {
@@ -100,12 +102,12 @@ void CarCameraAntiClipSolver::MakeRoomForPicture() {
     }
 }
 
-// Whoever flies into a tunnel has its roof before the camera from one moment to the next: the camera comes below it over some
-// frames, but is in no wall meanwhile.
+// Limits the speed of the correction. When a car flies into a tunnel, the roof suddenly stands between camera and car. The camera
+// then moves below the roof over several frames, without entering a wall.
 void CarCameraAntiClipSolver::EaseShift() {
-  constexpr float quickest = 60;  // m/s
+  constexpr float maxSpeed = 60;  // m/s
   const Vector3 free = mCamera->object->Transform()->Position();
-  mEasedShift = engine::MoveTowards(mEasedShift, mAdjustedPos - free, quickest * Timers::GameDT());
+  mEasedShift = engine::MoveTowards(mEasedShift, mAdjustedPos - free, maxSpeed * Timers::GameDT());
   const Vector3 back = free + mEasedShift - mAdjustedPos;
   const float length = engine::Magnitude(back);
   if (length < .01f) return;
@@ -115,16 +117,16 @@ void CarCameraAntiClipSolver::EaseShift() {
 }
 
 void CarCameraAntiClipSolver::KeepAboveGround() {
-  constexpr float cut = 8;  // m in a frame: what lay below it there says nothing of here
-  if (Distance(mPrevCameraPos, mAdjustedPos) > cut) {
+  constexpr float cutDistance = 8;  // m per frame; after a cut, the ground below the previous position is irrelevant
+  if (Distance(mPrevCameraPos, mAdjustedPos) > cutDistance) {
     mPrevCameraPos = {mAdjustedPos.x, std::max(mAdjustedPos.y, Subject().y), mAdjustedPos.z};
     mGroundDepenetration = 0;
   }
-  const float least = m_MinGroundDistance + mCamera->nearPlane, sunk = std::max(mPrevCameraPos.y - mAdjustedPos.y, 0.f);
+  const float minHeight = m_MinGroundDistance + mCamera->nearPlane, sunk = std::max(mPrevCameraPos.y - mAdjustedPos.y, 0.f);
   const RaycastHit ground =
-      Physics::Raycast(mPrevCameraPos, -engine::Vector3Up, least + sunk, m_LayerMask, engine::Triggers::Ignore);
-  if (ground && ground.normal.y > .1f && mAdjustedPos.y < ground.point.y + least)
-    mGroundDepenetration = ground.point.y + least - mAdjustedPos.y;
+      Physics::Raycast(mPrevCameraPos, -engine::Vector3Up, minHeight + sunk, m_LayerMask, engine::Triggers::Ignore);
+  if (ground && ground.normal.y > .1f && mAdjustedPos.y < ground.point.y + minHeight)
+    mGroundDepenetration = ground.point.y + minHeight - mAdjustedPos.y;
   mAdjustedPos.y += mGroundDepenetration;
   const float rate = m_GroundDepenetrationEaseTime < 0 ? 100 : 1 / std::max(m_GroundDepenetrationEaseTime, .01f);
   mGroundDepenetration *= 1 - engine::Clamp01(rate * Timers::GameDT());

@@ -6,11 +6,11 @@ class Camera;
 struct RaycastHit;
 }  // namespace engine
 
-// Keeps the chase camera out of walls and ground: slides it along what stands between it and the car.
+// Keeps the chase camera out of walls and ground, by sliding it along obstacles between camera and car.
 class CarCameraAntiClipSolver : public engine::Component {
  public:
   void Run(float weight);
-  void Idle();  // in frames that it doesn't run
+  void Idle();  // call in frames without Run
   engine::Ref<engine::Transform> SubjectTransform() const { return m_SubjectTransform; }
   void SetSubjectTransform(engine::Ref<engine::Transform> to) { m_SubjectTransform = to; }
   void SetObstacles(int layerMask, engine::Vector3 subjectOffset) {
@@ -18,9 +18,10 @@ class CarCameraAntiClipSolver : public engine::Component {
     m_SubjectOffset = subjectOffset;
   }
 
-  bool IsFree(engine::Vector3 place, float room) const;  // nothing between it and the subject, nor so many m beyond it
+  // True if nothing is between the place and the subject, nor within "room" metres beyond the place.
+  bool IsFree(engine::Vector3 place, float room) const;
 
-  // What stands there: debris flies past.
+  // Returns the first hit that isn't debris.
   static engine::RaycastHit FirstWall(engine::Vector3 from, engine::Vector3 way, float length, int mask);
 
   void Declare(engine::Declaration& d) override;
@@ -29,7 +30,7 @@ class CarCameraAntiClipSolver : public engine::Component {
  private:
   engine::Vector3 Subject() const;
   void Solve();
-  void MakeRoomForPicture();
+  void KeepNearPlaneFree();
   void EaseShift();
   void KeepAboveGround();
 
@@ -40,8 +41,8 @@ class CarCameraAntiClipSolver : public engine::Component {
   float m_CameraRadius = .5f;  // m
   int m_Iterations = 4;
   float m_MinGroundDistance = .25f;         // m
-  float m_GroundDepenetrationEaseTime = 2;  // s; below 0: nearly at once
+  float m_GroundDepenetrationEaseTime = 2;  // s; a negative value means almost at once
 
   engine::Vector3 mAdjustedPos{0}, mPrevCameraPos{0}, mEasedShift{0};
-  float mGroundDepenetration = 0;  // m that it is still lifted
+  float mGroundDepenetration = 0;  // m by which the camera is still lifted
 };

@@ -9,7 +9,7 @@ using engine::Clamp01, engine::Lerp;
 
 static constexpr float fieldAtRest = 52, fieldWithSpeed = 38, fixedField = 85.06f;          // degrees
 static constexpr float boostFov = 33, boostFovMini = 12;                                    // degrees that a full boost adds
-static constexpr float easeInRate = 2, easeInRateMini = 15, easeOutRate = .5f;              // a second
+static constexpr float easeInRate = 2, easeInRateMini = 15, easeOutRate = .5f;              // per second
 static constexpr float easeInShortest = .174f, easeInLongest = .471f, easeOutTime = .741f;  // s
 
 float CarCamera::FieldOfView() const { return _virtualCamera ? _virtualCamera->lens.fieldOfView : _renderCamera->fieldOfView; }
@@ -36,9 +36,9 @@ void CarCamera::ResetBoostOutTimer(bool wasMaximum) {
   _boostFOVEasedMiniOUT = _boostFOVEasedMini;
 }
 
-float CarCamera::BoostShown() const {
-  constexpr float wild = 20;  // degrees: half a boost lets all rush past, too
-  return Clamp01(_boostFOVEased / wild);
+float CarCamera::BoostIntensity() const {
+  constexpr float fullEffect = 20;  // degrees; less than a full boost adds, so that half a boost has almost the full effect
+  return Clamp01(_boostFOVEased / fullEffect);
 }
 
 void CarCamera::FollowFieldOfView(float delta) {
@@ -56,7 +56,7 @@ void CarCamera::FollowFieldOfView(float delta) {
   else SetFieldOfView(ComputeFinalFOV(_finalFOV, delta));
 }
 
-// Small changes in whole degrees, or the picture would tremble.
+// Rounds small changes to whole degrees, since the picture would tremble otherwise.
 void CarCamera::SetRoundedFieldOfView(float to) {
   SetFieldOfView(std::abs(FieldOfView() - to) < 1.174f ? std::nearbyint(to) : std::nearbyint(to * 10) / 10);
 }
@@ -81,7 +81,7 @@ void CarCamera::WidenForBoost(float delta) {
       *widening = *widening > .01f || !FixFOV ? *widening * (1 - Clamp01(easeOutRate * delta)) : 0;
 }
 
-// What a base field of view becomes by boost, brake and screen.
+// Returns the field of view after boost, braking and screen format are applied to the base value.
 float CarCamera::ComputeFinalFOV(float inFov, float delta) {
   WidenForBoost(delta);
   if (inFov > 88) inFov -= (inFov - 88) * .5f;

@@ -18,16 +18,16 @@
 using engine::Clamp, engine::Clamp01, engine::Deg2Rad, engine::Dot, engine::Normalized, engine::Ref, engine::Slerp,
     engine::SqrMagnitude, engine::Transform, engine::Vector3;
 
-// Lengths in m, from the car's middle.
+// Lengths in m from the car's centre.
 static constexpr float distanceAtRest = 11, distanceAtSpeed = 7.2f;
-static constexpr float backForTall = 1.5f, backForTallToo = .63f;  // for each metre that a car is taller than others
+static constexpr float backForTall = 1.5f, backForTallToo = .63f;  // per metre of additional car height
 static constexpr float lookHeight = 2.15f, sideLookLength = 3;
-static constexpr float upInAir = 3.5f, backInAir = 1.5f;  // as long as no wheel touches the ground
-static constexpr float intoAir = .6f, ontoGround = 2;     // how fast it goes there and comes back, in a second
+static constexpr float raiseInAir = 3.5f, backInAir = 1.5f;  // while no wheel touches the ground
+static constexpr float easeIntoAir = .6f, easeToGround = 2;  // easing into and out of the airborne view, per second
 
-// A lorry or tanker before the player hides the road: from that far on, the nearer, the higher.
+// A lorry or tanker ahead of the player hides the road: within this range, the camera rises as the vehicle gets nearer.
 static constexpr float bigVehicleRange = 50, bigVehicleRise = 3;
-static constexpr float bigVehicleLength = 15;  // until this end of it is passed
+static constexpr float bigVehicleLength = 15;  // the camera stays raised until the player has passed the vehicle's front
 
 REGISTER(CameraHeightNode);
 engine::Static<std::vector<Ref<CameraHeightNode>>> CameraHeightNode::AllNodes;
@@ -48,15 +48,15 @@ void CameraHeightNode::Declare(engine::Declaration& d) {
 template <class T> static void Ease(T& value, T to, float rate) { value += (to - value) * Clamp01(rate); }
 static float Wrapped(float a, float b) { return DzMath::getShortestAngleDiff(a, b); }
 
-// One step: behind the car and a little above it, looking over its bonnet into the bend.
+// Moves the rig one step: behind and slightly above the car, looking over its bonnet into the bend.
 void CarCamera::FollowCar(float delta, bool resetting) {
-  Follow follow = Tune(delta, resetting);
+  Follow follow = ComputeFollow(delta, resetting);
   AimBehind(follow);
   const float distance = FollowDistance(follow);
   Vector3 place = Candidate(distance, delta);
   RiseOverBigVehicles(place, delta);
   ObeyHeightNodes(place);
-  place += SubjectPlace().Up() * (_airbourneHeightAdd * upInAir);
+  place += SubjectPlace().Up() * (_airbourneHeightAdd * raiseInAir);
   Ease(_easedViewModifierState.Height, _activeViewModifier.Height, 5 * delta);
   place.y += _easedViewModifierState.Height;
   const Vector3 target = LookTarget(follow);
@@ -66,7 +66,7 @@ void CarCamera::FollowCar(float delta, bool resetting) {
   FollowFieldOfView(delta);
 }
 
-CarCamera::Follow CarCamera::Tune(float delta, bool resetting) {
+CarCamera::Follow CarCamera::ComputeFollow(float delta, bool resetting) {
   Follow follow{delta, resetting};
   if (Handling().IsLight()) {
     follow.maxSmoothYChange = .2f;
@@ -84,8 +84,8 @@ CarCamera::Follow CarCamera::Tune(float delta, bool resetting) {
     follow.tightness =
         Clamp((much + much * (1 - much)) * .75f + .25f, Clamp01(std::abs(steer - _muscleCamLagBuffer)) * -.85f + 1, 1);
   }
-  if (Handling().IsTouchingGround()) Ease(_airbourneHeightAdd, 0.f, ontoGround * delta);
-  else Ease(_airbourneHeightAdd, 1.f, intoAir * delta);
+  if (Handling().IsTouchingGround()) Ease(_airbourneHeightAdd, 0.f, easeToGround * delta);
+  else Ease(_airbourneHeightAdd, 1.f, easeIntoAir * delta);
   follow.angleOffsetHeight += _airbourneHeightAdd * .2f;
   float height = cameraSubject->vehicle->CarData->cameraHeightOffset * .23f;
   if (height > 0) height = std::max(height + _easedCameraHeightNodeValueShift * .5f, 0.f);
@@ -93,7 +93,7 @@ CarCamera::Follow CarCamera::Tune(float delta, bool resetting) {
   return follow;
 }
 
-// The way from the car to the camera: against where the car points, smoother up and down than sideways.
+// Updates the direction from the car to the camera: opposite to the car's forward direction, with stronger smoothing in height.
 void CarCamera::AimBehind(const Follow& follow) {
   const Vector3 nose = SubjectPlace().Forward();
   const Vector3 view = Normalized(Vector3(nose.x, nose.y * 1.5f + _subjectSpeedRatio * .11f - follow.angleOffsetHeight, nose.z));
@@ -124,7 +124,8 @@ float CarCamera::FollowDistance(const Follow& follow) {
   return _camDistCurrent;
 }
 
-// Slow, it hangs flat behind the car's heading; the faster, the more it swings out behind the car's way.
+// Returns the rig's position. At low speed it is level behind the car's heading; at higher speed it swings out with the car's
+// direction.
 Vector3 CarCamera::Candidate(float distance, float delta) {
   const Vector3 flat(_easedSubjectForward.x, 0, _easedSubjectForward.z);
   _lowSpeedRotation = Slerp(_lowSpeedRotation, engine::LookRotation(flat), 7 * delta);
@@ -152,15 +153,15 @@ void CarCamera::RiseOverBigVehicles(Vector3& place, float delta) {
   place += Vector3(0, .6f, -.9f) * _bigVehicleRiseEased;
 }
 
-// Up or down, but never into the ground.
+// Shifts the place up or down, but never into the ground.
 static void Shift(Vector3& place, float shift) {
-  constexpr float harmless = .5f, leastAboveGround = .25f;  // m
-  const Vector3 above = place + engine::Vector3Up * harmless;
+  constexpr float uncheckedShift = .5f, minGroundDistance = .25f;  // m; smaller downward shifts need no check
+  const Vector3 above = place + engine::Vector3Up * uncheckedShift;
   place.y += shift;
-  if (shift >= -harmless) return;
+  if (shift >= -uncheckedShift) return;
   if (engine::RaycastHit hit = engine::Physics::Raycast(
           above, -engine::Vector3Up, std::abs(shift) + 1, LayerMasks::EngineWall | LayerMasks::EngineGround))
-    place.y = std::max(place.y, hit.point.y + leastAboveGround);
+    place.y = std::max(place.y, hit.point.y + minGroundDistance);
 }
 
 void CarCamera::ObeyHeightNodes(Vector3& place) {
@@ -196,8 +197,8 @@ Vector3 CarCamera::LookTarget(const Follow& follow) {
       car.Right() * (_easedLookLateral * -3.5f * follow.look + _sideLookEased * sideLookLength);
 }
 
-// The further a sliding car is seen from the side, the more of it there is; and its tail is nearer than its middle.
-float CarCamera::HalfCarSeenFrom(Vector3 from) const {
+// Returns half the visible width of the car in m. A sliding car is seen from the side, and its rear is nearer than its centre.
+float CarCamera::VisibleHalfWidth(Vector3 from) const {
   constexpr float halfWidth = 1, halfLength = 2.9f;  // m; of the longest cars
   const Vector3 toCar = SubjectPlace().Position() - from, nose = SubjectPlace().Forward();
   const float turned = std::abs(Wrapped(std::atan2(nose.x, nose.z), std::atan2(toCar.x, toCar.z)));
@@ -205,7 +206,7 @@ float CarCamera::HalfCarSeenFrom(Vector3 from) const {
   return (halfWidth * std::cos(turned) + halfLength * std::sin(turned)) * far / tail;
 }
 
-// Looks no further aside than the car allows, which would leave the picture.
+// Moves the target towards the car as far as needed to keep the car in the picture.
 Vector3 CarCamera::KeepCarInPicture(Vector3 from, Vector3 target, float halfCar) const {
   const Vector3 toCar = SubjectPlace().Position() - from, toTarget = target - from;
   const float aside = Wrapped(std::atan2(toCar.x, toCar.z), std::atan2(toTarget.x, toTarget.z));
@@ -217,17 +218,17 @@ Vector3 CarCamera::KeepCarInPicture(Vector3 from, Vector3 target, float halfCar)
   return from + engine::Euler(0, std::copysign(std::abs(aside) - kept, aside) / Deg2Rad, 0) * toTarget;
 }
 
-// In long fast bends and deep slides the rig lags behind the car and looks past it: upright, that would leave the picture. Only what
-// renders is turned after it, since steering leans on where the rig looks.
+// In long fast bends and strong slides the rig lags behind and looks past the car, which would leave an upright picture. Only the
+// rendering camera is turned towards the car, since the player's steering depends on the rig's direction.
 void CarCamera::KeepCarInPicture() {
   Transform& camera = *_renderCamera->object->Transform();
   const Vector3 from = camera.Position(), look = camera.Forward();
-  const Vector3 kept = KeepCarInPicture(from, from + look, HalfCarSeenFrom(from)) - from;
+  const Vector3 kept = KeepCarInPicture(from, from + look, VisibleHalfWidth(from)) - from;
   const float turn = Wrapped(std::atan2(kept.x, kept.z), std::atan2(look.x, look.z));
   camera.SetRotation(engine::Euler(0, turn * engine::Rad2Deg, 0) * camera.Rotation());
 }
 
-// Towards its target, and with a little of how the car leans.
+// Turns the rig to the target, and adds a little of the car's lean.
 void CarCamera::TurnTo(Vector3 target, float delta) {
   const Vector3 lean = SubjectPlace().LocalEulerAngles() * Deg2Rad;
   const float aside = Wrapped(Rig().EulerAngles().y * Deg2Rad, SubjectPlace().EulerAngles().y * Deg2Rad);

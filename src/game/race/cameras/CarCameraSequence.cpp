@@ -19,7 +19,7 @@
 using engine::Angle, engine::Clamp01, engine::Lerp, engine::Quaternion, engine::Slerp, engine::Transform, engine::Vector3;
 using KovraEngine::ScriptedSequence;
 
-// The rig goes on following; the running sequence moves the rendering camera away from it.
+// Moves the rendering camera as the sequence specifies. The rig continues to follow the car.
 void CarCamera::RunScriptedSequenceOnCamera(ScriptedSequence& sequence) {
   _updateScriptedSeqFrame = false;
   if (sequence.usePositionRelativeToCar) sequence.object->Transform()->SetPosition(SubjectPlace().Position());
@@ -29,14 +29,15 @@ void CarCamera::RunScriptedSequenceOnCamera(ScriptedSequence& sequence) {
   const Vector3 offset = Lerp(sequence.cameraOffsetPositionA, sequence.cameraOffsetPositionB, sequence.SequenceP());
   Transform& camera = *_renderCamera->object->Transform();
   camera.SetPosition(camera.Position() + offset * sequence.PositionOffsetPercentage());
-  LookBetweenResults();
+  AimBelowDriverNames();
 }
 
-void CarCamera::LookBetweenResults() {
-  // s; share of the way to the lower edge: whoever is wrecked gets a tip or is spoken to, which leaves a narrow gap below the drivers
+void CarCamera::AimBelowDriverNames() {
+  // Time in s, and share of the distance to the lower edge of the picture. After a crash, a tip or a dialogue leaves only a narrow
+  // gap below the drivers' names.
   constexpr float time = .8f, below = .08f;
-  _lookedBetween = engine::MoveTowards(_lookedBetween, isBetweenResults ? 1 : 0, Timers::UIDT() / time);
-  const float high = std::tan(_renderCamera->fieldOfView / 2 * engine::Deg2Rad) * engine::SmoothStep(0, 1, _lookedBetween);
+  _belowNamesShare = engine::MoveTowards(_belowNamesShare, isBetweenResults ? 1 : 0, Timers::UIDT() / time);
+  const float high = std::tan(_renderCamera->fieldOfView / 2 * engine::Deg2Rad) * engine::SmoothStep(0, 1, _belowNamesShare);
   Transform& camera = *_renderCamera->object->Transform();
   camera.SetRotation(camera.Rotation() * engine::Euler({-std::atan(below * high) * engine::Rad2Deg, 0, 0}));
 }
@@ -54,48 +55,49 @@ void CarCamera::SequenceFieldOfView(ScriptedSequence& sequence) {
 }
 
 static Vector3 LookPoint(const ScriptedSequence& sequence) {
-  constexpr float above = 1.6f;  // m: a wreck flies up, and the lower half of an upright picture would be bare road
+  constexpr float above = 1.6f;  // m; wrecks fly up, and the lower half of an upright picture would show only the road
   const bool isWreck = sequence.isBesideTarget && !Kovra::DeviceScreen::IsLandscape();
   return sequence.customLookTarget->Position() + sequence.LookOffset * sequence.At(sequence.LookOffsetCurve, 0) +
       engine::Vector3Up * (isWreck ? above : 0);
 }
 
-static Vector3 NoFurtherAside(Vector3 line, Vector3 place, float reach) {
+static Vector3 LimitSideDistance(Vector3 line, Vector3 place, float reach) {
   const Vector3 aside = (place - line) * Vector3(1, 0, 1);
   const float far = engine::Magnitude(aside);
   return far > reach ? place - aside * (1 - reach / far) : place;
 }
 
-// Between trees and walls, above the traffic, and below signs and bridges.
+// Limits the place to the free space above the road: between trees and walls, above the traffic, below signs and bridges.
 static Vector3 WithinRoad(Vector3 line, Vector3 place) {
-  constexpr float reach = 5, lowest = 3.4f, highest = 4.6f;  // m from the driving line
-  place.y = engine::Clamp(place.y, line.y + lowest, line.y + highest);
-  return NoFurtherAside(line, place, reach);
+  constexpr float reach = 5, minHeight = 3.4f, maxHeight = 4.6f;  // m from the driving line
+  place.y = engine::Clamp(place.y, line.y + minHeight, line.y + maxHeight);
+  return LimitSideDistance(line, place, reach);
 }
 
-// What it lacks aside it has along the road, on the side where it was: above a car at the edge it would see nothing else.
+// Moves the place above the road. If it is then too close to the car, it moves along the road to the side where it was before: from
+// above a car at the roadside, the camera would see nothing else.
 static Vector3 OverRoad(const KovraEngine::DriftCar& car, Vector3 place, Vector3 before) {
-  constexpr float nearest = 10;  // m, seen from above
+  constexpr float minDistance = 10;  // m, horizontally
   const auto node = car.Navigator() ? car.Navigator()->NearestNode() : nullptr;
   if (!node) return place;
   place = WithinRoad(node->NearestOnLine(place), place);
   const Vector3 level(1, 0, 1), from = (place - car.object->Transform()->Position()) * level,
-                                step = node->segmentNormalForward * nearest;
+                                step = node->segmentNormalForward * minDistance;
   const Vector3 along = engine::Normalized((node->NearestOnLine(place + step) - node->NearestOnLine(place - step)) * level);
-  const float ahead = engine::Dot(from, along), missing = nearest * nearest - engine::SqrMagnitude(from);
+  const float ahead = engine::Dot(from, along), missing = minDistance * minDistance - engine::SqrMagnitude(from);
   if (missing <= 0) return place;
   const float side = engine::Dot(before == engine::Vector3Zero ? from : before, along);
   place += along * (std::copysign(std::sqrt(ahead * ahead + missing), side) - ahead);
   return WithinRoad(node->NearestOnLine(place), place);
 }
 
-Vector3 CarCamera::SeenFrom(const WreckView& view, Vector3 place) const {
-  constexpr float beyondRoad = .5f;  // as far away: towers and rocks stand close there
+Vector3 CarCamera::WreckCameraPosition(const WreckView& view, Vector3 place) const {
+  constexpr float distanceShare = .5f;  // share of the distance; towers and rocks stand close to the road
   const Vector3 car = SubjectPlace().Position(), way = engine::AngleAxis(view.turn, engine::Vector3Up) * (place - car);
-  return view.isOverRoad ? OverRoad(*cameraSubject, car + way, view.fromCar) : car + way * beyondRoad;
+  return view.isOverRoad ? OverRoad(*cameraSubject, car + way, view.fromCar) : car + way * distanceShare;
 }
 
-// Whoever drives or tumbles past is soon gone.
+// True if a standing car hides the wreck. Moving cars don't count, since they are soon out of the way.
 static bool IsCarStandingBetween(Vector3 from, Vector3 wreck) {
   constexpr int others = LayerMasks::EngineCivilian | LayerMasks::EngineRivalCar;
   constexpr float slow = 2;  // m/s
@@ -103,9 +105,9 @@ static bool IsCarStandingBetween(Vector3 from, Vector3 wreck) {
   return hit && hit.collider->Body() && engine::Magnitude(hit.collider->Body()->Velocity()) < slow;
 }
 
-// Whoever lies behind a rock or a parked van, or on the roof of a tunnel, is soon seen from another side.
+// Chooses another camera position when a rock, a parked van or a tunnel roof hides the wreck for a while.
 void CarCamera::KeepWreckInSight(const ScriptedSequence& sequence) {
-  constexpr float patience = .5f, nearest = 6;  // s, m
+  constexpr float patience = .5f, minDistance = 6;  // s, m
   constexpr int land = LayerMasks::EngineGround | LayerMasks::IgnoreRaycasts | LayerMasks::Default;
   const Vector3 car = SubjectPlace().Position() + engine::Vector3Up * .7f;
   const auto isSeenFrom = [&](Vector3 place) {
@@ -113,34 +115,34 @@ void CarCamera::KeepWreckInSight(const ScriptedSequence& sequence) {
   };
   _wreckView.hiddenTime = isSeenFrom(_renderCamera->object->Transform()->Position()) ? 0 : _wreckView.hiddenTime + Timers::UIDT();
   if (_wreckView.hiddenTime < patience) return;
-  _wreckView.hiddenTime = 0;  // where no side is free, it looks again a moment later
+  _wreckView.hiddenTime = 0;  // if no position is free, the search is repeated after the same time
   for (const bool isOverRoad : {true, false})
     for (const float turn : {60, -60, 120, -120, 180, 0}) {
       const WreckView view{_wreckView.turn + turn, isOverRoad};
-      const Vector3 place = SeenFrom(view, sequence.PositionCurrent());
-      if (engine::Distance(place, car) < nearest || !isSeenFrom(place)) continue;
+      const Vector3 place = WreckCameraPosition(view, sequence.PositionCurrent());
+      if (engine::Distance(place, car) < minDistance || !isSeenFrom(place)) continue;
       _wreckView = view;
       return;
     }
 }
 
-static constexpr float quickestRise = 7;  // m/s, also while time is slow
+static constexpr float maxRiseSpeed = 7;  // m/s, independent of slow motion
 
-// m that a camera has to rise so that this car neither drives nor tumbles through it: as steeply as it comes near. Over a lorry that
-// stands on its nose it would look straight down: that is left out of the picture (FlyingThrough).
+// Returns by how many metres the camera must rise so that the car doesn't pass through it; the height grows as the car gets nearer.
+// Above a lorry that stands on its nose the camera would look straight down: such a car isn't avoided, but hidden (FlyingThrough).
 static float RiseOver(const KovraEngine::DriftCar& car, Vector3 place) {
-  constexpr float above = .8f, turret = 1.3f, highest = 3;  // m
+  constexpr float above = .8f, turret = 1.3f, maxHeight = 3;  // m
   const engine::Bounds hull = car.vehicle->MeshCollider->WorldBounds();
-  if (hull.Min().y > place.y + above) return 0;  // it flies over it
+  if (hull.Min().y > place.y + above) return 0;  // the car flies above the camera
   const Vector3 off = glm::abs(place - hull.center) - hull.extents;
   const float rise = hull.Max().y + above - place.y - std::hypot(std::max(off.x, 0.f), std::max(off.z, 0.f));
-  if (rise > highest) return 0;
+  if (rise > maxHeight) return 0;
   const bool isTank = rise > -turret && car.vehicle->object->Get<KovraEngine::TankTurretBase>(engine::Reach::Below);
   return isTank ? rise + turret : rise;
 }
 
 void CarCamera::RiseOverOthers() {
-  constexpr float cut = 2;  // m that the view moves in a frame: it begins as high as it is meant to
+  constexpr float cut = 2;  // m of camera movement per frame; after a cut, the camera starts at its intended height
   const engine::Ref<GameEngine> race = GameEngine::InstanceOrDefault();
   if (!race || !race->CarManager()) return;
   Transform& camera = *_renderCamera->object->Transform();
@@ -152,19 +154,19 @@ void CarCamera::RiseOverOthers() {
     if (!car || car == cameraSubject || !car->object->IsActive() || !car->vehicle || !car->vehicle->MeshCollider) continue;
     rise = std::max(rise, RiseOver(*car, camera.Position()));
   }
-  _risenOverOthers = engine::MoveTowards(_risenOverOthers, rise, quickestRise * Timers::UIDT());
+  _risenOverOthers = engine::MoveTowards(_risenOverOthers, rise, maxRiseSpeed * Timers::UIDT());
   camera.SetPosition(camera.Position() + engine::Vector3Up * _risenOverOthers);
   if (sequence && !sequence->keepsCarInPicture) return;
-  const Vector3 toCar = SubjectPlace().Position() - camera.Position();  // or it would sink out of the picture
+  const Vector3 toCar = SubjectPlace().Position() - camera.Position();  // otherwise the car would sink out of the picture
   camera.SetRotation(engine::LookRotation(toCar) * engine::Inverse(engine::LookRotation(-fromCar)) * camera.Rotation());
 }
 
 static Vector3 Flat(Vector3 way) { return way * Vector3(1, 0, 1); }
 
-// In line with both cars, and before both.
-Vector3 CarCamera::BeforeBoth(const ScriptedSequence& sequence) {
+// Returns a position in line with both cars and in front of them.
+Vector3 CarCamera::PositionBeforeBothCars(const ScriptedSequence& sequence) {
   constexpr float sideBySide = 4;                                          // m
-  const Vector3 onwards = engine::Normalized(Flat(_easedSubjectForward));  // either car may spin
+  const Vector3 onwards = engine::Normalized(Flat(_easedSubjectForward));  // smoothed, since either car may spin
   const Vector3 lead = Flat(sequence.customLookTarget->Position() - SubjectPlace().Position());
   const float ahead = engine::Dot(lead, onwards);
   const Vector3 way = engine::Normalized(onwards * sideBySide + lead * engine::Clamp(ahead / sideBySide, -1, 1));
@@ -175,8 +177,8 @@ Vector3 CarCamera::BeforeBoth(const ScriptedSequence& sequence) {
   return WhereRoomIs(sequence, first, place);
 }
 
-// Of a lorry one would see nothing but its bonnet from where a car is seen best.
-static float TimesAsLarge(const Transform& wreck) {
+// Returns the size of the wreck compared with a car. At the usual distance a lorry would show nothing but its bonnet.
+static float SizeFactor(const Transform& wreck) {
   constexpr float halfLength = 2.5f, halfHeight = .8f, most = 2;  // m, of a car
   const auto car = wreck.object->Get<KovraEngine::DriftCar>(engine::Reach::Above);
   if (!car || !car->vehicle || !car->vehicle->MeshCollider || !car->vehicle->MeshCollider->Mesh()) return 1;
@@ -184,26 +186,26 @@ static float TimesAsLarge(const Transform& wreck) {
   return engine::Clamp(std::max(half.z / halfLength, half.y / halfHeight), 1, most);
 }
 
-// A wreck may be thrown high: the camera rises after it, but only as far as it needs to see more than its floor. It stays over the
-// road: behind its edge signs and trunks would fill the picture.
-Vector3 CarCamera::BesideTarget(const ScriptedSequence& sequence) {
-  constexpr float rises = .6f;    // share of the target's height
-  constexpr float widest = 6.5f;  // m from the driving line
+// Returns a position beside the target. If a wreck is thrown high, the camera rises just far enough to see more than its
+// underside. The camera stays above the road, since signs and trunks beside it would fill the picture.
+Vector3 CarCamera::PositionBesideTarget(const ScriptedSequence& sequence) {
+  constexpr float heightShare = .6f;       // share of the target's height
+  constexpr float maxSideDistance = 6.5f;  // m from the driving line
   Transform& target = *sequence.customLookTarget;
   const Vector3 off =
-      Lerp(sequence.cameraDeviationPositionA, sequence.cameraDeviationPositionB, sequence.SequenceP()) * TimesAsLarge(target);
+      Lerp(sequence.cameraDeviationPositionA, sequence.cameraDeviationPositionB, sequence.SequenceP()) * SizeFactor(target);
   const Vector3 onwards = engine::Normalized(Flat(_easedSubjectForward));
   Vector3 place = target.Position() + onwards * off.z + engine::Cross(engine::Vector3Up, onwards) * off.x;
   if (const auto node = cameraSubject->Navigator() ? cameraSubject->Navigator()->NearestNode() : nullptr)
-    place = NoFurtherAside(node->NearestOnLine(place), place, widest);
+    place = LimitSideDistance(node->NearestOnLine(place), place, maxSideDistance);
   const auto level = GameEngine::Instance()->Level();
   const float ground = (level ? level->getGroundHeightAt(place, off.y) : std::nullopt).value_or(target.Position().y);
-  place.y = std::max(ground + off.y, Lerp(ground, target.Position().y, rises));
+  place.y = std::max(ground + off.y, Lerp(ground, target.Position().y, heightShare));
   return WhereRoomIs(sequence, target, place);
 }
 
-// Pushed towards the car by a wall, the camera would see half of it, and nothing behind another car: it goes round it to where there
-// is room, and most to see. The short shot of a wreck stays on the side where it began, as long as no wall comes.
+// Returns a free position around the car with a good view. At the given position, a wall might push the camera so close that half
+// of the car is cut off, or another car might hide it. The short shot of a wreck keeps its side unless a wall is in the way.
 Vector3 CarCamera::WhereRoomIs(const ScriptedSequence& sequence, Transform& car, Vector3 place) {
   constexpr float room = 1, step = 5, time = .25f;  // m; degrees; s
   const Vector3 way = place - car.Position();
@@ -211,30 +213,30 @@ Vector3 CarCamera::WhereRoomIs(const ScriptedSequence& sequence, Transform& car,
   mAntiClipSolver->SetSubjectTransform(&car);
   const bool isCut = sequence.CurrentTime() <= 0, stays = sequence.isBesideTarget && !isCut;
   const bool looksOn = sequence.customLookTarget && sequence.goesRoundCar && !sequence.lookAtPlayer;
-  const float farthest = looksOn ? 60 : 180;  // or it looks aside, or back
-  float best = _roundOthers, least = engine::Infinity;
-  for (float far = 0; far <= farthest && (stays || far < least); far += step)
+  const float maxAngle = looksOn ? 60 : 180;  // degrees; otherwise the camera would look sideways or back
+  float best = _detourAngle, least = engine::Infinity;
+  for (float far = 0; far <= maxAngle && (stays || far < least); far += step)
     for (const float by : {far, -far}) {
-      float cost = std::abs(by - _roundOthers) + (stays ? 0 : far);
+      float cost = std::abs(by - _detourAngle) + (stays ? 0 : far);
       if (cost >= least || !mAntiClipSolver->IsFree(turned(by), room)) continue;
-      if (!stays) cost += WorthGoingRound(turned(by), car);
+      if (!stays) cost += ObstructionCost(turned(by), car);
       if (cost >= least) continue;
       least = cost;
       best = by;
     }
-  if (isCut) _roundOthersSpeed = 0;
-  _roundOthers = isCut ? best : engine::SmoothDamp(_roundOthers, best, _roundOthersSpeed, time, Timers::UIDT());
-  return turned(_roundOthers);
+  if (isCut) _detourSpeed = 0;
+  _detourAngle = isCut ? best : engine::SmoothDamp(_detourAngle, best, _detourSpeed, time, Timers::UIDT());
+  return turned(_detourAngle);
 }
 
-// Degrees: for cars that are, or soon will be, beside the lens, where they fill the picture, or before the car that is seen.
-float CarCamera::WorthGoingRound(Vector3 place, const Transform& seen) const {
+// Returns a cost in degrees for cars that stand, or will soon stand, beside the camera or between the camera and the seen car.
+float CarCamera::ObstructionCost(Vector3 place, const Transform& seen) const {
   struct Sample {
-    float share, near, worth;  // of the way to that car; m; degrees
+    float share, near, worth;  // share of the way to the seen car; m; degrees
   };
   constexpr std::array samples{Sample{0, 2.5f, 120}, Sample{.25f, 1.3f, 90}, Sample{.5f, 1.3f, 60}, Sample{.7f, 1.3f, 30}};
-  constexpr float above = .3f;                      // m
-  constexpr std::array soon{0.f, .15f, .3f, .45f};  // s
+  constexpr float above = .3f;                                // m
+  constexpr std::array lookAheadTimes{0.f, .15f, .3f, .45f};  // s
   const engine::Ref<GameEngine> race = GameEngine::InstanceOrDefault();
   if (!race || !race->CarManager()) return 0;
   const auto pace = [](engine::SceneObject& car) {
@@ -248,7 +250,7 @@ float CarCamera::WorthGoingRound(Vector3 place, const Transform& seen) const {
     const Vector3 passes = pace(*car->object) - pace(*seen.object);
     for (const auto& [share, near, degrees] : samples) {
       const Vector3 at = Lerp(place, seen.Position() + engine::Vector3Up * .7f, share);
-      if (at.y < hull.Max().y + above && std::ranges::any_of(soon, [&](float time) {
+      if (at.y < hull.Max().y + above && std::ranges::any_of(lookAheadTimes, [&](float time) {
             return engine::Magnitude(Flat(glm::max(glm::abs(at - hull.center - passes * time) - hull.extents, 0.f))) < near;
           }))
         worth += degrees;
@@ -264,12 +266,12 @@ void CarCamera::SequencePosition(ScriptedSequence& sequence) {
   if (!sequence.SetCameraBehindPlayerForCustomLookTarget || !sequence.customLookTarget) {
     Vector3 to = sequence.PositionCurrent();
     if (sequence.staysOverRoad) {
-      to = SeenFrom(_wreckView, to);
+      to = WreckCameraPosition(_wreckView, to);
       _wreckView.fromCar = to - SubjectPlace().Position();
     }
-    if (sequence.isBeforeBoth) return camera.SetPosition(BeforeBoth(sequence));
+    if (sequence.isBeforeBoth) return camera.SetPosition(PositionBeforeBothCars(sequence));
     if (sequence.isBesideTarget && sequence.customLookTarget)
-      return camera.SetPosition(Lerp(camera.Position(), BesideTarget(sequence), share));
+      return camera.SetPosition(Lerp(camera.Position(), PositionBesideTarget(sequence), share));
     if (!sequence.goesRoundCar) return camera.SetPosition(Lerp(camera.Position(), to, share));
     const Vector3 car = SubjectPlace().Position();
     to = WhereRoomIs(sequence, SubjectPlace(), to);
@@ -309,7 +311,7 @@ void CarCamera::SequenceRotation(ScriptedSequence& sequence) {
   camera.SetRotation(Lerp(camera.Rotation(), to, share));
 }
 
-// A wall may have moved the camera near the car that it looks at: it rises over that, and goes on looking at it.
+// If a wall has moved the camera close to the car that it looks at, the camera rises above the car and keeps looking at it.
 void CarCamera::KeepAim(const ScriptedSequence& sequence, Vector3 before) {
   constexpr float least = 3.5f;  // m
   const bool atPlayer = sequence.lookAtPlayer;
@@ -318,7 +320,7 @@ void CarCamera::KeepAim(const ScriptedSequence& sequence, Vector3 before) {
   const Vector3 target = atPlayer ? SubjectPlace().Position() : LookPoint(sequence), away = camera.Position() - target;
   const bool isMoved = before != camera.Position();
   const float high = isMoved ? std::sqrt(std::max(least * least - away.x * away.x - away.z * away.z, 0.f)) : 0;
-  _risenOverAim = engine::MoveTowards(_risenOverAim, high > 0 ? std::max(high - away.y, 0.f) : 0, quickestRise * Timers::UIDT());
+  _risenOverAim = engine::MoveTowards(_risenOverAim, high > 0 ? std::max(high - away.y, 0.f) : 0, maxRiseSpeed * Timers::UIDT());
   if (!isMoved && _risenOverAim <= 0) return;
   const float share = Clamp01(sequence.RotationOffsetPercentage() * (atPlayer ? 1 : sequence.At(sequence.customLookAtCurve, 0)));
   camera.SetPosition(camera.Position() + engine::Vector3Up * (_risenOverAim * share));

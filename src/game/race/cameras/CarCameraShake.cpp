@@ -9,15 +9,15 @@
 
 using engine::Clamp, engine::Clamp01, engine::Lerp, engine::Vector2, engine::Vector3;
 
-// What a hit of strength 1 adds to both shakes, and for how many seconds they go on
+// Amplitudes and durations (in s) that a hit of strength 1 adds to the broad and the fine shake.
 struct HitShake {
   float broad, broadSustain, fine = 0, fineSustain = 0;
 };
 static constexpr HitShake wallKnock{1, .2f}, smashable{.5f, .33f, .33f, .2f}, rivalHit{.2f, .2f, .2f, .2f},
     takedownHit{.33f, .15f, .33f, .15f};
 static constexpr HitShake boostStart{.2f, .1f};
-static constexpr float wallGrind = .88f;                       // how much of it rumbles
-static constexpr float afterWallKnock = .25f, afterHit = .5f;  // what is left of the next one, if it comes soon
+static constexpr float wallGrind = .88f;                       // share that becomes rumble
+static constexpr float afterWallKnock = .25f, afterHit = .5f;  // share of the next hit if it follows soon
 static constexpr float explosionSustain = .75f;                // s
 
 static void Add(CarCamera& camera, const HitShake& hit, float strength) {
@@ -25,9 +25,9 @@ static void Add(CarCamera& camera, const HitShake& hit, float strength) {
   if (hit.fine > 0) camera.ShakeFine(strength * hit.fine, strength * hit.fineSustain);
 }
 
-// ---- what shakes it
+// ---- causes of shakes
 
-float CarCamera::Unsuppressed() const {
+float CarCamera::AllowedShakeShare() const {
   engine::Ref<GameEngine> race = GameEngine::InstanceOrDefault();
   engine::Ref<KovraEngine::ScriptedSequence> sequence = race ? race->CurrentScriptedSequence() : nullptr;
   return sequence ? 1 - sequence->supressEnvironmentalCameraShakes : 1;
@@ -65,31 +65,31 @@ void CarCamera::Explosion(float magnitude) {
 
 void CarCamera::WallKnock(float inAmplitude, float, bool, bool affectRepeatBuffer, float) {
   if (affectRepeatBuffer) _wallKnockRepeatBuffer *= afterWallKnock;
-  Add(*this, wallKnock, inAmplitude * Unsuppressed() * _wallKnockRepeatBuffer);
+  Add(*this, wallKnock, inAmplitude * AllowedShakeShare() * _wallKnockRepeatBuffer);
 }
-void CarCamera::WallGrind(float inAmplitude, float) { Rumble(inAmplitude * Unsuppressed() * wallGrind); }
+void CarCamera::WallGrind(float inAmplitude, float) { Rumble(inAmplitude * AllowedShakeShare() * wallGrind); }
 void CarCamera::HitSmashable(float inAmplitude) {
-  Add(*this, smashable, inAmplitude * Unsuppressed() * _wallKnockRepeatBuffer);
+  Add(*this, smashable, inAmplitude * AllowedShakeShare() * _wallKnockRepeatBuffer);
   _wallKnockRepeatBuffer *= afterHit;
 }
 void CarCamera::HitRival(float inAmplitude) {
-  Add(*this, rivalHit, inAmplitude * Unsuppressed() * _wallKnockRepeatBuffer);
+  Add(*this, rivalHit, inAmplitude * AllowedShakeShare() * _wallKnockRepeatBuffer);
   _wallKnockRepeatBuffer *= afterHit;
 }
-void CarCamera::TakedownDamageHit() { Add(*this, takedownHit, Unsuppressed()); }
+void CarCamera::TakedownDamageHit() { Add(*this, takedownHit, AllowedShakeShare()); }
 
 // ---- each frame
 
-// Sums a shake's entries, each on its own wave, and lets them fade.
+// Sums up the entries of a shake, each on its own noise wave, and fades them.
 void CarCamera::Wobble(Shake& shake, const Waves& waves) {
-  constexpr float unseen = 3e-4f;                 // a tenth of a pixel
-  constexpr float sideways = .33f;                // of what it shakes up and down
-  constexpr float fading = 2.5f, following = 20;  // shares in a second
+  constexpr float negligible = 3e-4f;             // a tenth of a pixel
+  constexpr float sideways = .33f;                // share of the vertical shake
+  constexpr float fading = 2.5f, following = 20;  // shares per second
   const float delta = Timers::GameDT(), time = Timers::GameTime();
   Vector2 sum(0);
   float noise = 0;
   for (size_t i = 0; i < shake.entries.size(); ++i) {
-    if (std::abs(shake.entries[i].x) + std::abs(shake.entries[i].y) < unseen) {
+    if (std::abs(shake.entries[i].x) + std::abs(shake.entries[i].y) < negligible) {
       shake.entries[i] = Vector2(0);
       continue;
     }
@@ -102,7 +102,7 @@ void CarCamera::Wobble(Shake& shake, const Waves& waves) {
   }
   if (noise > 0) sum /= Clamp(noise, 1, float(shake.entries.size()));
   if (noise > 0 || !waves.keepAtRest) shake.eased += (sum - shake.eased) * Clamp01(following * delta);
-  if (shake.sustain <= 0 || delta <= 0) return;  // or a pause would fill all entries
+  if (shake.sustain <= 0 || delta <= 0) return;  // a pause would fill all entries
   shake.Add(Vector2(Clamp01(shake.sustain) * Clamp01(shake.sustain)));
   shake.sustain = std::max(shake.sustain - delta, 0.f);
 }
@@ -110,8 +110,8 @@ void CarCamera::Wobble(Shake& shake, const Waves& waves) {
 void CarCamera::ShakeCamera() {
   constexpr Waves fine{.speed = 9.1f, .spacing = .25f, .strength = 5};
   constexpr Waves broad{.speed = 3.1f, .spacing = .1f, .strength = 2, .keepAtRest = true};
-  constexpr float rumbleFading = 10, rumbleFollowing = 30;      // shares in a second
-  constexpr float metres = .4f, degrees = 5, turnAside = .25f;  // for a shake of 1; the last is a share of how it nods
+  constexpr float rumbleFading = 10, rumbleFollowing = 30;      // shares per second
+  constexpr float metres = .4f, degrees = 5, turnAside = .25f;  // for a shake of 1; turnAside is a share of the vertical rotation
   const float delta = Timers::GameDT();
   Vector2 rumbling(0);
   for (Vector2& entry : _cameraRumble.entries) {
@@ -132,11 +132,11 @@ void CarCamera::ShakeCamera() {
 // ---- heavy landings
 
 void CarCamera::GroundSlam(float inAmplitude) {
-  inAmplitude *= Unsuppressed();
+  inAmplitude *= AllowedShakeShare();
   if (inAmplitude <= 0 || !_cameraSlamSettings || !_cameraSlamSettings->enabled) return;
   const float scale = Clamp01(inAmplitude / _cameraSlamSettings->maxAmplitude);
   _cameraSlamSettings->Shake(Rig().Position(), scale);
-  if (_slamTime > 0 && scale < _slamTime / _cameraSlamSettings->duration * _slamScale) return;  // a stronger one still runs
+  if (_slamTime > 0 && scale < _slamTime / _cameraSlamSettings->duration * _slamScale) return;  // a stronger slam is still running
   _slamScale = scale;
   _slamDamping = 1;
   _slamTime = _cameraSlamSettings->duration;
@@ -144,18 +144,18 @@ void CarCamera::GroundSlam(float inAmplitude) {
 
 void CarCamera::Slam(Vector3& place, float delta) {
   if (_slamScale <= 0 || _slamTime <= 0 || !_cameraSlamSettings) return;
-  const CameraSlamSettings& how = *_cameraSlamSettings;
-  const float share = 1 - _slamTime / how.duration;
-  if (delta > 0) _slamDamping *= Lerp(how.damping, 1.f, _slamScale);
-  float deviation = how.maxPositionDeviation * _slamScale * _slamDamping;
+  const CameraSlamSettings& settings = *_cameraSlamSettings;
+  const float share = 1 - _slamTime / settings.duration;
+  if (delta > 0) _slamDamping *= Lerp(settings.damping, 1.f, _slamScale);
+  float deviation = settings.maxPositionDeviation * _slamScale * _slamDamping;
   engine::Ref<GameEngine> race = GameEngine::InstanceOrDefault();
   if (engine::Ref<KovraEngine::ScriptedSequence> sequence = race ? race->CurrentScriptedSequence() : nullptr;
       sequence && sequence->affectShakeAndSlam)
     deviation *= sequence->At(sequence->shakeAndSlamCurve, 1);
-  const Vector3 pulled = SubjectPlace().Position() + _easedCameraDirection * (_camDistCurrent * how.cameraPullBias);
-  Vector3 to =
-      engine::LerpUnclamped(Lerp(refPosition, place, share * share), pulled, how.cameraPullOverTime.Evaluate(share) * _slamScale);
-  to.y += deviation * how.positionOverTime.Evaluate(share);
-  place = Lerp(place, to, how.weightOverTime.Evaluate(share));
+  const Vector3 pulled = SubjectPlace().Position() + _easedCameraDirection * (_camDistCurrent * settings.cameraPullBias);
+  Vector3 to = engine::LerpUnclamped(
+      Lerp(refPosition, place, share * share), pulled, settings.cameraPullOverTime.Evaluate(share) * _slamScale);
+  to.y += deviation * settings.positionOverTime.Evaluate(share);
+  place = Lerp(place, to, settings.weightOverTime.Evaluate(share));
   _slamTime -= delta;
 }

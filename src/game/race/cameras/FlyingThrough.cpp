@@ -23,11 +23,12 @@ static std::vector<Ref<RigidBody>> BodiesNear(Vector3 place, float reach) {
 }
 
 void FlyingThrough::LeaveOut(const engine::Camera& camera, const engine::SceneObject& subject) {
-  constexpr float slow = .6f, lingers = 2.5f;  // of usual time; m from the eye, where a splinter would hide the film
+  constexpr float slow = .6f, splinterRange = 2.5f;  // time scale; m from the camera within which splinters would hide the scene
   const bool isSlow = engine::Clock::scale < slow;
-  const float past = isSlow ? lingers + 1 : 1.5f;  // m: one that tumbles doesn't come and go
+  const float showAgainDistance =
+      isSlow ? splinterRange + 1 : 1.5f;  // m; larger than the hiding distance, so that a tumbling object doesn't flicker
   const Vector3 eye = engine::PlaceOf(camera), ahead = camera.object->Transform()->Forward() * camera.nearPlane;
-  const std::vector<Ref<RigidBody>> near = leftOut.empty() ? leftOut : BodiesNear(eye, past);
+  const std::vector<Ref<RigidBody>> near = leftOut.empty() ? leftOut : BodiesNear(eye, showAgainDistance);
   std::erase_if(leftOut, [&](const Ref<RigidBody>& body) {
     const bool isPast = !body || std::ranges::find(near, body) == near.end();
     if (body && isPast) Draw(*body, true);
@@ -40,7 +41,7 @@ void FlyingThrough::LeaveOut(const engine::Camera& camera, const engine::SceneOb
   };
   for (const Ref<RigidBody>& body : BodiesNear(eye + ahead * .5f, camera.nearPlane * .8f)) leaveOut(body);
   if (!isSlow) return;
-  for (const Ref<RigidBody>& body : BodiesNear(eye, lingers))
+  for (const Ref<RigidBody>& body : BodiesNear(eye, splinterRange))
     if (body->object->layer == Layers::Default) leaveOut(body);
 }
 

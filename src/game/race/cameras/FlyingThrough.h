@@ -7,11 +7,12 @@ class RigidBody;
 class SceneObject;
 }  // namespace engine
 
-// What flies through the chase camera, a car that was hit or its debris, isn't drawn until it is past: the near plane would cut it
-// open, and one would look into it. While time is slow, splinters are left out that would linger before it.
+// Hides objects that fly through the chase camera, such as a car that was hit or its debris, until they have passed. Otherwise the
+// near plane would cut them open and show their inside. In slow motion it also hides splinters, which would linger in front of the
+// camera.
 class FlyingThrough {
  public:
-  void LeaveOut(const engine::Camera& camera, const engine::SceneObject& subject);  // never the subject itself
+  void LeaveOut(const engine::Camera& camera, const engine::SceneObject& subject);  // never hides the subject
   void ShowAgain();
 
  private:

@@ -54,7 +54,7 @@ void RSMotionFlow::AimAt(Vector3 place) {
   }
 }
 
-// In real time, so that it is as long however slow the game runs. Once.
+// Runs the slow motion once. Measured in real time, so that its length doesn't depend on the time scale.
 void RSMotionFlow::RunSlowMotion(float way, ScriptedSequence& sequence) {
   if (!HasSlowMoPhase) sequence.timeScaleMultiplierProgrammatic = 1;
   else if (slowMoDuration > 0 && way > slowMoInPoint) {
@@ -104,7 +104,7 @@ void RSCameraRig::Move(const Transform& car, ScriptedSequence& sequence) {
   const float z = car.Position().z, from = now.SegmentEntrance->Position().z, to = now.SegmentExit->Position().z;
   const bool hasLeft = z > to;
   if (hasLeft && isLast) _leadOut = true;
-  else if (hasLeft) ++_rsMotionIndex;  // from the next frame on
+  else if (hasLeft) ++_rsMotionIndex;  // takes effect in the next frame
 
   now.AimAt(car.Position());
   if (before) before->AimAt(car.Position());

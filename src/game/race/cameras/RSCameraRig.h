@@ -7,26 +7,26 @@ namespace KovraEngine {
 
 class ScriptedSequence;
 
-// A stretch of a rolling start's camera path: while the car drives from one gate to the other, the camera goes from A to B.
-// Curves are over the car's way between the gates, 0 to 1.
+// One segment of a rolling start's camera path: while the car drives from the entrance to the exit, the camera moves from locator A
+// to locator B. Curves run over the car's progress between both gates, 0 to 1.
 class RSMotionFlow : public engine::Component {
  public:
   ENUM_IN_CLASS(
       RSBehaviourType, aimAtPlayer, aimAtNearestOpponentToPlayer, followBehindPlayer, pinToPlayer = 2, orbitalTransitionToGameplay)
-  engine::Ref<engine::Transform> SegmentEntrance, SegmentExit;  // gates; only their place along the track counts
+  engine::Ref<engine::Transform> SegmentEntrance, SegmentExit;  // gates, of which only the position along the track counts
   engine::Ref<engine::Transform> locatorA, locatorB;
   bool useOverallEnvelope = false;
   engine::Curve Envelope;                                         // strength of the whole sequence
-  engine::Curve leadInCurve = engine::Curve::Linear(0, 0, 1, 1);  // from where the last stretch ended
+  engine::Curve leadInCurve = engine::Curve::Linear(0, 0, 1, 1);  // transition from the end of the previous segment
   engine::Curve locatorTransitionCurve = engine::Curve::Linear(0, 0, 1, 1), FOVCurve = engine::Curve::Constant(60);
-  RSBehaviourType behaviourType = RSBehaviourType::aimAtPlayer;  // the others don't aim
-  float exitPoint = 1;                                           // of the last stretch: from there on the start is over
+  RSBehaviourType behaviourType = RSBehaviourType::aimAtPlayer;  // only aimAtPlayer aims the camera
+  float exitPoint = 1;                                           // in the last segment: progress at which the start ends
   float supressEnvironmentalCameraShakes = 1;
   float ambientRumble = 0, ambientBroadRumble = 0;
-  bool HasSlowMoPhase = false;                                // until it has been
-  float slowMoInPoint = 0, slowMoDuration = 0;                // way; s
-  engine::Curve timeScaleCurve = engine::Curve::Constant(1);  // over that time, 0 to 1
-  std::string superTag;                                       // the HUD shows a super message when it enters
+  bool HasSlowMoPhase = false;                                // reset after the slow motion has ended
+  float slowMoInPoint = 0, slowMoDuration = 0;                // progress at which slow motion starts, and its duration in s
+  engine::Curve timeScaleCurve = engine::Curve::Constant(1);  // over the slow motion, 0 to 1
+  std::string superTag;                                       // if set, the HUD shows a super message when the segment begins
   float superDuration = 0;                                    // s
 
   float Strength(float way) const { return useOverallEnvelope ? Envelope.Evaluate(way) : 1; }
@@ -41,8 +41,8 @@ class RSMotionFlow : public engine::Component {
   bool didTriggerSuper = false;
 };
 
-// A rolling start's camera path, on the first track piece: as the player's car comes along, it moves the running sequence's
-// camera. It can also say where rivals begin.
+// The camera path of a rolling start, placed on the first track piece. It moves the running sequence's camera as the player's car
+// advances, and can define the starting positions of rivals.
 class RSCameraRig : public engine::Component {
  public:
   std::vector<engine::Ref<RSMotionFlow>> rsMotionStack;  // in driving order
@@ -50,8 +50,8 @@ class RSCameraRig : public engine::Component {
   std::vector<engine::Ref<engine::Transform>> takedownSpawnPoints;
 
   void Activate();
-  bool LeadOut() const { return _leadOut; }                    // the car has left the last stretch
-  bool TryGetNextManualSpawnPoint(engine::Vector3& position);  // false: all are taken
+  bool LeadOut() const { return _leadOut; }                    // the car has left the last segment
+  bool TryGetNextManualSpawnPoint(engine::Vector3& position);  // false if all points are taken
   void Declare(engine::Declaration& d) override;
   void EachFrame() override {
     if (_active) Follow();

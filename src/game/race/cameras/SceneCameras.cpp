@@ -40,16 +40,18 @@ void CameraLook::Declare(engine::Declaration& d) {
 void CameraLook::EachFrame() {
   if (!lookTarget) return;
   engine::Transform& place = *object->Transform();
-  const engine::Quaternion now = place.Rotation(), there = engine::LookRotation(lookTarget->Position() - place.Position()) * Past();
+  const engine::Quaternion now = place.Rotation(),
+                           there = engine::LookRotation(lookTarget->Position() - place.Position()) * OffCentreRotation();
   place.SetRotation(lookEase >= 1 ? there : engine::RotateTowards(now, there, engine::Angle(now, there) * lookEase));
 }
 
-engine::Quaternion CameraLook::Past() {
+engine::Quaternion CameraLook::OffCentreRotation() {
   const engine::Ref<engine::Camera> camera = object->Get<engine::Camera>();
   if (!aside || !camera) return engine::Euler({0, 0, 0});
-  constexpr engine::Vector3 between{0, -.19f, 0};  // upright, words stand above it and below: four drivers reach to the middle
+  // In an upright picture there are texts above and below the target; with four drivers they reach to the middle.
+  constexpr engine::Vector3 portraitPlace{0, -.19f, 0};
   const float top = std::tan(camera->fieldOfView / 2 * engine::Deg2Rad);
-  const engine::Vector3 share = camera->Aspect() < 1 ? between : aside->LocalPosition();
+  const engine::Vector3 share = camera->Aspect() < 1 ? portraitPlace : aside->LocalPosition();
   const float most = 1.5f * float(engine::Clock::realDelta);
   turned += engine::Clamp(side - turned, -most, most);
   return engine::Euler(

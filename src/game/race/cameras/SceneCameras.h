@@ -1,52 +1,53 @@
 #pragma once
 #include "engine/core/Transform.h"
 
-// Small components for the cameras of scenes.
+// Small components for cameras in scenes.
 namespace KovraEngine {
 
-// A wobble of its object's rotation.
+// Wobbles the rotation of its object.
 class CameraShake : public engine::Component {
  public:
-  float m_Frequency = 1, m_Amplitude = 1;  // a second; degrees
+  float m_Frequency = 1, m_Amplitude = 1;  // per second; degrees
   engine::Vector3 m_AxisScale{1};
   float m_Scale = 1;
   void Declare(engine::Declaration& d) override;
   void AfterFrame() override;
 
  private:
-  engine::Quaternion mShakeRotation{1, 0, 0, 0};  // of the last frame
+  engine::Quaternion mShakeRotation{1, 0, 0, 0};  // applied in the last frame
 };
 
-// Turns its object towards another.
+// Turns its object towards a target.
 class CameraLook : public engine::Component {
  public:
   engine::Ref<engine::Transform> lookTarget;
-  engine::Ref<engine::Transform> aside;  // its place: where the target stands in a wide picture; 1 is its right or upper edge
-  void SetMirrored(bool to) { side = to ? -1.f : 1.f; }  // aside to the left instead of the right
-  float lookEase = 1;                                    // share of the way in a frame
+  engine::Ref<engine::Transform> aside;  // its position is the target's place in a wide picture: 1 is the right or upper edge
+  void SetMirrored(bool to) { side = to ? -1.f : 1.f; }  // shows the target on the left instead of the right
+  float lookEase = 1;                                    // share of the remaining angle per frame
   void Declare(engine::Declaration& d) override;
   void EachFrame() override;
 
  private:
-  engine::Quaternion Past();   // the turn that leaves the target aside
-  float side = 1, turned = 1;  // the second one follows smoothly
+  engine::Quaternion OffCentreRotation();  // rotation that moves the target off-centre
+  float side = 1, turned = 1;              // "turned" follows "side" smoothly
 };
 
-// Films are made for a wide picture. In a narrow one their lenses open, in degrees, until about half as much is seen from side to side.
+// Cinematics are made for a wide picture. For a narrow one, returns a larger field of view in degrees, so that about half the width
+// stays visible.
 float FieldOfViewInNarrow(float fieldOfView, float aspect, float wide = 1.07f);
-// For a rolling start, which comes nearer: an upright screen would cut off the car's ends.
+// For rolling starts, whose cameras are closer: an upright picture would cut off the car's ends.
 float FieldOfViewAtStart(float fieldOfView);
 
-// Opens its camera's lens when the picture is narrow, so that a whole car still fits in.
+// Widens its camera's field of view in narrow pictures, so that a whole car fits in.
 class LeastWidth : public engine::Component {
  public:
-  float angle = 32;  // degrees that are always seen from side to side
+  float angle = 32;  // minimum horizontal field of view in degrees
   void Declare(engine::Declaration& d) override;
   void AtCreation() override;
   void EachFrame() override;
 
  private:
-  float fieldOfView = 0;  // of a wide picture
+  float fieldOfView = 0;  // for a wide picture
 };
 
 class CarVictoryCameraShake : public engine::Component {
@@ -54,6 +55,6 @@ class CarVictoryCameraShake : public engine::Component {
   void EachFrame() override { object->Transform()->SetLocalPosition({500, 0, 0}); }
 };
 
-class BackgroundFOVTranslate : public engine::Component {};  // has no effect; scenes name it
+class BackgroundFOVTranslate : public engine::Component {};  // has no effect, but scenes refer to it
 
 }  // namespace KovraEngine

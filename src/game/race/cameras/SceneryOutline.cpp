@@ -1,5 +1,5 @@
 #include "game/race/cameras/SceneryOutline.h"
-#define GLM_ENABLE_EXPERIMENTAL  // its intersections
+#define GLM_ENABLE_EXPERIMENTAL  // for intersectRayTriangle
 #include <glm/gtx/intersect.hpp>
 #include "engine/core/Declaration.h"
 #include "engine/core/Register.h"
@@ -24,8 +24,8 @@ bool SceneryOutline::Hides(Vector3 from, Vector3 to) {
 }
 
 bool SceneryOutline::IsInSight(Vector3 from, Vector3 car, int solid) {
-  const Vector3 near = car + (from - car) * .1f;   // what it lies on or leans at doesn't hide it
-  const auto isFree = [&](Vector3 a, Vector3 b) {  // its own doors don't, either
+  const Vector3 near = car + (from - car) * .1f;   // objects on which the car lies or leans don't hide it
+  const auto isFree = [&](Vector3 a, Vector3 b) {  // nor do its own doors
     return !CarCameraAntiClipSolver::FirstWall(a, engine::Normalized(b - a), engine::Distance(a, b), solid);
   };
   return !Hides(from, near) && isFree(from, near) && isFree(near, from);

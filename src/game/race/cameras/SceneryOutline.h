@@ -3,13 +3,13 @@
 #include "engine/core/Static.h"
 #include "engine/core/Transform.h"
 
-// The coarse shape of what stands beside and over a piece of road. Cars and rays pass through it: it only tells a shot what hides
-// the car that it shows.
+// The coarse shape of the scenery beside and above a piece of road. It isn't solid for cars or raycasts, and only serves to find
+// camera positions from which the scenery doesn't hide the car.
 class SceneryOutline : public engine::Component {
  public:
   engine::Ref<engine::Mesh> mesh;
-  static bool Hides(engine::Vector3 from, engine::Vector3 to);  // one place from the other, on any piece
-  // Whether a car is seen from there, past scenery and whatever is solid on these layers.
+  static bool Hides(engine::Vector3 from, engine::Vector3 to);  // true if any outline stands between both places
+  // True if the car is visible from "from": neither scenery nor solid objects on these layers hide it.
   static bool IsInSight(engine::Vector3 from, engine::Vector3 car, int solid);
 
   void Declare(engine::Declaration& d) override;

@@ -7,10 +7,10 @@ class Camera;
 
 namespace KovraEngine {
 
-// Clip planes for the device and a lens for its screen, or the whole lens of a real camera.
+// Sets the clip planes for the device and the field of view for its screen, or copies the whole lens of a real camera.
 class VirtualCameraLens : public engine::CameraExtension {
  public:
-  float wide = 1.07f;  // a picture narrower than that, width by height, shows as much from side to side as one of that
+  float wide = 1.07f;  // aspect ratio; narrower pictures get a larger field of view, which shows the same width as at this ratio
   void AfterStage(engine::VirtualCamera& camera, engine::CameraStage stage, engine::CameraState& state, float delta) override;
   void Declare(engine::Declaration& d) override;
   void AtEnable() override { initialized = false; }
@@ -21,12 +21,12 @@ class VirtualCameraLens : public engine::CameraExtension {
   float farClip = 0, nearClip = 0;  // m
 };
 
-// Shows what another one shows, or something between: the race's chase camera, or one of its own.
+// Copies or blends in the state of another virtual camera: the race's chase camera, or a given one.
 class VirtualCameraProxy : public engine::CameraExtension {
  public:
   ENUM_IN_CLASS(CameraTarget, GameCamera, Custom)
   CameraTarget target = CameraTarget::GameCamera;
-  float cameraBias = 1, lensBias = 1;  // 0: as itself
+  float cameraBias = 1, lensBias = 1;  // 0 keeps this camera's own state
   void AfterStage(engine::VirtualCamera& camera, engine::CameraStage stage, engine::CameraState& state, float delta) override;
   void Declare(engine::Declaration& d) override;
 
@@ -34,10 +34,10 @@ class VirtualCameraProxy : public engine::CameraExtension {
   engine::Ref<engine::VirtualCamera> _camera;
 };
 
-// Camera noise for any object.
+// Adds camera noise to any object.
 class CameraNoiseObject : public engine::Component {
  public:
-  bool additivePosition = false, additiveRotation = false;  // it drifts away instead of coming back
+  bool additivePosition = false, additiveRotation = false;  // the object drifts away instead of returning
   void Declare(engine::Declaration& d) override;
   void AtEnable() override {
     position = engine::Vector3Zero;
@@ -46,7 +46,7 @@ class CameraNoiseObject : public engine::Component {
   void EachFrame() override;
 
  private:
-  engine::Vector3 position{0};  // that the last frame added
+  engine::Vector3 position{0};  // added in the last frame
   engine::Quaternion rotation{1, 0, 0, 0};
   float time = 0;
 };

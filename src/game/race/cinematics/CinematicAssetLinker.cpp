@@ -63,7 +63,7 @@ void CinematicAssetLinker::parseAssets() {
     place.SetLocalPosition(link.localPositionOffset);
     place.SetLocalEulerAngles(link.localRotationOffset);
     place.SetLocalScale(engine::Vector3(link.scaleMultiplier));
-    // a mere prop: it neither drives nor hunts
+    // The copy is only a prop: it must neither drive nor attack.
     if (Ref<DriftHandling> handling = link.instantiatedObject->Get<DriftHandling>()) handling->SetEnabled(false);
     if (Ref<BlackHawkOld> hunter = link.instantiatedObject->Get<BlackHawkOld>()) hunter->SetEnabled(false);
   }

@@ -3,11 +3,11 @@
 
 namespace KovraEngine {
 
-// Lends cars of the race to a set piece's animation, and adds things to it, until it gives them back.
+// Moves race cars into the animation of a set piece, adds further objects, and returns the cars afterwards.
 class CinematicAssetLinker : public engine::Component {
  public:
   struct LiveObjectLink {
-    engine::Ref<engine::Transform> caTransform;  // where it goes
+    engine::Ref<engine::Transform> caTransform;  // new parent
     std::string objectRef;                       // "player" or "opponent"
     engine::Ref<engine::SceneObject> target, originalParent;
     engine::Vector3 originalPosition{0};

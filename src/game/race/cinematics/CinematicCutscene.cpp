@@ -102,12 +102,12 @@ void CinematicCutscene::Declare(engine::Declaration& d) {
   CALL(sendOverlayRequest);
 }
 
-void CinematicCutscene::Play(bool isKnown) {
+void CinematicCutscene::Play(bool isRepeated) {
   if (shotList.empty()) {
     engine::LogError("### Cinematic sequence has no shots in list");
-    return cutSceneDone();  // or the race would never begin
+    return cutSceneDone();  // otherwise the race would never begin
   }
-  if (const size_t from = IndexOf(knownFromShot); isKnown && from < shotList.size()) _shotIndex = from;
+  if (const size_t from = IndexOf(knownFromShot); isRepeated && from < shotList.size()) _shotIndex = from;
   for (size_t i = 0; i < shotList.size(); ++i) {
     shotList[i]->SetParent(this);
     shotList[i]->object->SetActive(i == _shotIndex);
@@ -128,7 +128,7 @@ void CinematicCutscene::PlayShot(size_t index) {
   _pendingShot->Play();
 }
 
-// The race is seen again before it goes on: its intro films the cars.
+// Shows the race again before it continues, since the race intro films the cars.
 void CinematicCutscene::cutSceneDone() {
   _isPlaying = false;
   const Ref<GameEngine> race = GameEngine::InstanceOrDefault();
@@ -145,7 +145,7 @@ void CinematicCutscene::EachFrame() {
   SwapShots();
 }
 
-// A frame later than it begins, so that the new shot's first picture is ready.
+// Swaps one frame after the new shot has started, so that its first picture is ready.
 void CinematicCutscene::SwapShots() {
   if (!_exitingShot || !_pendingShot || _cutFrameDelayBuffer++ == 0) return;
   const Ref<CinematicShot> last = std::exchange(_exitingShot, nullptr), next = std::exchange(_pendingShot, nullptr);
@@ -160,7 +160,7 @@ size_t CinematicCutscene::IndexOf(const Ref<CinematicShot>& shot) const {
   return shot ? size_t(std::ranges::find(shotList, shot) - shotList.begin()) : shotList.size();
 }
 
-// Those of the game's opening, which go on by themselves.
+// Stops the sounds of the game's opening, which don't end by themselves.
 static void StopSounds() {
   auto& sounds = Data_Audio::sounds();
   const Row<DAudio> all[] = {sounds.TutorialIntroBoost(), sounds.TutorialTruckBurst(), sounds.TutorialDistantRefineryExplosion(),

@@ -15,27 +15,27 @@ class TriggerableSetPiece;
 
 ENUM(cinematicOverlayRequestType, elSegundoIntroTitle, closeOverlays, tapToDrop)
 
-// One shot of a cut-scene: an object with its cameras, and what shows up with it. Its content ends it with Cut.
+// One shot of a cutscene: an object with its cameras, and further objects shown with it. Its animation ends it by calling Cut.
 class CinematicShot : public engine::Component {
  public:
   void Play();
   void Cut() { CutShot(false); }
-  void CutShot(bool skipped);  // to its next camera; after the last one, to the next shot
+  void CutShot(bool skipped);  // switches to the next camera; after the last one, to the next shot
   void SetParent(engine::Ref<CinematicCutscene> scene) { _parentScene = scene; }
 
-  // ---- for its animation
+  // ---- called by its animation
   void TriggerSPAByID(const std::string& id);
-  void TriggerExplosion(const std::string& id);  // at each of its children of that name; hurts the player within 15 m
+  void TriggerExplosion(const std::string& id);  // at each child with this name; damages the player within 15 m
   void PlayAudio(const std::string& id);
   void StopAudio(const std::string& id);
 
   // ---- set in the scene
-  engine::Ref<engine::Animator> anim;  // begins anew each time that it plays
+  engine::Ref<engine::Animator> anim;  // restarted whenever the shot plays
   std::vector<engine::Ref<TriggerableSetPiece>> SPAList;
-  engine::Ref<Explosion> explosionTemplate;  // none: the usual one
+  engine::Ref<Explosion> explosionTemplate;  // null: the default explosion
   std::vector<engine::Ref<engine::Camera>> cameraList;
   std::vector<engine::Ref<engine::SceneObject>> enableObjectsOnPlay, disableObjectsOnExit;
-  bool hasNoPicture = false;  // that of the shot before it stays
+  bool hasNoPicture = false;  // the picture of the previous shot stays visible
   bool useCustomFogDist = false;
   float customFogDist = 0;
 
@@ -51,15 +51,15 @@ class CinematicShot : public engine::Component {
   size_t _cameraIndex = 0;
 };
 
-// Shots that a level shows one after the other before its race. A tap can lead ahead to one of them. What is to be read over
-// the picture, the HUD shows.
+// A sequence of shots that a level shows before its race. A tap can skip ahead to one of them. The HUD shows texts over the
+// picture.
 class CinematicCutscene : public engine::Component {
  public:
   static engine::Static<engine::Event<cinematicOverlayRequestType>> CinematicOverlayRequest;
-  static engine::Static<engine::Event<float>> CloseCinematicOverlays;  // s of real time, until they go
-  engine::Event<ENGINESTATE> CinematicDone;                            // what the race goes on with
+  static engine::Static<engine::Event<float>> CloseCinematicOverlays;  // s of real time until the overlays close
+  engine::Event<ENGINESTATE> CinematicDone;                            // with the state that the race enters next
 
-  void Play(bool isKnown = false);  // isKnown: who drives the race again sees only how it ends
+  void Play(bool isRepeated = false);  // isRepeated: shows only the end to a player who has just seen it
   bool IsPlaying() const { return _isPlaying; }
   void PlayNextShot();
   void PlayShot(size_t index);
@@ -70,10 +70,10 @@ class CinematicCutscene : public engine::Component {
 
   // ---- set in the scene
   std::vector<engine::Ref<CinematicShot>> shotList;
-  engine::Ref<CinematicShot> skipToShot;     // none: nobody can skip
-  int skipAllowIndex = 0;                    // from this shot on
-  engine::Ref<CinematicShot> knownFromShot;  // with this one it begins for those who know it; none: all of it
-  float GlobalCarSpeed = 1;                  // factor for all cars, until the race has begun
+  engine::Ref<CinematicShot> skipToShot;     // null: the scene can't be skipped
+  int skipAllowIndex = 0;                    // first shot that can be skipped
+  engine::Ref<CinematicShot> knownFromShot;  // first shot for players who have just seen the scene; null: all shots
+  float GlobalCarSpeed = 1;                  // factor for all cars until the race begins
   ENGINESTATE followonState = ENGINESTATE::raceIntro;
   bool disableLevelAndCarsWhileActive = true, hideMainCameraDuringPlayback = false;
 
@@ -85,7 +85,7 @@ class CinematicCutscene : public engine::Component {
  private:
   void CheckForSkip();
   void SwapShots();
-  size_t IndexOf(const engine::Ref<CinematicShot>& shot) const;  // beyond the last one: it isn't there
+  size_t IndexOf(const engine::Ref<CinematicShot>& shot) const;  // shotList.size() if not found
   size_t _shotIndex = 0;
   int _cutFrameDelayBuffer = 0;  // frames since the cut
   engine::Ref<CinematicShot> _exitingShot, _pendingShot;

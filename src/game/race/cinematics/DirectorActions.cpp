@@ -14,7 +14,7 @@ REGISTER(DirectorPlayAction);
 REGISTER(DirectorStopAction);
 REGISTER(DirectorActionDelegate);
 
-// ---- its time
+// ---- TimelinePlayback
 
 void TimelinePlayback::Declare(engine::Declaration& d) {
   Component::Declare(d);
@@ -40,12 +40,12 @@ void TimelinePlayback::Advance(float delta) {
   if (!director || (race && race->EngineState() == ENGINESTATE::paused) || !KovraAudio::AudioManager::IsAudioMiddlewareSetup())
     return;
   if (!std::exchange(hasBegun, true)) director->Play();
-  // a loop begins at its very beginning
+  // A loop must restart exactly at its beginning.
   if (director->IsValid()) director->Step(std::min(delta, director->Duration() - director->Time()));
-  if (!director->IsValid()) SetEnabled(false);  // over
+  if (!director->IsValid()) SetEnabled(false);  // the timeline has ended
 }
 
-// ---- its beginning and end
+// ---- actions at start and end
 
 void DirectorAction::Declare(engine::Declaration& d) {
   Component::Declare(d);
@@ -75,7 +75,7 @@ void DirectorActionDelegate::Declare(engine::Declaration& d) {
   CALL(Invoke);
 }
 void DirectorActionDelegate::Invoke(const std::string& name) {
-  for (const Action& action : std::vector<Action>(actions))  // a copy, since one of them may change them
+  for (const Action& action : std::vector<Action>(actions))  // copied, since an action may change the list
     if (action.method == name && action.target && !engine::CallByName(*action.target, name) && action.mustBeHeard)
       engine::LogError("nobody hears \"" + name + "\"", action.target.Get());
 }

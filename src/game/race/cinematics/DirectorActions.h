@@ -2,13 +2,13 @@
 #include "engine/animation/Timeline.h"
 #include "engine/interface/Action.h"
 
-// What stands beside a timeline's director: who moves its time, and what its beginning and end set off.
+// Components next to a timeline director: they advance its time, and react when it starts or stops.
 namespace KovraEngine::Timeline {
 
-// Moves its director on in a phase of the frame. The film stands still while the race is paused, and slows down with it.
+// Advances its director in a given phase of the frame. The timeline pauses with the race, and follows its time scale.
 class TimelinePlayback : public engine::Component {
  public:
-  ENUM_IN_CLASS(UpdateMode, None, EachFrame, EachStep, AfterFrame)  // None: leaves it alone
+  ENUM_IN_CLASS(UpdateMode, None, EachFrame, EachStep, AfterFrame)  // None: the director isn't controlled
   UpdateMode updateMode = UpdateMode::None;
   void Declare(engine::Declaration& d) override;
   void AtEnable() override;
@@ -22,7 +22,7 @@ class TimelinePlayback : public engine::Component {
   bool hasBegun = false;
 };
 
-// Answers to what its director does: with operations that the scene names, and to listeners.
+// Reacts to an event of its director by calling the operations defined in the scene.
 class DirectorAction : public engine::Component {
  public:
   engine::ControlEvent Event;
@@ -41,7 +41,7 @@ class DirectorAction : public engine::Component {
 };
 class DirectorPlayAction : public DirectorAction {
  public:
-  bool setActiveOnPlay = true;  // its own object
+  bool setActiveOnPlay = true;  // activates the component's object
   void Declare(engine::Declaration& d) override;
 
  protected:
@@ -62,17 +62,17 @@ class DirectorStopAction : public DirectorAction {
   }
 };
 
-// Lets the events of an animation, which reach its own object only, call operations of others by name.
+// Animation events reach only the animated object itself. This component forwards them to other objects, by name.
 class DirectorActionDelegate : public engine::Component {
  public:
   struct Action {
-    std::string method;  // "Trigger(2)"
+    std::string method;  // with its argument, like "Trigger(2)"
     engine::Ref<engine::SceneObject> target;
-    bool mustBeHeard = true;  // else the log tells
+    bool mustBeHeard = true;  // log an error if the target has no such operation
     void Declare(engine::Declaration& d);
   };
   std::vector<Action> actions;
-  void Invoke(const std::string& name);  // all of that name, in their order
+  void Invoke(const std::string& name);  // invokes all actions with this name, in order
   void Declare(engine::Declaration& d) override;
 };
 

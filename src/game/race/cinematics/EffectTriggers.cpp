@@ -18,9 +18,9 @@ void EffectCue::Declare(engine::Declaration& d) {
 }
 void EffectCue::Prepare(engine::SceneObject& owner) {
   if (!Effect) return;
-  const engine::Ref<engine::SceneObject> made = Effect->object->Copy(PositionProxy ? PositionProxy->object : &owner);
-  made->SetActive(false);
-  EffectInstance = made->Get<::Effect>();
+  const engine::Ref<engine::SceneObject> instance = Effect->object->Copy(PositionProxy ? PositionProxy->object : &owner);
+  instance->SetActive(false);
+  EffectInstance = instance->Get<::Effect>();
 }
 void EffectCue::Play() {
   if (EffectInstance && PositionProxy && EffectsManager::IsInstantiated())

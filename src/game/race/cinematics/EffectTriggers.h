@@ -6,28 +6,28 @@ class Triggerable;
 
 namespace KovraEngine::Cinematics {
 
-// An effect at a place, and something else that goes off with it.
+// An effect at a given place, optionally with a Triggerable.
 struct EffectCue {
   engine::Ref<::Triggerable> Triggerable;
   engine::Ref<::Effect> Effect;                  // template
-  engine::Ref<engine::Transform> PositionProxy;  // its up is the effect's
-  engine::Ref<::Effect> EffectInstance;          // of its own, made beforehand
+  engine::Ref<engine::Transform> PositionProxy;  // the effect uses its up direction
+  engine::Ref<::Effect> EffectInstance;          // created in advance
   void Prepare(engine::SceneObject& owner);
   void Play();
   void Declare(engine::Declaration& d);
 };
 
-// Numbered cues for the events of an animation: "Trigger(2)".
+// Numbered cues, triggered by animation events such as "Trigger(2)".
 class GenericEffectTriggerSet : public engine::Component {
  public:
   std::vector<EffectCue> m_Triggers;
-  void Trigger(int index);  // one that isn't there: nothing
+  void Trigger(int index);  // ignores unknown indices
   void Declare(engine::Declaration& d) override;
   void AtCreation() override;
 };
 
 namespace BridgeCollapse {
-// The dust of a bridge that comes down, where its animation says "SpawnDust(2)".
+// Dust effects of a collapsing bridge, triggered by animation events such as "SpawnDust(2)".
 class BridgeCollapseAnimationEvents : public engine::Component {
  public:
   std::vector<EffectCue> m_DustEffects;

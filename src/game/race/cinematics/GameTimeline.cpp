@@ -9,7 +9,7 @@ using engine::Object, engine::Ref, engine::TimelineDirector, engine::TimelineMom
 
 namespace KovraEngine::Timeline {
 
-// ---- the HUD
+// ---- HUD
 
 namespace {
 class GameUIBehaviour : public engine::TimelineBehaviour {
@@ -23,7 +23,7 @@ class GameUIBehaviour : public engine::TimelineBehaviour {
   }
 
  private:
-  static bool Apply(GameUIAction action) {  // false: there was nothing to do
+  static bool Apply(GameUIAction action) {  // false for None
     Ref<GameEngine> race = GameEngine::InstanceOrDefault();
     if (race && action != GameUIAction::None)
       race->SendHUDEvent({.eventType = action == GameUIAction::Hide ? HUD_EVENT_TYPE::hide_ui : HUD_EVENT_TYPE::show_ui});
@@ -52,7 +52,7 @@ void GameUITrack::Add(float start, float duration, GameUIAction onStart, GameUIA
   clips.push_back({"HUD", start, duration, 0, 0, std::make_shared<GameUIBehaviour>(onStart, onStop)});
 }
 
-// ---- the level's events
+// ---- level events
 
 void LevelTriggerTrack::Add(float start, std::vector<Ref<LevelTimelineId>> ids) {
   clips.push_back({"Trigger", start, 1, 0, 0, std::make_shared<LevelTriggerBehaviour>(std::move(ids))});
@@ -83,7 +83,7 @@ void PauseTrack::EachFrame(TimelineDirector& director, Ref<Object>, const std::v
   paused = pauses;
 }
 
-// ---- the game's speed
+// ---- time scale
 
 static void SetTimeScale(float scale, bool takesControl) {
   if (Ref<GameEngine> race = GameEngine::InstanceOrDefault()) race->manualTimeScaleControl = takesControl;
@@ -112,7 +112,7 @@ void TimeScaleTrack::EachFrame(TimelineDirector&, Ref<Object>, const std::vector
 }
 void TimeScaleTrack::AtEnd(TimelineDirector&, Ref<Object>) { SetTimeScale(oldTimeScale, false); }
 
-// ---- the camera
+// ---- camera
 
 void GameCameraTrack::AtBegin(TimelineDirector& director, Ref<Object> binding) {
   CameraTrack::AtBegin(director, binding);

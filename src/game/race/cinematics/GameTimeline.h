@@ -4,19 +4,19 @@
 
 class LevelTimelineId;
 
-// Tracks by which a timeline reaches into the race.
+// Timeline tracks that affect the race.
 namespace KovraEngine::Timeline {
 
 ENUM(GameUIAction, None, Hide, Show)
 
-// Hides the HUD for as long as the clip is, or whatever else is asked for at its ends.
+// Hides the HUD for the duration of a clip, or executes other actions at its start and end.
 class GameUITrack : public engine::TimelineTrack {
  public:
   using TimelineTrack::TimelineTrack;
   void Add(float start, float duration, GameUIAction onStart = GameUIAction::Hide, GameUIAction onStop = GameUIAction::Show);
 };
 
-// Each clip fires events of the level, once in a play.
+// Each clip fires level events, once per playback.
 class LevelTriggerTrack : public engine::TimelineTrack {
  public:
   using TimelineTrack::TimelineTrack;
@@ -24,7 +24,7 @@ class LevelTriggerTrack : public engine::TimelineTrack {
   void AtBegin(engine::TimelineDirector& director, engine::Ref<engine::Object> binding) override;
 };
 
-// While the race is paused within one of its clips, the whole timeline stands still.
+// If the race is paused during one of its clips, the whole timeline pauses.
 class PauseTrack : public engine::TimelineTrack {
  public:
   using TimelineTrack::TimelineTrack;
@@ -38,11 +38,11 @@ class PauseTrack : public engine::TimelineTrack {
   float previousSpeed = 1, pauseAtTime = 0;  // s
 };
 
-// Slows the game down. Where its clips don't weigh 1 together, the time scale from before has the rest.
+// Slows down the game. If the weights of its clips add up to less than 1, the previous time scale makes up the rest.
 class TimeScaleTrack : public engine::TimelineTrack {
  public:
   using TimelineTrack::TimelineTrack;
-  // over the clip, 0 to 1
+  // The weight curve runs over the clip, 0 to 1.
   void Add(float start, float duration, float timeScale, engine::Curve weight = engine::Curve::Constant(1));
   void AtBegin(engine::TimelineDirector& director, engine::Ref<engine::Object> binding) override;
   void EachFrame(
@@ -53,11 +53,11 @@ class TimeScaleTrack : public engine::TimelineTrack {
   float oldTimeScale = 1;
 };
 
-// Shows its virtual cameras through the race's own camera, in place of the one it was made with. At its end the film cuts.
+// Shows its virtual cameras through the race's own camera instead of the originally bound one. Cuts at the end.
 class GameCameraTrack : public engine::CameraTrack {
  public:
   using CameraTrack::CameraTrack;
-  bool destroyOnBind = false;  // that other one; else it is switched off
+  bool destroyOnBind = false;  // destroys the originally bound camera; otherwise it is deactivated
   void AtBegin(engine::TimelineDirector& director, engine::Ref<engine::Object> binding) override;
   void AtEnd(engine::TimelineDirector& director, engine::Ref<engine::Object> binding) override;
 };

@@ -18,7 +18,7 @@ REGISTER(HollywoodTime);
 REGISTER(HollywoodTimeSelector);
 REGISTER(BeginsAnywhere);
 
-// ---- whose turn it is
+// ---- selection of sequences
 
 void HollywoodTimeSelector::Declare(engine::Declaration& d) {
   Component::Declare(d);
@@ -38,7 +38,7 @@ void BeginsAnywhere::AtCreation() {
     object->Children().front()->SetAsLastSibling();
 }
 
-// ---- whether now is the time
+// ---- conditions
 
 void HollywoodTime::Declare(engine::Declaration& d) {
   Component::Declare(d);
@@ -55,7 +55,7 @@ void HollywoodTime::Declare(engine::Declaration& d) {
 void HollywoodTime::EachFrame() {
   _secondsSinceHollywood += Timers::GameDT();
   if (_currentType != HOLLYWOOD_SEQUENCE_TYPE::massiveDrift || !massiveDrift || !GameEngine::PlayerCar()) return;
-  const float drift = GameEngine::PlayerCar()->Handling()->DriftP();  // held, it makes the shot stronger
+  const float drift = GameEngine::PlayerCar()->Handling()->DriftP();  // a long drift increases the effect
   massiveDrift->overallMagnitude = Clamp01(massiveDrift->overallMagnitude + drift * Timers::GameDT() * .5f);
 }
 
@@ -92,13 +92,13 @@ bool HollywoodTime::EnterHollywood(
 Ref<ScriptedSequence> HollywoodTime::Prepare(HOLLYWOOD_SEQUENCE_TYPE type, const Transform& focus) {
   switch (type) {
     case HOLLYWOOD_SEQUENCE_TYPE::multiCarJump: return multiCarJump;
-    case HOLLYWOOD_SEQUENCE_TYPE::massiveJump:  // the car's landing ends the one that plays
+    case HOLLYWOOD_SEQUENCE_TYPE::massiveJump:  // stored, since landing fades it out
       if (massiveJumps) massiveJump = massiveJumps->Select();
       return massiveJump;
     case HOLLYWOOD_SEQUENCE_TYPE::opponentCivilianRampage: return opponentCivilianRampage;
     case HOLLYWOOD_SEQUENCE_TYPE::nearMiss: return nearMiss;
     case HOLLYWOOD_SEQUENCE_TYPE::civilianSmash: return civilianSmash;
-    case HOLLYWOOD_SEQUENCE_TYPE::opponentDied:  // narrower, the further away the wreck
+    case HOLLYWOOD_SEQUENCE_TYPE::opponentDied:  // narrower field of view for distant wrecks
       if (opponentDied)
         opponentDied->cameraFOVAdjust =
             90 - .7f * Distance(focus.Position(), GameEngine::PlayerCar()->object->Transform()->Position());

@@ -9,12 +9,12 @@ namespace KovraEngine {
 
 class IHollywoodTimeSelector {
  public:
-  virtual engine::Ref<ScriptedSequence> Select() = 0;  // none: it has none
+  virtual engine::Ref<ScriptedSequence> Select() = 0;  // null if there is none
  protected:
   ~IHollywoodTimeSelector() = default;
 };
 
-// Hands out the sequences on its object's children in turn.
+// Returns the sequences of its object's children in turn.
 class HollywoodTimeSelector : public engine::Component, public IHollywoodTimeSelector {
  public:
   engine::Ref<ScriptedSequence> Select() override;
@@ -27,19 +27,19 @@ class HollywoodTimeSelector : public engine::Component, public IHollywoodTimeSel
   bool m_IncludeInactive = true;
 };
 
-// Hardly a race has more than one great leap: each begins with another of the sequences on its object's children. It stands before
-// their selector, which remembers their order.
+// Rotates its object's children to a random starting position. Since races rarely have more than one big jump, the selector would
+// otherwise always start with the same sequence. Must come before the selector, which remembers the order.
 class BeginsAnywhere : public engine::Component {
  public:
   void AtCreation() override;
 };
 
-// Slow motion for great moments, spaced out in time and weaker soon after the last one.
+// Plays slow motion at spectacular moments, with a minimum interval, and weaker shortly after the last one.
 class HollywoodTime : public MonoSingleton<HollywoodTime> {
  public:
-  // Whether a trigger of the level may start this one now.
+  // True if a level trigger may start this sequence now.
   bool TriggerCheck(const ScriptedSequence& seq) const;
-  // True: the race controller was given a sequence. The chance is that it is refused.
+  // Returns true if a sequence was started. inBaseChance is the probability of refusal.
   bool EnterHollywood(engine::Ref<engine::Transform> focusObj, HOLLYWOOD_SEQUENCE_TYPE inType, float inMagnitude, float inDuration,
       float inBaseChance, bool bypassChecks);
 

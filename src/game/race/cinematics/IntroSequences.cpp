@@ -48,7 +48,7 @@ void introSequence_01::TriggerAnimation() {
   if (vorlanCableSnap) vorlanCableSnap->SetTrigger(PARAM_START_ANIMATION);
 }
 
-// ---- the tap
+// ---- waiting for the tap
 
 void introSequence_02::Declare(engine::Declaration& d) {
   CinematicShot::Declare(d);
@@ -65,7 +65,7 @@ void introSequence_02::Drop() {
   if (_parentScene) _parentScene->closeOverlays(0);
   object->SetActive(false);
   introSequence_03->SetActive(true);
-  // all stands in this frame already as the film begins: else something else flashes up
+  // Show the correct first picture in this frame already; otherwise wrong objects would flash up.
   if (const Ref<CinematicShot> fall = introSequence_03->Get<CinematicShot>()) fall->Play();
   if (const Ref<engine::TimelineDirector> film = introSequence_03->Get<engine::TimelineDirector>()) film->Evaluate();
 }

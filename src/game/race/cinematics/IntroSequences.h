@@ -5,10 +5,10 @@ namespace engine {
 class ParticleSystem;
 }
 
-// The game's opening, before its first race: a helicopter brings the player's car, and a tap drops it on the road.
+// The opening of the game, before its first race: a helicopter carries the player's car, and a tap drops it on the road.
 namespace KovraEngine {
 
-// The flight. Its animation starts and stops what swirls around it.
+// The flight. Its animation starts and stops the particle effects.
 class introSequence_01 : public CinematicShot {
  public:
   static constexpr const char* PARAM_START_ANIMATION = "Snap";
@@ -23,7 +23,7 @@ class introSequence_01 : public CinematicShot {
   void startCableSparks() { Play(cableSparks); }
   void stopCableSparks() { Stop(cableSparks); }
   void StartChopperLoop();
-  void TriggerAnimation();  // whatever of it can snap
+  void TriggerAnimation();  // triggers all animators that have this trigger
   void disableFirstSequence() { object->SetActive(false); }
   void Declare(engine::Declaration& d) override;
 
@@ -32,7 +32,7 @@ class introSequence_01 : public CinematicShot {
   static void Stop(const engine::Ref<engine::ParticleSystem>& particles);
 };
 
-// It hovers until the player taps, or until its animation has waited long enough.
+// The helicopter hovers until the player taps, or until the animation calls Drop.
 class introSequence_02 : public CinematicShot {
  public:
   engine::Ref<engine::SceneObject> introSequence_03;  // the next shot

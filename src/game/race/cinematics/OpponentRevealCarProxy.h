@@ -15,14 +15,15 @@ class Vehicle;
 
 namespace Cinematics::OpponentReveal {
 
-// Takes one car of the grid over for a film: its vehicle rolls in as the proxy's animation has it, with bursts of nitro; then
-// the race gets it back, at rest.
+// Controls one car of the grid during a cutscene: the proxy's animation moves its vehicle on to the grid, with bursts of nitro.
+// Afterwards the race gets the car back at rest.
 class OpponentRevealCarProxy : public engine::Component {
  public:
   struct NitroSettings {
-    FloatRange InitialDelay{.5f, 1}, Duration{.3f, .6f}, Frequency{.8f, 1.5f};  // s: before the first, of each, between two
-    engine::Ref<CameraImpulseAsset> CameraShake;                                // with each
-    float Angle = 0;                                                            // degrees that the flames point down
+    // Times in s: before the first burst, of each burst, and between bursts.
+    FloatRange InitialDelay{.5f, 1}, Duration{.3f, .6f}, Frequency{.8f, 1.5f};
+    engine::Ref<CameraImpulseAsset> CameraShake;  // with each burst
+    float Angle = 0;                              // degrees by which the flames point down
     void Declare(engine::Declaration& d);
   };
 
@@ -30,7 +31,7 @@ class OpponentRevealCarProxy : public engine::Component {
   void Unbind();
   engine::Ref<DriftCar> Car() const { return mCar; }
   void TriggerRollIn() { m_Animator->SetTrigger("RollIn"); }
-  void TriggerNitro();  // the animation's
+  void TriggerNitro();  // called by the animation
 
   // ---- set in the scene
   engine::Ref<engine::Animator> m_Animator;

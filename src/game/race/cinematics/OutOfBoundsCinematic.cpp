@@ -50,9 +50,9 @@ void OutOfBoundsCinematic::Play(Ref<Transform> cameraPositionOverride, Ref<Trans
   race->SetEngineState(ENGINESTATE::outOfBounds);
 }
 
-// ---- where the camera stands
+// ---- camera position
 
-// Out from the track, higher the faster the car flies; on the track, ahead of it.
+// Returns an offset away from the track, higher for faster cars. If the car is on the track, the offset points ahead of it.
 Vector3 OutOfBoundsCinematic::VantageOffset() const {
   const DriftCar& player = *GameEngine::PlayerCar();
   const Transform& car = *player.object->Transform();
@@ -62,46 +62,46 @@ Vector3 OutOfBoundsCinematic::VantageOffset() const {
   return engine::Normalized(Vector3(way.x, speed * heightBias, way.z)) * lookDistance;
 }
 
-// Where the car will be meanwhile: it slides on, until something stops it.
-std::array<Vector3, 3> OutOfBoundsCinematic::WayOfCar(Vector3 position) const {
-  constexpr float lasting = .75f;  // s of the car's own time
+// Returns the positions of the car during the shot: it slides on until an obstacle stops it.
+std::array<Vector3, 3> OutOfBoundsCinematic::PredictedCarPositions(Vector3 position) const {
+  constexpr float slideTime = .75f;  // s of game time
   const Vector3 speed = GameEngine::PlayerCar()->Handling()->velocity(), from = position + Vector3Up;
-  const Vector3 slide = Vector3(speed.x, 0, speed.z) * lasting;
+  const Vector3 slide = Vector3(speed.x, 0, speed.z) * slideTime;
   const engine::RaycastHit end = engine::Physics::Linecast(from, from + slide, cameraBlockingMask, engine::Triggers::Ignore);
   const Vector3 to = end ? end.point : from + slide;
   return {from, (from + to) / 2.f, to};
 }
 
-// Beyond the end of the land one looks under it, and through hills from behind.
+// Beyond the edge of the land, the camera would see below the ground and the back of hills.
 bool OutOfBoundsCinematic::IsOverLand(Vector3 place) const {
-  constexpr float deepest = 200;  // m
-  return bool(engine::Physics::Raycast(place, -Vector3Up, deepest, cameraBlockingMask, engine::Triggers::Ignore));
+  constexpr float maxDepth = 200;  // m
+  return bool(engine::Physics::Raycast(place, -Vector3Up, maxDepth, cameraBlockingMask, engine::Triggers::Ignore));
 }
 
-// From somewhere round the end of the offset, or else round where it leads when it is turned or shorter: from the first place
-// over land that sees the car all the time, or from the one that sees it longest.
+// Returns the first position above land from which the car stays visible all the time, else the position with the longest view.
+// Tries places around the end of the offset, then turned and shortened offsets.
 Vector3 OutOfBoundsCinematic::GetCameraVantagePoint(Vector3 position, Vector3 offset) const {
-  constexpr float nearest = 9;  // m: the car doesn't run into the camera
+  constexpr float minDistance = 9;  // m; keeps the car from running into the camera
   const size_t count = vantagePointAngles.size();
   const Quaternion towardsCar = engine::LookRotation(-offset);
-  const std::array way = WayOfCar(position);
-  engine::RandomGenerator& dice = LooksRandom();
+  const std::array way = PredictedCarPositions(position);
+  engine::RandomGenerator& random = LooksRandom();
   Vector3 best = position + offset;
   int most = 0;
   for (float share : {1.f, .6f, .35f})
     for (float turn : {0.f, 90.f, -90.f, 180.f}) {
       const Quaternion aside = engine::AngleAxis(turn, Vector3Up);
-      const size_t first = size_t(dice.Range(0, int(count)));
+      const size_t first = size_t(random.Range(0, int(count)));
       for (size_t i = 0; i < count; ++i) {
         const Vector3 round = engine::AngleAxis(vantagePointAngles[(first + i) % count], engine::Vector3Forward) *
-            (Vector3Up * (lookRadius * .5f * dice.Value()));
+            (Vector3Up * (lookRadius * .5f * random.Value()));
         const Vector3 place = position + aside * (offset * share + towardsCar * round);
         const auto seen = int(std::ranges::count_if(way, [&](Vector3 car) {
-          return engine::Distance(place, car) > nearest && SceneryOutline::IsInSight(place, car, cameraBlockingMask);
+          return engine::Distance(place, car) > minDistance && SceneryOutline::IsInSight(place, car, cameraBlockingMask);
         }));
-        const int worth = seen > 0 ? 2 * seen + IsOverLand(place) : 0;
-        if (worth <= most) continue;
-        most = worth;
+        const int rating = seen > 0 ? 2 * seen + IsOverLand(place) : 0;
+        if (rating <= most) continue;
+        most = rating;
         best = place;
         if (most > 2 * int(way.size())) return best;
       }
@@ -109,20 +109,22 @@ Vector3 OutOfBoundsCinematic::GetCameraVantagePoint(Vector3 position, Vector3 of
   return best;
 }
 
-// ---- and back
+// ---- respawn
 
 void OutOfBoundsCinematic::OnStop() {
-  if (!GameEngine::IsInstantiated()) return;  // the race is closed in its midst
+  if (!GameEngine::IsInstantiated()) return;  // the race was closed during the shot
   const Ref<DriftCar> player = GameEngine::PlayerCar();
-  if (player && !DriftCar::CanRespawnAt(player->WayBack(respawnPosition, respawnOverride).position)) StartRoutine(WaitForRespawn());
+  if (player && !DriftCar::CanRespawnAt(player->RespawnPoseFor(respawnPosition, respawnOverride).position))
+    StartRoutine(WaitForRespawn());
   else Respawn();
 }
 
 engine::Routine OutOfBoundsCinematic::WaitForRespawn() {
   constexpr int first = 100;
-  const int last = std::exchange(killCamera->priority, first);  // the race's own camera would show the car against some wall
+  const int last = std::exchange(killCamera->priority, first);  // the race camera would show the car against a wall
   co_await UI::Fader::WaitFadeToBlack(.2f);
-  if (const Ref<DriftCar> player = GameEngine::PlayerCar()) co_await player->WaitForWayBack(respawnPosition, respawnOverride);
+  if (const Ref<DriftCar> player = GameEngine::PlayerCar())
+    co_await player->WaitForFreeRespawnPose(respawnPosition, respawnOverride);
   killCamera->priority = last;
   if (const Ref<GameEngine> race = GameEngine::InstanceOrDefault(); race && race->Camera())
     race->Camera()->object->Get<engine::CameraBrain>(engine::Reach::Below)->Cut();
@@ -134,7 +136,7 @@ void OutOfBoundsCinematic::Respawn() {
   active = false;
   object->SetActive(false);
   if (const Ref<DriftCar> player = GameEngine::PlayerCar()) {
-    const auto [position, rotation] = player->WayBack(respawnPosition, respawnOverride);
+    const auto [position, rotation] = player->RespawnPoseFor(respawnPosition, respawnOverride);
     player->RespawnAt(position, rotation, true);
   }
   if (Ref<GameEngine> race = GameEngine::InstanceOrDefault()) race->SetEngineState(ENGINESTATE::running);

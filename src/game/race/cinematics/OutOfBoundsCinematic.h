@@ -5,27 +5,27 @@
 
 namespace KovraEngine {
 
-// The player's car has left the track: a short look at it from beyond, and it is back. Stands beside the sequence and the
-// timeline of the shot; their end ends it.
+// Briefly shows the player's car from outside when it has left the track, then respawns it. The component stands next to the
+// sequence and the timeline of the shot, and ends with them.
 class OutOfBoundsCinematic : public engine::Component {
  public:
-  // none: found by itself
+  // Without overrides, camera position and respawn position are chosen automatically.
   void Play(engine::Ref<engine::Transform> cameraPositionOverride, engine::Ref<engine::Transform> respawnOverride);
 
   // ---- set in the scene
   engine::Ref<engine::VirtualCamera> killCamera;
   float lookDistance = 50;  // m from the car
-  float lookRadius = 10;    // m: places are tried within half of it
-  float heightBias = .3f;   // m up for each m/s
+  float lookRadius = 10;    // m; positions are tried within half of this radius
+  float heightBias = .3f;   // m of height per m/s of speed
   int cameraBlockingMask = 0;
-  std::vector<float> vantagePointAngles;  // degrees round the line of sight
+  std::vector<float> vantagePointAngles;  // degrees around the line of sight
   void Declare(engine::Declaration& d) override;
 
  private:
   engine::Vector3 VantageOffset() const;
   bool IsOverLand(engine::Vector3 place) const;
   engine::Vector3 GetCameraVantagePoint(engine::Vector3 position, engine::Vector3 offset) const;
-  std::array<engine::Vector3, 3> WayOfCar(engine::Vector3 position) const;
+  std::array<engine::Vector3, 3> PredictedCarPositions(engine::Vector3 position) const;
   void OnStop();
   engine::Routine WaitForRespawn();
   void Respawn();

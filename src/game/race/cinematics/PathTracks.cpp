@@ -13,7 +13,7 @@ static Ref<PathBase> PathOf(TimelineDirector& director, const std::string& name)
   return object ? object->Get<PathBase>() : nullptr;
 }
 
-// ---- along paths
+// ---- PathFollowTrack
 
 namespace {
 struct Riding : engine::TimelineBehaviour {
@@ -25,7 +25,7 @@ void PathFollowTrack::Add(float start, float duration, Ride ride) {
   clips.push_back({ride.path, start, duration, 0, 0, std::make_shared<Riding>(ride)});
 }
 
-// The same turn can be written with either sign: the one nearer to what is there counts.
+// A quaternion and its negative describe the same rotation: uses the sign nearer to the sum.
 static Quaternion Blend(Quaternion sum, Quaternion turn, float weight) {
   turn = engine::Normalized(turn);
   return sum + turn * (glm::dot(sum, turn) < 0 ? -weight : weight);
@@ -37,7 +37,7 @@ void PathFollowTrack::EachFrame(TimelineDirector& director, Ref<Object> binding,
   engine::Transform& place = *object->Transform();
   Vector3 position(0);
   Quaternion rotation(0, 0, 0, 0);
-  float moved = 0, turned = 0;  // weights
+  float moved = 0, turned = 0;  // sums of weights
   for (const Input& input : inputs) {
     const Ride& ride = static_cast<const Riding&>(*input.clip->behaviour).ride;
     const Ref<PathBase> path = PathOf(director, ride.path);
@@ -54,7 +54,7 @@ void PathFollowTrack::EachFrame(TimelineDirector& director, Ref<Object> binding,
   if (turned > 0) place.SetRotation(engine::Normalized(Blend(rotation, place.Rotation(), 1 - turned)));
 }
 
-// ---- by what comes along
+// ---- PathPlaybackTrack
 
 namespace {
 class PathPlayback : public engine::TimelineBehaviour {
@@ -73,8 +73,8 @@ class PathPlayback : public engine::TimelineBehaviour {
 
  private:
   const std::string path;
-  const float start;          // s of the timeline
-  std::optional<float> from;  // of the path, as the clip began
+  const float start;          // s in the timeline
+  std::optional<float> from;  // progress on the path when the clip began
 };
 }  // namespace
 void PathPlaybackTrack::Add(float start, float duration, std::string path) {

@@ -2,26 +2,27 @@
 #include "engine/animation/Timeline.h"
 #include "engine/core/Maths.h"
 
-// Tracks that tie a timeline to the ways through a level. Clips name their path as the director knows it.
+// Timeline tracks for the paths of a level. Clips refer to a path by its name in the director.
 namespace KovraEngine::Timeline {
 
-// Moves what it is bound to along paths. Where its clips don't weigh 1 together, the thing's own place has the rest.
+// Moves the bound object along paths. If the weights of the clips add up to less than 1, the object's own position makes up the
+// rest.
 class PathFollowTrack : public engine::TimelineTrack {
  public:
   using TimelineTrack::TimelineTrack;
   struct Ride {
     std::string path;
-    bool rotate = false;        // looks along it
-    float startTime = 0;        // 0: from its beginning; 1: from half-way
-    engine::Vector3 offset{0};  // m, in the world
+    bool rotate = false;        // turns the object in the direction of the path
+    float startTime = 0;        // offset of the start: 0 begins at the start of the path, 1 half-way along it
+    engine::Vector3 offset{0};  // m, in world space
   };
   void Add(float start, float duration, Ride ride);
   void EachFrame(
       engine::TimelineDirector& director, engine::Ref<engine::Object> binding, const std::vector<Input>& inputs) override;
 };
 
-// The other way round: the timeline is as far in a clip as what it is bound to has come along the path, from where that was
-// when the clip began. A car that stops holds the film.
+// The reverse: the progress of the bound object along the path sets the time within a clip, starting from the object's place when
+// the clip begins. If the car stops, so does the timeline.
 class PathPlaybackTrack : public engine::TimelineTrack {
  public:
   using TimelineTrack::TimelineTrack;

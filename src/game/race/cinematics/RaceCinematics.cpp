@@ -70,7 +70,7 @@ engine::Routine RaceCinematics::LoadVehicle(std::string look) {
   mVehicle = task->Vehicle();
   mVehicle->object->KeepAcrossScenes();
   mVehicle->object->Transform()->SetPosition({9000, -9000, -9000});
-  mVehicle->object->SetActive(true);  // so that it sets itself up
+  mVehicle->object->SetActive(true);  // activated once, so that it initialises itself
   co_await engine::NextFrame();
   if (mVehicle) mVehicle->object->SetActive(false);
 }
@@ -103,9 +103,9 @@ engine::Routine RaceCinematics::LoadShowcase(std::string name, bool canFallBack)
   engine::LogError("[RaceCinematics] There is no track showcase " + path);
   const Ref<LevelController> level = GameEngine::Instance()->Level();
   if (!canFallBack || !level) co_return;
-  const std::string usual = NameOf(level->StartBiome());
-  engine::LogError("[RaceCinematics] Falling back to biom track showcase: " + usual);
-  co_await LoadShowcase(usual, false);
+  const std::string fallback = NameOf(level->StartBiome());
+  engine::LogError("[RaceCinematics] Falling back to biom track showcase: " + fallback);
+  co_await LoadShowcase(fallback, false);
 }
 
 engine::Routine RaceCinematics::LoadScene(std::string path, Ref<SceneObject>* into) {
@@ -121,9 +121,9 @@ engine::Routine RaceCinematics::LoadBackdrop(BIOME biome) {
   if (!mOutroBackdrop && biome != BIOME::LA_River) co_await LoadScene(BackdropIn(BIOME::LA_River), &mOutroBackdrop);
 }
 
-// ---- after the race
+// ---- outro
 
-// Who takes down the last target, or runs out of time, may be far from where the road ends.
+// Takes the biome from the current track piece: a race can end far from the end of the road, by the last takedown or a time limit.
 void RaceCinematics::OnEngineStateChanged(const EngineStateEvent& event) {
   if (event.newState != ENGINESTATE::wonLevel && event.newState != ENGINESTATE::lostLevel) return;
   const Ref<LevelController> level = GameEngine::Instance()->Level();
@@ -132,10 +132,10 @@ void RaceCinematics::OnEngineStateChanged(const EngineStateEvent& event) {
 }
 void RaceCinematics::MoveBackdrop(BIOME to) {
   if (std::exchange(mBackdropBiome, to) == to) return;
-  const auto there = engine::Resources::Load<SceneObject>(BackdropIn(to));
-  if (!there) return;
+  const auto backdrop = engine::Resources::Load<SceneObject>(BackdropIn(to));
+  if (!backdrop) return;
   if (mOutroBackdrop) mOutroBackdrop->Destroy();
-  mOutroBackdrop = there->Copy(object);
+  mOutroBackdrop = backdrop->Copy(object);
 }
 
 engine::Routine RaceCinematics::PlayOutro(bool win) {

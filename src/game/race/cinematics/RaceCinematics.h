@@ -12,15 +12,15 @@ namespace Vehicles {
 class Vehicle;
 }
 
-// What is played around a race, loaded with it: a look at the track before it, and a scene for the winner or the loser where
-// it ends. All of them show a second copy of the player's car.
+// Cutscenes around a race, loaded together with it: the presentation of the track before the start, and the scene for victory or
+// defeat at the end. They all show a second copy of the player's car.
 class RaceCinematics : public Kovra::ResourceLoaderSingleton<RaceCinematics> {
  public:
-  engine::Event<> CinematicStarted;                     // an outro runs
-  engine::Ref<engine::RunningRoutine> Load() override;  // none: there is no level
+  engine::Event<> CinematicStarted;                     // an outro has started
+  engine::Ref<engine::RunningRoutine> Load() override;  // null without a level
   void PlayOutroCinematic(bool win) { StartRoutine(PlayOutro(win)); }
   engine::Ref<TrackShowcaseRaceIntro> TrackShowcaseIntro() const { return mRaceIntro; }
-  engine::Ref<RaceFinishAnimation> ActiveOutroAnimation() const { return mRaceOutro; }  // its child camera shows it
+  engine::Ref<RaceFinishAnimation> ActiveOutroAnimation() const { return mRaceOutro; }  // filmed by its own child camera
 
  protected:
   void OnAwake() override;
@@ -37,12 +37,12 @@ class RaceCinematics : public Kovra::ResourceLoaderSingleton<RaceCinematics> {
   void MoveBackdrop(BIOME to);
   engine::Routine PlayOutro(bool win);
 
-  engine::Ref<Vehicles::Vehicle> mVehicle;  // none: it couldn't be built
+  engine::Ref<Vehicles::Vehicle> mVehicle;  // null if it couldn't be built
   bool mHasTriedVehicle = false;
   engine::Ref<TrackShowcaseRaceIntro> mRaceIntro;
   engine::Ref<RaceFinishAnimation> mRaceOutro;
   engine::Ref<engine::SceneObject> mOutroAnimationWin, mOutroAnimationLose, mOutroBackdrop;
-  BIOME mBackdropBiome = BIOME::NA, mEndBiome = BIOME::NA;  // of the backdrop that is loaded; where the race was won or lost
+  BIOME mBackdropBiome = BIOME::NA, mEndBiome = BIOME::NA;  // biome of the loaded backdrop, and of the place where the race ended
 };
 
 }  // namespace KovraEngine

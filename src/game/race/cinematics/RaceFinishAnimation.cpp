@@ -31,7 +31,7 @@ void RaceFinishAnimation::Declare(engine::Declaration& d) {
   CALL(StopSmoke);
 }
 
-// before it is created
+// triggerAnimationOnAwake must be reset before the swapper is created.
 void RaceFinishAnimation::AtLoaded() {
   if (m_VehicleSwapper) m_VehicleSwapper->triggerAnimationOnAwake = false;
 }
@@ -69,7 +69,7 @@ engine::Routine RaceFinishAnimation::SetupAndPlay(Ref<Vehicles::Vehicle> vehicle
   }
   mReady = mPlayingSurfaceFx = true;
   m_VehicleSwapper->TriggerAnimation();
-  // The camera's parts begin with the next frame, but this one is seen through it already.
+  // The components of the camera update from the next frame on, but this frame is already visible.
   if (const auto lens = object->Get<LeastWidth>(engine::Reach::Below)) lens->EachFrame();
   if (const auto look = object->Get<CameraLook>(engine::Reach::Below)) look->EachFrame();
 }
@@ -78,11 +78,11 @@ engine::Routine RaceFinishAnimation::SetupAndPlay(Ref<Vehicles::Vehicle> vehicle
 
 void RaceFinishAnimation::EachFrame() {
   if (!mReady || !m_VehicleSwapper->ActiveVehicle()) return;
-  FeelGround();
+  UpdateWheelContacts();
   SmokeTyres();
 }
 
-void RaceFinishAnimation::FeelGround() {
+void RaceFinishAnimation::UpdateWheelContacts() {
   const Vehicles::Vehicle& car = *m_VehicleSwapper->ActiveVehicle();
   for (size_t i = 0; i < mWheelData.size(); ++i) {
     const engine::Vector3 from = car.WheelTransforms[i]->Position() + engine::Vector3Up * .1f;
@@ -102,7 +102,7 @@ void RaceFinishAnimation::SmokeTyres() {
   }
 }
 
-// ---- where it comes to rest
+// ---- smoke where the car stops
 
 void RaceFinishAnimation::StartSmoke() {
   StopSmoke();

@@ -15,20 +15,20 @@ class Vehicle;
 }
 class VehicleAnimationSwapper;
 
-// The scene after a race, won or lost: an animation drives the player's car into the picture, and its tyres smoke as the
-// ground below them lets them.
+// The scene after a race, for victory or defeat: an animation drives the player's car into the picture, and its tyres smoke
+// depending on the ground.
 class RaceFinishAnimation : public engine::Component {
  public:
   struct SurfaceEffect {
     Kovra::RoadSurfaceType SurfaceType = Kovra::RoadSurfaceType::Asphalt;
-    engine::Ref<engine::ParticleSystem> ParticleSystem;  // where the car comes to rest
-    engine::Ref<engine::PhysicMaterial> PhysicMaterial;  // of such ground
-    bool Continuous = false;                             // tyres smoke on it all the time
+    engine::Ref<engine::ParticleSystem> ParticleSystem;  // played where the car stops
+    engine::Ref<engine::PhysicMaterial> PhysicMaterial;  // identifies this surface
+    bool Continuous = false;                             // tyres smoke continuously
     void Declare(engine::Declaration& d);
   };
 
-  engine::Routine SetupAndPlay(engine::Ref<Vehicles::Vehicle> vehicle);  // ends as the animation begins
-  void StartSmoke();                                                     // the animation's own
+  engine::Routine SetupAndPlay(engine::Ref<Vehicles::Vehicle> vehicle);  // returns when the animation begins
+  void StartSmoke();                                                     // called by the animation
   void StopSmoke();
   Kovra::RoadSurfaceType GetSurfaceTypeByPhysicMaterial(
       engine::Ref<engine::PhysicMaterial> mtl, Kovra::RoadSurfaceType defaultSurfaceType) const;
@@ -36,7 +36,7 @@ class RaceFinishAnimation : public engine::Component {
   // ---- set in the scene
   std::vector<SurfaceEffect> m_SurfaceParticleFx;
   engine::Ref<VehicleAnimationSwapper> m_VehicleSwapper;
-  Kovra::RoadSurfaceType m_TestSurfaceType = Kovra::RoadSurfaceType::Asphalt;  // of ground whose material isn't known
+  Kovra::RoadSurfaceType m_TestSurfaceType = Kovra::RoadSurfaceType::Asphalt;  // for ground with an unknown material
 
   void Declare(engine::Declaration& d) override;
   void AtLoaded() override;
@@ -44,8 +44,8 @@ class RaceFinishAnimation : public engine::Component {
   void EachFrame() override;
 
  private:
-  const SurfaceEffect* EffectOf(Kovra::RoadSurfaceType type) const;  // the last one of a surface counts
-  void FeelGround();
+  const SurfaceEffect* EffectOf(Kovra::RoadSurfaceType type) const;  // the last entry for a surface type wins
+  void UpdateWheelContacts();
   void SmokeTyres();
   std::vector<WheelData> mWheelData;  // of the car's wheels
   size_t mRearRight = 0;

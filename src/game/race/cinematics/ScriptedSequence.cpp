@@ -111,7 +111,7 @@ void ScriptedSequence::Declare(engine::Declaration& d) {
   FIELD(cameraFOVLerp);
 }
 
-// ---- play
+// ---- playback
 
 void ScriptedSequence::Reset() {
   _didRun = _didManualExpire = _waitFlagCleared = false;
@@ -138,7 +138,7 @@ bool ScriptedSequence::Activate(bool reset) {
   return true;
 }
 
-// The order counts: it is snapped to the ground as it was turned before.
+// The order matters: the car is snapped to the ground with its previous rotation.
 void ScriptedSequence::Teleport(Ref<DriftCar> car, const engine::Transform& to) {
   if (!car) return;
   car->DisableSkids();

@@ -6,7 +6,7 @@
 #include "engine/core/Static.h"
 #include "engine/core/Transform.h"
 
-// What a sequence can wait for; the race controller knows whether it has come.
+// Conditions for which a sequence can wait; the race controller checks them.
 ENUM(SEQUENCE_WAIT_FLAG, NONE, tutorial_touch, tutorial_turn, tutorial_boost, tutorial_takedown, tutorial_pause, waitWhileAirBourne,
     waitIndefinitely, waitWhileAscending, tutorial_brake, boostReminder, userPausedGame)
 
@@ -15,7 +15,7 @@ namespace KovraEngine {
 class DriftCar;
 class ScriptedSequence;
 
-// On a sequence's object: prepares it as it begins.
+// Prepares a sequence when it begins. Implemented by components on the sequence's object.
 class IScriptedSequenceEnterHandler {
  public:
   virtual void OnSequenceEnter(ScriptedSequence& sequence) = 0;
@@ -24,13 +24,13 @@ class IScriptedSequenceEnterHandler {
   ~IScriptedSequenceEnterHandler() = default;
 };
 
-// For a span of real time it takes over the game's time scale, the speed of the cars, and the chase camera's pose, aim and
-// field of view. The race controller runs one at a time; curves are over the sequence's progress, 0 to 1.
+// Controls the time scale, the speed of the cars, and the chase camera's position, aim and field of view for a span of real time.
+// The race controller runs one sequence at a time. Curves run over the sequence's progress, 0 to 1.
 class ScriptedSequence : public engine::Component {
  public:
-  ENUM_IN_CLASS(UpdateMode, EachFrame, AfterFrame, EachStep)  // when the camera follows it
+  ENUM_IN_CLASS(UpdateMode, EachFrame, AfterFrame, EachStep)  // phase in which the camera follows the sequence
   struct DeviationSettings {
-    bool RelativeToPlayerForward = false;  // the offset turns with the player's car
+    bool RelativeToPlayerForward = false;  // the offset rotates with the player's car
     void Declare(engine::Declaration& d);
   };
   struct FovLerp {
@@ -41,64 +41,65 @@ class ScriptedSequence : public engine::Component {
   };
   using OptionalCurve = std::optional<engine::Curve>;
 
-  static engine::Static<engine::Event<>> SequenceDeactivated;  // any of them
+  static engine::Static<engine::Event<>> SequenceDeactivated;  // sent when any sequence ends
   engine::Event<> Started;
 
-  // ---- the race controller's
-  bool Activate(bool reset);  // false: it runs once, and has
+  // ---- called by the race controller
+  bool Activate(bool reset);  // false if the sequence runs only once and has run already
   void UpdateSequence();      // each frame
   void Deactivate();
-  void Reset();  // as if it had never run
+  void Reset();  // to the state before the first run
   void Expire() { _didManualExpire = true; }
 
-  float CurrentTime() const { return _currentTime; }  // s, real
+  float CurrentTime() const { return _currentTime; }  // s of real time
   float SequenceP() const { return sequenceDuration > 0 ? engine::Clamp01(_currentTime / sequenceDuration) : 0; }
   float Magnitude() const { return alwaysFullMagnitude ? 1 : overallMagnitude; }
   bool IsPlaying() const { return _didRun && _currentTime <= sequenceDuration && SequenceP() < 1 && !_didManualExpire; }
   float TimeScaleCurrent() const;
   float CarSpeedCurrent() const { return AffectCarSpeed ? At(carSpeedCurve, 1) : 1; }
 
-  // ---- where the camera is to go, and how much of the way
+  // ---- camera target, and the share by which the camera moves to it
   engine::Vector3 PositionCurrent() const;
   engine::Quaternion RotationCurrent() const;
   float PositionOffsetPercentage() const { return engine::Clamp01(At(cameraPositionOffsetCurve, 0) * Magnitude()); }
   float RotationOffsetPercentage() const { return At(cameraRotationOffsetCurve, 0) * Magnitude(); }
   float At(const OptionalCurve& curve, float without) const { return curve ? curve->Evaluate(SequenceP()) : without; }
-  void SetTransformLookAtOrigin();  // for authors: both deviation transforms look at this object
+  void SetTransformLookAtOrigin();  // for authors: turns both deviation transforms to this object
 
-  // ---- play
-  std::string triggerID;       // level triggers start it by this
-  float overallMagnitude = 1;  // strength of what it does to time and camera, 0 to 1
+  // ---- playback
+  std::string triggerID;       // id by which level triggers start it
+  float overallMagnitude = 1;  // strength of the effect on time and camera, 0 to 1
   bool alwaysFullMagnitude = false;
-  bool isIntroSequence = false;  // a pause during it ends with the resume countdown
+  bool isIntroSequence = false;  // a pause during the sequence ends with the resume countdown
   bool alwaysTriggerInEditor = false;
-  bool isHollywoodSequence = false;  // slow motion: triggers start it only now and then
+  bool isHollywoodSequence = false;  // slow motion that triggers start only occasionally
+  // Probability that a level trigger doesn't start the slow motion.
   float hollywoodTriggerChance = 1;
-  float sequenceDuration = 1;  // s, real
+  float sequenceDuration = 1;  // s of real time
   bool runOnce = true;
   SEQUENCE_WAIT_FLAG waitFlag = SEQUENCE_WAIT_FLAG::NONE;
-  float waitPoint = 1;  // share of the duration at which it waits
+  float waitPoint = 1;  // share of the duration at which the sequence waits for waitFlag
   bool endSequenceIfWaitConditionMet = false;
-  float holdingTimeScaleMultiplier = 1;  // while it waits
+  float holdingTimeScaleMultiplier = 1;  // time scale factor while waiting
   bool autoEndIfCarOnGround = false, autoEndAfterVelocityApex = false;
   bool enableCameraOnSequenceStart = false, disableSceneObjectAfterPlaying = false;
   bool BroadcastOnSequenceEnd = false;
   std::string BroadcastMSG;
-  bool useAIControl = false;  // the computer drives the player's car
+  bool useAIControl = false;  // the AI drives the player's car
   bool playerInvincibleInSequence = false;
   engine::Ref<ScriptedSequence> followOnSequence;
-  bool IsIngameCinematicCutScene = false;  // the player's car hurts no rivals
+  bool IsIngameCinematicCutScene = false;  // the player's car doesn't damage rivals
   bool RejectNewScriptedSequencesBeforeExire = false;
   engine::Ref<engine::Transform> playerTeleportOnSequenceStart;
   std::vector<engine::Ref<engine::Transform>> aiTeleportOnSequenceStart;  // in the order of the rivals
 
   // ---- time and cars
   OptionalCurve timeCurve;
-  engine::Ref<engine::Transform> timeTransform;  // its local height is the time scale, whatever else says
+  engine::Ref<engine::Transform> timeTransform;  // its local height sets the time scale and overrides everything else
   float timeScaleMultiplierProgrammatic = 1;
-  bool multiplyTimeScaleByPlayerNavigatorDanager = false;  // slower before a collision
+  bool multiplyTimeScaleByPlayerNavigatorDanager = false;  // slows down before a collision
   bool multiplyPlayerControlByTimeScale = false;
-  float lowTimeScaleSteeringBoost = 0;  // makes up for what steering loses while time is slow
+  float lowTimeScaleSteeringBoost = 0;  // compensates the weaker steering in slow motion
   bool AffectCarSpeed = false;
   OptionalCurve carSpeedCurve;
   bool playSlowMotionAudio = false;
@@ -111,7 +112,7 @@ class ScriptedSequence : public engine::Component {
   float maxDegreesDeviation = 30;
   bool ShakeCameraOnTrigger = false;
   float CameraShakeAmplitude = 0;
-  float supressEnvironmentalCameraShakes = 0;  // share, 0 to 1
+  float supressEnvironmentalCameraShakes = 0;  // share of suppressed shakes, 0 to 1
   bool affectShakeAndSlam = false;
   OptionalCurve shakeAndSlamCurve;
   bool lookAtPlayer = false, applyRotationDeviationToLookAt = false;
@@ -123,21 +124,22 @@ class ScriptedSequence : public engine::Component {
   float gameplayCameraDistanceOverride = 9.9f;  // m
   OptionalCurve cameraDistanceAffectCurve;
   bool usePositionRelativeToCar = false, usePlayerRotation = false;
-  bool staysOverRoad = false;      // low, and not beside it, where trees, signs and bridges could hide the car
-  bool goesRoundCar = false;       // on the way to its place, not close over it, where the car wouldn't fit into the picture
-  bool isBesideTarget = false;     // its place is seen from the look target, not from the player's car; low above the road
-  bool isBeforeBoth = false;       // the look target and the player's car, and looks back at the former
-  bool keepsCarInPicture = false;  // looks no farther aside to its target
+  bool staysOverRoad = false;  // keeps the camera low above the road, since trees, signs and bridges beside it could hide the car
+  // Moves the camera around the car instead of closely above it, where the car wouldn't fit into the picture.
+  bool goesRoundCar = false;
+  bool isBesideTarget = false;  // the position is relative to the look target instead of the player's car, and low above the road
+  bool isBeforeBoth = false;    // the position is in front of both cars, looking back at the look target
+  bool keepsCarInPicture = false;  // limits how far the camera turns away from the car towards its target
   OptionalCurve cameraPositionOffsetCurve, cameraRotationOffsetCurve;
   DeviationSettings cameraDeviationSettingsA, cameraDeviationSettingsB;
   engine::Vector3 cameraDeviationPositionA{0}, cameraDeviationRotationA{0}, cameraDeviationPositionB{0},
       cameraDeviationRotationB{0};
-  engine::Ref<engine::Transform> cameraDeviationTransformA, cameraDeviationTransformB;  // in place of those numbers
+  engine::Ref<engine::Transform> cameraDeviationTransformA, cameraDeviationTransformB;  // replace the values above
   bool transitionAToB = false;
   OptionalCurve ABEaseCurve;
-  engine::Vector3 cameraOffsetPositionA{0}, cameraOffsetPositionB{0};  // in the world, at its begin and end
+  engine::Vector3 cameraOffsetPositionA{0}, cameraOffsetPositionB{0};  // in world space, at the start and at the end
   engine::Ref<engine::Transform> FOVTransform;
-  OptionalCurve cameraFOVHijackCurve;  // towards the next
+  OptionalCurve cameraFOVHijackCurve;  // weight of cameraFOVAdjust
   float cameraFOVAdjust = 60;
   FovLerp cameraFOVLerp;
 
@@ -146,7 +148,7 @@ class ScriptedSequence : public engine::Component {
  private:
   static void Teleport(engine::Ref<DriftCar> car, const engine::Transform& to);
   engine::Vector3 Deviation(engine::Vector3 offset, const DeviationSettings& settings) const;
-  bool IsWaiting() const;  // what it waits for hasn't come
+  bool IsWaiting() const;  // waitFlag isn't fulfilled yet
 
   float _currentTime = 0;
   bool _didRun = false, _didManualExpire = false, _waitFlagCleared = false;

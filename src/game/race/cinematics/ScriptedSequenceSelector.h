@@ -3,7 +3,7 @@
 
 namespace KovraEngine {
 
-// Beside a sequence: whether it may be picked now.
+// A condition for the selection of a sequence. Implemented by components on the sequence's object.
 class ISelectorCondition {
  public:
   virtual bool Test(const ScriptedSequence& sequence) const = 0;
@@ -12,17 +12,17 @@ class ISelectorCondition {
   ~ISelectorCondition() = default;
 };
 
-// Picks one of the sequences on its object's children, at random among those whose conditions hold.
+// Selects a random sequence among its object's children, if all conditions of the sequence hold.
 class ScriptedSequenceSelector : public engine::Component {
  public:
-  engine::Ref<ScriptedSequence> Select();  // none: no condition holds
+  engine::Ref<ScriptedSequence> Select();  // null if no sequence is eligible
   void AtCreation() override;
 
  private:
   std::vector<engine::Ref<ScriptedSequence>> mSequences;
 };
 
-// A sequence, or who picks one; a track piece's may override that of its level.
+// A sequence or a selector of sequences. The set-up of a track piece can override that of its level.
 struct SequenceSetup {
   bool m_Override = false;
   engine::Ref<ScriptedSequenceSelector> m_Selector;

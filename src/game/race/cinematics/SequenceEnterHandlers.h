@@ -4,17 +4,17 @@
 
 namespace KovraEngine {
 
-// The higher the player's car flies off, the longer the sequence.
+// Extends the sequence by the upward speed of the player's car at take-off.
 class SequenceDurationFromJumpVelocity : public engine::Component, public IScriptedSequenceEnterHandler {
  public:
   void OnSequenceEnter(ScriptedSequence& sequence) override;
   void Declare(engine::Declaration& d) override;
 
  private:
-  float m_MinDuration = 2, m_VelocityModifier = .09f;  // s; s for each m/s
+  float m_MinDuration = 2, m_VelocityModifier = .09f;  // s; s per m/s
 };
 
-// A flash over the whole screen.
+// Flashes the whole screen.
 class SequenceExposureOnEnter : public engine::Component, public IScriptedSequenceEnterHandler {
  public:
   float m_DurationIn = .1f, m_DurationOut = .25f;  // s
@@ -24,27 +24,27 @@ class SequenceExposureOnEnter : public engine::Component, public IScriptedSequen
   void Declare(engine::Declaration& d) override;
 };
 
-// The camera stays where it was, or near it, and lets the car go on.
+// Keeps the camera near its current position while the car drives on.
 class SequenceFixPositionOnEnter : public engine::Component, public IScriptedSequenceEnterHandler {
  public:
-  engine::Vector3 m_OffsetA{0}, m_OffsetB{0};  // m, in the world: from there to here
+  engine::Vector3 m_OffsetA{0}, m_OffsetB{0};  // m in world space, at the start and at the end
   void OnSequenceEnter(ScriptedSequence& sequence) override;
   void Declare(engine::Declaration& d) override;
 };
 
-// The camera stands on that side of the car where the road is, and not at its wall.
+// Places the camera on the side of the car where there is more road, not on the side of the wall.
 class SequenceRoadSideOnEnter : public engine::Component, public IScriptedSequenceEnterHandler {
  public:
   void OnSequenceEnter(ScriptedSequence& sequence) override;
 };
 
-// A whole car is in the picture, also where that is narrow.
+// Sets the field of view so that a whole car fits into the picture, even in a narrow one.
 class SequenceFieldOfViewOnEnter : public engine::Component, public IScriptedSequenceEnterHandler {
  public:
   void OnSequenceEnter(ScriptedSequence& sequence) override;
   void Declare(engine::Declaration& d) override;
 
-  float m_Landscape = 55, m_Upright = 100;  // degrees, from top to bottom
+  float m_Landscape = 55, m_Upright = 100;  // vertical angle in degrees
 };
 
 }  // namespace KovraEngine

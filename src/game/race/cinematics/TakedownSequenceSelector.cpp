@@ -17,7 +17,7 @@ using engine::Ref, engine::Transform, engine::Vector3, KovraEngine::DriftCar, Ko
 
 REGISTER(TakedownSequenceSelector);
 
-static constexpr float closest = 4;  // m at which a rival's own wreck is too near to be shown
+static constexpr float minCrashDistance = 4;  // m; nearer crashes without the player's help aren't shown
 
 void TakedownSequenceSelector::Declare(engine::Declaration& d) {
   Component::Declare(d);
@@ -44,7 +44,7 @@ void TakedownSequenceSelector::PlayTakedown(const TakedownEvent& ev) {
   Ref<DriftCar> player = GameEngine::PlayerCar();
   if (mActiveSequence || !player || ev.SourceCar != player || race->EngineState() != ENGINESTATE::running) return;
   if (ev.TargetCar && ev.SelfInflicted) {
-    if (engine::Distance(ev.TargetCar->object->Transform()->Position(), player->object->Transform()->Position()) > closest)
+    if (engine::Distance(ev.TargetCar->object->Transform()->Position(), player->object->Transform()->Position()) > minCrashDistance)
       PlayDistant(ev.TargetCar);
     return;
   }
@@ -89,7 +89,7 @@ void TakedownSequenceSelector::PlayDirect(Ref<ScriptedSequence> sequence, const 
     const Transform& source = *ev.SourceCar->object->Transform();
     mLookAtRelativeOffset = (ev.TargetCar->object->Transform()->Position() - source.Position()) * .5f;
     const float ahead = camera ? engine::Dot(mLookAtRelativeOffset, camera->Camera()->object->Transform()->Forward()) : 0;
-    if (ahead < 2 || ahead > 50) {  // out of the picture: to where the player will be in half a second
+    if (ahead < 2 || ahead > 50) {  // the target is out of the picture: look at the player's position in half a second
       const Vector3 nose = source.Forward();
       mLookAtRelativeOffset =
           engine::Normalized(Vector3(nose.x, 0, nose.z)) * (ev.SourceCar->Handling()->VelocityMagnitude() * .5f);
@@ -122,14 +122,14 @@ void TakedownSequenceSelector::EachFrame() {
   Ref<GameEngine> race = GameEngine::InstanceOrDefault();
   if (!race) return;
   if (mActiveSequence && race->CurrentScriptedSequence() != mActiveSequence) mActiveSequence = nullptr;
-  // That time may have begun anew, when the race is driven again.
+  // Game time restarts when the race is driven again.
   mLastMajorSequenceTime = std::min(mLastMajorSequenceTime, Timers::GameTime());
   if (!mLookAtSequence || race->EngineState() != ENGINESTATE::running) return;
   if (mLookAtSequence->IsPlaying()) UpdateLookAt();
   else mLookAtSequence = nullptr;
 }
 
-// Never behind a wall; once brought nearer it stays so.
+// Keeps the look-at point in front of walls. Once moved nearer, it stays there.
 void TakedownSequenceSelector::UpdateLookAt() {
   Ref<DriftCar> player = GameEngine::PlayerCar();
   if (!player || !m_LookAtTarget) return;

@@ -2,22 +2,23 @@
 #include "game/race/cinematics/ScriptedSequence.h"
 #include "game/race/takedowns/TakedownEvent.h"
 
-// Shows the player's takedowns in slow motion: major ones now and then, minor ones between, those of special targets always,
-// and a short one for each hit. They look at a point that rides along between the two cars.
+// Shows the player's takedowns in slow motion: major sequences from time to time, minor ones in between, those for special targets
+// always, and a short one for each hit. The camera looks at a point between the two cars, which moves with the player.
 class TakedownSequenceSelector : public engine::Component {
  public:
   using Sequences = std::vector<engine::Ref<KovraEngine::ScriptedSequence>>;
 
   void PlayTakedown(const TakedownEvent& ev);
   void PlayHit(engine::Ref<KovraEngine::DriftCar> targetCar);
-  engine::Ref<KovraEngine::ScriptedSequence> ActiveSequence() const { return mActiveSequence; }  // of a takedown, while it plays
+  // The running takedown sequence, or null.
+  engine::Ref<KovraEngine::ScriptedSequence> ActiveSequence() const { return mActiveSequence; }
   engine::Ref<engine::Transform> LastWreck() const { return mLastWreck; }
 
   // ---- set in the scene
   Sequences m_MajorSequences, m_MinorSequences, m_SpecialTargetSequences;
-  Sequences m_DistantSequences;  // of rivals that wreck themselves
+  Sequences m_DistantSequences;  // for rivals that crash without the player's help
   Sequences m_HitSequences;
-  engine::Ref<engine::Transform> m_LookAtTarget;  // moved to that point
+  engine::Ref<engine::Transform> m_LookAtTarget;  // moved to the point between the cars
   float m_MajorSequenceCooldown = 3;              // s
 
   void Declare(engine::Declaration& d) override;
@@ -31,6 +32,6 @@ class TakedownSequenceSelector : public engine::Component {
 
   engine::Ref<KovraEngine::ScriptedSequence> mActiveSequence, mLookAtSequence;
   engine::Ref<engine::Transform> mLastWreck;
-  engine::Vector3 mLookAtRelativeOffset{0};          // from the player's car
+  engine::Vector3 mLookAtRelativeOffset{0};          // relative to the player's car
   float mLastMajorSequenceTime = -engine::Infinity;  // s of game time
 };

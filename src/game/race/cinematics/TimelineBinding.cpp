@@ -26,7 +26,7 @@ static Ref<DriftCar> RivalAt(int index) {
   return rivals.at(size_t(engine::Clamp(index, 0, int(rivals.size()) - 1)));
 }
 
-// ---- a car that a timeline moves
+// ---- AnimatedCar
 
 void AnimatedCar::AnimatorBind::Declare(engine::Declaration& d) {
   FIELD(source);
@@ -84,7 +84,7 @@ void AnimatedCar::EachStep() {
   activeCar->object->Transform()->SetPositionAndRotation(place.Position(), place.Rotation());
   angularVelocity = rb->AngularVelocity();
 }
-// A timeline moves it in frames, which may have several steps, or none.
+// Measures the speed per frame, since the timeline moves the object in frames, which can contain several physics steps or none.
 void AnimatedCar::AfterFrame() {
   if (!activeCar || engine::Clock::delta <= 0) return;
   const Vector3 place = object->Transform()->Position();
@@ -105,7 +105,7 @@ void AnimatedCar::UnBind() {
   activeCarRigidbody = nullptr;
 }
 
-// The vehicle takes the stand-in's name and place, by which the animation knows it.
+// Gives the vehicle the stand-in's name and place, by which the animation finds it.
 void AnimatedCar::ReplaceVehicle() {
   engine::SceneObject& vehicle = *activeCar->vehicle->object;
   RebindParts(vehicle);
@@ -145,7 +145,7 @@ void AnimatedCar::ReleaseVehicle() {
   carTransform->object->SetActive(true);
 }
 
-// ---- an object that follows a car
+// ---- TimelineObjectBind
 
 void TimelineObjectBind::Declare(engine::Declaration& d) {
   Component::Declare(d);
@@ -185,7 +185,7 @@ void TimelineObjectBind::Follow() {
   if (mask & Scale) place.SetLocalScale(to->LocalScale());
 }
 
-// ---- all cars at their places
+// ---- TimelineCarIntro
 
 void TimelineCarIntro::CarSettings::Declare(engine::Declaration& d) {
   FIELD(car);
@@ -210,29 +210,29 @@ static Ref<GenericEventNode> SpawnPoint(int index) {
   return nullptr;
 }
 
-// It is launched the way it looked before it is turned.
-static void Launch(const TimelineCarIntro::CarSettings& how, Ref<DriftCar> car, bool mayMove) {
+// The launch direction is relative to the rotation before the car is turned.
+static void Launch(const TimelineCarIntro::CarSettings& settings, Ref<DriftCar> car, bool mayMove) {
   if (!car) return;
   Transform& place = *car->object->Transform();
-  if (const Ref<GenericEventNode> start = mayMove && how.overrideSpawn ? SpawnPoint(how.spawnIndex) : nullptr)
+  if (const Ref<GenericEventNode> start = mayMove && settings.overrideSpawn ? SpawnPoint(settings.spawnIndex) : nullptr)
     place.SetPositionAndRotation(start->object->Transform()->Position(), start->object->Transform()->Rotation());
-  const Vector3 way = place.Rotation() * engine::Euler(how.velocityRotation) * engine::Vector3Forward;
-  place.SetPositionAndRotation(place.Position() + how.offset, place.Rotation() * engine::Euler(how.rotation));
-  car->Handling()->SetVelocity(way * car->Handling()->TopSpeed() * how.speedMultiplier);
+  const Vector3 way = place.Rotation() * engine::Euler(settings.velocityRotation) * engine::Vector3Forward;
+  place.SetPositionAndRotation(place.Position() + settings.offset, place.Rotation() * engine::Euler(settings.rotation));
+  car->Handling()->SetVelocity(way * car->Handling()->TopSpeed() * settings.speedMultiplier);
 }
 
 void TimelineCarIntro::Apply() {
-  for (const CarSettings& how : cars) {
-    if (how.car == CarType::Player) {
-      Launch(how, GameEngine::PlayerCar(), true);
+  for (const CarSettings& settings : cars) {
+    if (settings.car == CarType::Player) {
+      Launch(settings, GameEngine::PlayerCar(), true);
       continue;
     }
     if (!GameEngine::IsInstantiated()) continue;
     std::vector<Ref<DriftCar>> all{GameEngine::PlayerCar()};
     for (auto& rival : GameEngine::Instance()->CarManager()->GetRivalCarsNonAlloc()) all.push_back(rival);
-    if (how.car == CarType::AllCars || how.car == CarType::AllRivals)
-      for (size_t i = how.car == CarType::AllRivals; i < all.size(); ++i) Launch(how, all[i], false);
-    else Launch(how, all[size_t(engine::Clamp(how.carIndex, 0, int(all.size()) - 1))], true);
+    if (settings.car == CarType::AllCars || settings.car == CarType::AllRivals)
+      for (size_t i = settings.car == CarType::AllRivals; i < all.size(); ++i) Launch(settings, all[i], false);
+    else Launch(settings, all[size_t(engine::Clamp(settings.carIndex, 0, int(all.size()) - 1))], true);
   }
 }
 

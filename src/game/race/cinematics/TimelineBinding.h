@@ -7,24 +7,24 @@ class RigidBody;
 class TimelineDirector;
 }  // namespace engine
 
-// What ties a timeline, made with stand-ins, to the cars of the race that runs.
+// Components that connect a timeline, which was made with stand-ins, to the cars of the running race.
 namespace KovraEngine {
 class DriftCar;
 }
 namespace KovraEngine::Timeline {
 
-// Its object, moved by a timeline, takes a race car along: the car follows each step, and leaves with the speed that it had.
+// Moves a race car along with its object, which a timeline animates. The car follows each step, and keeps its speed when released.
 class AnimatedCar : public engine::Component {
  public:
   ENUM_IN_CLASS(Binding, None, PlayerCar, RivalCar)
-  // A part of the real vehicle that a track of the timeline moves, in place of the stand-in's.
+  // A part of the real vehicle that a timeline track animates instead of the stand-in's part.
   struct AnimatorBind {
-    engine::Ref<engine::Animator> source;         // the stand-in's
-    std::string track, bindingPath;               // the second: below the vehicle
-    engine::Ref<engine::Animator> boundAnimator;  // the vehicle's, while it is in place
+    engine::Ref<engine::Animator> source;         // animator of the stand-in's part
+    std::string track, bindingPath;               // bindingPath is relative to the vehicle
+    engine::Ref<engine::Animator> boundAnimator;  // the vehicle's animator while bound
     void Declare(engine::Declaration& d);
   };
-  static constexpr const char* TEMP_CAR_NAME = "_CAR_";  // the stand-in's, while the real one has its name
+  static constexpr const char* TEMP_CAR_NAME = "_CAR_";  // temporary name of the stand-in while the real car has its name
 
   void Bind();
   void BindCar(engine::Ref<DriftCar> car);
@@ -32,10 +32,11 @@ class AnimatedCar : public engine::Component {
 
   // ---- set in the scene
   Binding bind = Binding::PlayerCar;
-  int rivalIndex = 0;                                    // beyond the last: the last
-  engine::Ref<engine::Transform> carTransform;           // the stand-in
-  bool reparentCar = false;                              // the real vehicle goes in its place, so that its parts are animated too
-  engine::Ref<engine::TimelineDirector> rebindDirector;  // whose tracks they are, where no animator of this object moves them
+  int rivalIndex = 0;                           // clamped to the last rival
+  engine::Ref<engine::Transform> carTransform;  // the stand-in
+  bool reparentCar = false;  // moves the real vehicle to the stand-in's place, so that its parts are animated, too
+  // Director whose tracks are rebound to the vehicle's parts; null if this object's own animator moves them.
+  engine::Ref<engine::TimelineDirector> rebindDirector;
   std::vector<AnimatorBind> bindings;
 
   void Declare(engine::Declaration& d) override;
@@ -58,7 +59,7 @@ class AnimatedCar : public engine::Component {
   std::string carTransformName;
 };
 
-// Its object follows something of the race: a car, or whatever has a tag.
+// Makes its object follow an object of the race: a car, or any object with a tag.
 class TimelineObjectBind : public engine::Component {
  public:
   ENUM_IN_CLASS(Binding, None, PlayerCar, RivalCar, Custom, Tag)
@@ -75,7 +76,7 @@ class TimelineObjectBind : public engine::Component {
     SetEnabled(false);
   }
   bool TryGetTarget(engine::Ref<engine::Transform>& to) { return bool(to = target ? target : target = GetBindTarget()); }
-  engine::Ref<engine::Transform> GetBindTarget() const;  // none
+  engine::Ref<engine::Transform> GetBindTarget() const;  // null if not found
 
   // ---- set in the scene
   Binding bind = Binding::None;
@@ -83,8 +84,8 @@ class TimelineObjectBind : public engine::Component {
   UpdateMethod update = UpdateMethod::EachFrame;
   int rivalIndex = 0;
   engine::Ref<engine::Transform> customTarget;
-  std::string customTag, childPath;                              // the second: below what was found
-  std::vector<engine::Ref<engine::SceneObject>> disableObjects;  // that stood in for it
+  std::string customTag, childPath;                              // childPath is relative to the found object
+  std::vector<engine::Ref<engine::SceneObject>> disableObjects;  // stand-ins to hide
 
   void Declare(engine::Declaration& d) override;
   void AtEnable() override;
@@ -104,16 +105,16 @@ class TimelineObjectBind : public engine::Component {
   engine::Ref<engine::Transform> target;
 };
 
-// Places and launches the race's cars as a timeline begins.
+// Places the race's cars and sets their speed when a timeline begins.
 class TimelineCarIntro : public engine::Component {
  public:
   ENUM_IN_CLASS(CarType, AllCars, AllRivals, Player, Rival, AnyCar)
   struct CarSettings {
     CarType car = CarType::AllCars;
-    int carIndex = 0;  // of all cars, the player's first
+    int carIndex = 0;  // index among all cars; the player's car is the first
     bool overrideSpawn = false;
-    int spawnIndex = 0;                                           // of the level's places
-    float speedMultiplier = 0;                                    // of the top speed
+    int spawnIndex = 0;                                           // index of the level's spawn points
+    float speedMultiplier = 0;                                    // share of the top speed
     engine::Vector3 offset{0}, rotation{0}, velocityRotation{0};  // m; degrees
     void Declare(engine::Declaration& d);
   };

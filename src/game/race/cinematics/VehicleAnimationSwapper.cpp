@@ -74,7 +74,7 @@ void VehicleAnimationSwapper::TriggerAnimation() {
   for (Ref<engine::Animator> each : object->All<engine::Animator>(engine::Reach::Below)) {
     each->Rebind();
     each->SetTrigger(PARAM_START_ANIMATION);
-    each->Update(0);  // or this frame would show all of it at rest
+    each->Update(0);  // otherwise this frame would show the idle pose
   }
   timeSinceStarted = 0;
   hasTriggered = true;

@@ -9,31 +9,32 @@ namespace Vehicles {
 class Vehicle;
 }
 
-// Puts a real car where an animated scene has a mere placeholder: the car takes over its name and place, so that the
-// animation moves it. It also starts the animation, with sounds at their times.
+// Replaces the placeholder in an animated scene with a real car. The car takes over the placeholder's name and position, so that
+// the animation moves it. Also starts the animation, with timed sounds.
 class VehicleAnimationSwapper : public engine::Component {
  public:
   static constexpr const char* PARAM_START_ANIMATION = "StartAnimation";
   struct SoundCue {
-    std::string soundID;  // of the sounds sheet
-    float timing = 0;     // s of real time from the start
+    std::string soundID;  // id in the sounds sheet
+    float timing = 0;     // s of real time after the start
     bool played = false;
     void Declare(engine::Declaration& d);
   };
 
   void ReplaceWithVehicle(engine::Ref<Vehicles::Vehicle> vehicle);
-  bool ReleaseVehicle(engine::Ref<engine::SceneObject> newVehicleParent);  // none: the scene; false: there was no car
+  // A null parent moves the car to the scene root; returns false if there was no car.
+  bool ReleaseVehicle(engine::Ref<engine::SceneObject> newVehicleParent);
   void DestroyActiveVehicle();
   engine::Ref<Vehicles::Vehicle> ActiveVehicle() const { return activeVehicle; }
 
   void TriggerAnimation();
   void SetAnimationToSpecificTime(const std::string& stateName, float normalizedTime);
-  void SetBlackenOpactiy(float opactiy, bool instant);  // of the black before the camera, 0 to 1
+  void SetBlackenOpactiy(float opactiy, bool instant);  // opacity of the black plane in front of the camera, 0 to 1
 
   // ---- set in the scene
   engine::Ref<engine::Transform> carTransform;                       // the placeholder
-  engine::Ref<engine::Animator> animator;                            // none: the one on this object
-  std::vector<engine::Ref<engine::Transform>> reparentObjectsToCar;  // ride along with whichever car is there
+  engine::Ref<engine::Animator> animator;                            // if null, the animator of this object
+  std::vector<engine::Ref<engine::Transform>> reparentObjectsToCar;  // stay attached to the current car
   engine::Ref<engine::MeshRenderer> blackenCamera;
   bool triggerAnimationOnAwake = true, handleSound = true;
   std::vector<SoundCue> soundCues;
@@ -47,7 +48,7 @@ class VehicleAnimationSwapper : public engine::Component {
  private:
   void MoveRiders(engine::Ref<engine::SceneObject> to);
   engine::Ref<Vehicles::Vehicle> activeVehicle;
-  std::string carTransformName;  // the placeholder's own
+  std::string carTransformName;  // original name of the placeholder
   float timeSinceStarted = 0;
   bool hasTriggered = false;
 };

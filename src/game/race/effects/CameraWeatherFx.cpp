@@ -70,7 +70,7 @@ void CameraWeatherFx::BindToCameraTransform(Ref<engine::Transform> cameraRigRoot
   }
   m_RainController->SetEnabled(false);
   m_SnowController->SetEnabled(false);
-  m_RainController->SetCamera(camera);  // also at a low quality: it may change
+  m_RainController->SetCamera(camera);  // also at low quality, since the player may change the quality
   m_SnowController->SetCamera(camera);
   UpdateFromGrading();
 }

@@ -5,20 +5,20 @@ class ColorGradeScheme;
 class RainController;
 class SnowController;
 
-// Rain and snow round a camera: the resource "CameraWeatherFx" goes with each camera of a race, and shows what the colour
-// scheme asks for and the player's graphics allow.
+// Rain and snow around a camera. Each race camera gets a copy of the resource "CameraWeatherFx", which shows the weather of the
+// colour scheme if the player's graphics settings allow it.
 class CameraWeatherFx : public engine::Component {
  public:
-  engine::Ref<engine::Transform> m_CameraDummy;  // what stands below it goes to the camera itself
+  engine::Ref<engine::Transform> m_CameraDummy;  // its children are moved to the camera itself
   engine::Ref<RainController> m_RainController;
   engine::Ref<SnowController> m_SnowController;
-  engine::Ref<engine::SceneObject> RainFX, SnowFX;  // none: "Camera/RainFx" and "Camera/SnowFx" below the race's camera
+  engine::Ref<engine::SceneObject> RainFX, SnowFX;  // if null: "Camera/RainFx" and "Camera/SnowFx" below the race camera
 
   static engine::Ref<CameraWeatherFx> Bind(engine::Ref<engine::Transform> cameraRigTarget);
   void BindToCameraTransform(engine::Ref<engine::Transform> cameraRigRoot);
   engine::Ref<RainController> Rain() const { return m_RainController; }
   engine::Ref<SnowController> Snow() const { return m_SnowController; }
-  bool IsEnabledFX() const { return isEnabledFx; }  // the graphics allow it
+  bool IsEnabledFX() const { return isEnabledFx; }  // allowed by the graphics settings
   void UpdateFromGrading();
   void SetRainControllerActive(bool active);
   void SetSnowControllerActive(bool active);
@@ -36,7 +36,7 @@ class CameraWeatherFx : public engine::Component {
     engine::Quaternion LocalRotation;
   };
   void OnSchemeChanged(engine::Ref<ColorGradeScheme> scheme);
-  engine::Ref<engine::Transform> rigRoot;  // none: not bound yet
+  engine::Ref<engine::Transform> rigRoot;  // null until bound
   std::vector<CameraChildData> cameraChildren;
   bool isEnabledFx = false;
 };

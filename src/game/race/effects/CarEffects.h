@@ -1,5 +1,5 @@
 #pragma once
-// All effects that stand on a car, for those who put it together.
+// Includes all effects that belong to a car, for code that assembles cars.
 #include "game/race/effects/FxDamage.h"
 #include "game/race/effects/FxDoor.h"
 #include "game/race/effects/FxExhaust.h"

@@ -20,11 +20,11 @@ using engine::Ref;
 REGISTER(CarLamps);
 REGISTER(TrafficLamps);
 
-static constexpr float dark = .6f, wet = .3f;          // shares of lit windows, and of a mirroring road
-static constexpr float visible = 70, shortHop = .15f;  // m; s
-static constexpr float trafficSeen = 350;              // m
+static constexpr float dark = .6f, wet = .3f;            // minimum share of lit windows, and minimum wetness of the road
+static constexpr float visible = 70, maxAirTime = .15f;  // m; s in the air up to which the beam stays on
+static constexpr float trafficVisible = 350;             // m
 
-// What the sky says at the place of the viewer; in a tunnel that is night.
+// True if the viewer's sky is dark, as it also is in tunnels.
 static bool IsDark(const engine::Skybox& sky) {
   static const engine::PropertyId litWindows = "_LitWindows";
   return sky.material->GetFloat(litWindows) >= dark;
@@ -55,7 +55,7 @@ void CarLamps::AfterFrame() {
 
   const engine::Vector3 way = object->Transform()->Position() - camera->object->Transform()->Position();
   airTime = car->Handling()->IsTouchingGround() ? 0 : airTime + engine::Clock::delta;
-  const bool isNear = airTime < shortHop && engine::Magnitude(way) < visible;
+  const bool isNear = airTime < maxAirTime && engine::Magnitude(way) < visible;
   beam->SetEnabled(shine && isNear);
   const bool isSeenFromBehind = engine::Dot(engine::Normalized(way), object->Transform()->Forward()) > .7f;
   mirror->SetEnabled(sky->material->GetFloat(wetness) >= wet && isNear && isSeenFromBehind);
@@ -75,7 +75,8 @@ void CarLamps::SwitchTailLamps(Lamps& lamps, const char* kind, KovraEngine::Vehi
   }
   for (auto& lamp : lamps) {
     if (!lamp || lamp->IsSwitchedOn() == on) continue;
-    if (const Ref<engine::TrailRenderer> line = lamp->Get<engine::TrailRenderer>()) line->Clear();  // it would begin where it ended
+    // Otherwise the trail would continue from its old end.
+    if (const Ref<engine::TrailRenderer> line = lamp->Get<engine::TrailRenderer>()) line->Clear();
     lamp->SetActive(on);
   }
 }
@@ -83,6 +84,6 @@ void CarLamps::SwitchTailLamps(Lamps& lamps, const char* kind, KovraEngine::Vehi
 void TrafficLamps::AtFirstFrame() { SetEnabled(UserSettingsData::Quality()->levelQuality != eLevelQuality::Low); }
 void TrafficLamps::AfterFrame() {
   const Ref<engine::Camera> camera = engine::Camera::Main();
-  const bool shine = camera && engine::Distance(PlaceOf(*camera), PlaceOf(*this)) < trafficSeen;
+  const bool shine = camera && engine::Distance(PlaceOf(*camera), PlaceOf(*this)) < trafficVisible;
   for (const auto& lamp : object->Children()) lamp->SetActive(shine);
 }

@@ -5,8 +5,8 @@ namespace KovraEngine::Vehicles {
 class Vehicle;
 }
 
-// Lights the lamps of a race's car where it is dark, with what they throw on the road ahead, and its image in the wet behind it.
-// While it boosts, the tail lamps draw lines.
+// Switches on a race car's lamps in the dark, with a beam on the road ahead, and shows the car's reflection behind it on wet roads.
+// While the car boosts, its tail lamps leave trails.
 class CarLamps : public engine::Component {
  public:
   engine::Ref<engine::Projector> beam, mirror;
@@ -17,11 +17,11 @@ class CarLamps : public engine::Component {
   using Lamps = std::vector<engine::Ref<engine::SceneObject>>;
   static void SwitchTailLamps(Lamps& lamps, const char* kind, KovraEngine::Vehicles::Vehicle& vehicle, bool on);
   float airTime = 0;           // s
-  Lamps tailLamps, tailLines;  // made when they are first on
+  Lamps tailLamps, tailLines;  // created on first use
 };
 
-// The glare of a traffic car's lamps, which are the objects below it, also by day: from afar, white ones come towards the player. A
-// low quality does without.
+// The glare of a traffic car's lamps, which are the children of its object. On by day, too, since white lamps reveal oncoming cars
+// from afar. Disabled at low quality.
 class TrafficLamps : public engine::Component {
  public:
   void AtFirstFrame() override;

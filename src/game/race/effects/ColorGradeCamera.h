@@ -5,10 +5,10 @@ namespace engine {
 class ParticleSystem;
 }
 
-// Gives its camera the sky of the colour scheme.
+// Applies the sky of the current colour scheme to its camera.
 class ColorGradeCamera : public engine::Component {
  public:
-  engine::Ref<engine::ParticleSystem> weatherParticles;  // that a level's tunnels switch off
+  engine::Ref<engine::ParticleSystem> weatherParticles;  // switched off in tunnels
   engine::Ref<engine::ParticleSystem> WeatherParticles() const { return weatherParticles; }
 
   void ApplyCurrentColorGradingScheme();

@@ -82,7 +82,7 @@ ColorGradeManager::Scheme ColorGradeManager::ActiveScheme() {
   const Ref<GameEngine> race = GameEngine::InstanceOrDefault();
   if (!race) return activeScheme;
   const COLORGRADE_ENVIRONMENT environment = race->CGEnvironment();
-  if (environment == COLORGRADE_ENVIRONMENT::None) return nullptr;  // it hasn't started
+  if (environment == COLORGRADE_ENVIRONMENT::None) return nullptr;  // the race hasn't started
   const auto known = colorGradeTable.find(environment);
   return known != colorGradeTable.end() ? known->second : colorGradeTable[environment] = Load(environment);
 }
@@ -123,7 +123,7 @@ void ColorGradeManager::BatchFloatOnMaterial(const std::string& valueName, float
       (valueMask ? std::to_string(ignored) + " materials were ignored due to not matching the value mask." : ""));
 }
 
-// ---- the sky
+// ---- sky
 
 void ColorGradeManager::ApplyCameraSettings(Ref<engine::Camera> camera) {
   if (camera) ApplyCameraSettings(camera, ActiveScheme());

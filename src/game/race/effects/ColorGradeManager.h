@@ -9,34 +9,36 @@ namespace engine {
 class Camera;
 }
 
-// Colours, light and air of the whole picture. Menus ask for the garage's scheme, a race for that of its hour and weather;
-// pieces of a track may blend towards another. Schemes are loaded when first needed and kept until Clear.
+// Manages colours, light and atmosphere of the whole picture. Menus use the garage's scheme, and a race the scheme of its time of
+// day and weather; track pieces can blend towards another one. Schemes are loaded on first use and kept until Clear.
 class ColorGradeManager : public MonoSingleton<ColorGradeManager>::Default {
  public:
   using Scheme = engine::Ref<ColorGradeScheme>;
-  static engine::Static<engine::Event<Scheme>> ActiveSchemeChanged;  // after each one that was applied
+  static engine::Static<engine::Event<Scheme>> ActiveSchemeChanged;  // sent whenever a scheme was applied
 
   static COLORGRADE_ENVIRONMENT CurrentEnvironment();
-  static void SetEnvironment(COLORGRADE_ENVIRONMENT environment);  // only notes it
+  static void SetEnvironment(COLORGRADE_ENVIRONMENT environment);  // only stores the value
   static void EnableGrading();
   static void DisableGrading();
   static bool GradingEnabled();
-  // An hour and weather that races may have there, by the game's generator as it is; None: there is none.
+  // Returns a random time of day and weather that races can have in this environment, or None. Uses the game's random number
+  // generator.
   static COLORGRADE_ENVIRONMENT RandomGradingFromEnviro(DLevel::eEnvironment enviro);
 
-  // forced: also if it is the current one, with fields that changed
+  // forceUpdate applies the scheme even if it is the current one, and updates its changed fields.
   void ApplyScheme(COLORGRADE_ENVIRONMENT environment, bool forceUpdate);
-  // Right after the scheme that it starts from was applied by force. It is no change of scheme.
+  // Blends towards another scheme. Call it right after applying the initial scheme with forceUpdate. Doesn't count as a scheme
+  // change.
   void LerpScheme(COLORGRADE_ENVIRONMENT towards, float p);
-  Scheme ActiveScheme();  // in a race that of its environment; none before the first
+  Scheme ActiveScheme();  // in a race, the scheme of its environment; null before the first scheme
   Scheme LastAppliedScheme() const { return activeScheme; }
   void Clear();
   void RemoveGarageScheme();
-  void ForceUpdateHalfNow(bool value);  // to compare: all values of the active scheme by half
-  // For makers of looks: one value of all enviroMaterials, or of those alone in which it is `valueMask` now.
+  void ForceUpdateHalfNow(bool value);  // for comparison: halves all values of the active scheme
+  // For artists: sets a value in all enviroMaterials, or only in those whose current value is valueMask.
   void BatchFloatOnMaterial(const std::string& valueName, float val, std::optional<float> valueMask = {});
   std::vector<engine::Ref<engine::Material>> enviroMaterials;
-  void ApplyCameraSettings(engine::Ref<engine::Camera> camera);  // its sky
+  void ApplyCameraSettings(engine::Ref<engine::Camera> camera);  // sets its sky
   void ApplyCameraSettings(engine::Ref<engine::Camera> camera, Scheme scheme);
 
  protected:
@@ -47,6 +49,6 @@ class ColorGradeManager : public MonoSingleton<ColorGradeManager>::Default {
   static Scheme Load(COLORGRADE_ENVIRONMENT environment);
   void TurnSun(const ColorGradeScheme& scheme, COLORGRADE_ENVIRONMENT environment);
 
-  std::map<COLORGRADE_ENVIRONMENT, Scheme> colorGradeTable;  // none: could not be loaded
+  std::map<COLORGRADE_ENVIRONMENT, Scheme> colorGradeTable;  // null if loading failed
   Scheme activeScheme;
 };

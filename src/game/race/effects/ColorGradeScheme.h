@@ -3,30 +3,30 @@
 #include "engine/core/Transform.h"
 #include "engine/render/Material.h"
 
-// How a place looks at an hour and in a weather: what sun, shade, air and the developed picture are like, and the sky above.
-// It stands on a resource "ColorManagement/Schemes/…". Its numbers and colours are global shader values of their own names.
+// The look of a place at a time of day and in a certain weather: sun, shadows, atmosphere, colour grading and sky. It belongs to a
+// resource "ColorManagement/Schemes/…". Its numbers and colours are global shader values with the same names.
 class ColorGradeScheme : public engine::Component {
  public:
   float CarLightmapPower = .5f;
   float GlobalExposure = 0;                        // stops
-  float GlobalDiffuse = 1, GlobalAmbience = .25f;  // strength of the sun and of the light from all sides
+  float GlobalDiffuse = 1, GlobalAmbience = .25f;  // strength of the sunlight and of the ambient light
   engine::Ref<engine::Transform> lightDirection;   // the sun shines along its z axis
   float shadowStrength = .87f;
   engine::Colour AmbientColor{0, 0, 0, 0};
-  float AmbientShift = 0;                    // from the shade to the side of the sky
-  engine::Colour LowClampColor{0, 0, 0, 0};  // what dark colours turn to, by its alpha
+  float AmbientShift = 0;                    // strengthens ambient light from above, and weakens it from below
+  engine::Colour LowClampColor{0, 0, 0, 0};  // tint of dark colours, with its strength as alpha
   float lowGradeThreshhold = .5f, globalShadowGradeMultiplier = .6f;
-  engine::Colour HighClampColor{0, 0, 0, 0};  // and bright ones
+  engine::Colour HighClampColor{0, 0, 0, 0};  // the same for bright colours
   float highGradeThreshhold = .5f, globalHighlightGradeMultiplier = .33f;
   float lightColorShiftPower = 0;
-  engine::Colour lightColorShift{0, 0, 0, 0};  // of the sun
+  engine::Colour lightColorShift{0, 0, 0, 0};  // of the sunlight
   float shadowColorShiftPower = 0;
-  engine::Colour shadowColorShift{0, 0, 0, 0};  // of what the ground throws back
+  engine::Colour shadowColorShift{0, 0, 0, 0};  // of the light reflected by the ground
   float FogLumaGate = .6f, FogStart = 75;       // m
   engine::Colour FogColor{0, 0, 0, 0};
   float FogDensity = 0, FogMax = 1, HazeLight = .45f;
   float TextureContrast = 0;
-  float PostContrast = .5f, PostSaturation = .5f;       // .5 changes nothing
+  float PostContrast = .5f, PostSaturation = .5f;       // .5 is neutral
   engine::Ref<engine::Texture> texCube, puddleTexture;  // for wet roads
   engine::Ref<engine::Material> skyBoxMaterial;
   engine::Colour globalPostColor{0, 0, 0, 0};
@@ -36,13 +36,13 @@ class ColorGradeScheme : public engine::Component {
   engine::Colour carAmbientMultiplier;
   float carAmbientBoost = 0, carReflectionMultiplier = 1;
 
-  void UpdateValues();  // changed fields count from here on
+  void UpdateValues();  // call after changing fields
   void UpdateValuesByHalf();
   void ApplySettings();
-  void BlendSettings(float p);  // from the global values as they are to its own: 0 to 1, and beyond
+  void BlendSettings(float p);  // from the current global values to its own; p can exceed 1
 
  private:
   void Prepare(float factor);
-  std::vector<float> floats;  // as last prepared, in the order of the names in the source file
+  std::vector<float> floats;  // last prepared values, in the order of the lists in the source file
   std::vector<engine::Colour> colours;
 };

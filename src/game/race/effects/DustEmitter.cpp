@@ -12,8 +12,8 @@ namespace Kovra {
 
 REGISTER(DustEmitter);
 
-static constexpr float fewest = 45, mostPuffs = 60;  // at full quality
-static constexpr float gentle = 2;                   // m/s: what only settles raises none
+static constexpr float minParticles = 45, maxParticles = 60;  // particles at full quality
+static constexpr float minImpactSpeed = 2;                    // m/s; objects that merely settle raise no dust
 
 void DustEmitter::Declare(engine::Declaration& d) {
   Component::Declare(d);
@@ -28,11 +28,11 @@ void DustEmitter::Declare(engine::Declaration& d) {
 void DustEmitter::CreateEffect() {
   if (_effect || type == RoadSurfaceType::None) return;
   const std::string name = std::string(engine::EnumNames<RoadSurfaceType>::Of(type)) + "DustEffect";
-  const auto made = engine::Resources::Load<engine::ParticleSystem>(ResourceDirectory::engineFX + "DustEmitter/" + name);
-  if (!made) return;
-  _effect = made->object->Copy()->Get<engine::ParticleSystem>();
+  const auto effectTemplate = engine::Resources::Load<engine::ParticleSystem>(ResourceDirectory::engineFX + "DustEmitter/" + name);
+  if (!effectTemplate) return;
+  _effect = effectTemplate->object->Copy()->Get<engine::ParticleSystem>();
   const float count = emissionMultiplier * UserSettingsData::Quality()->dustEmissionMultiplier;
-  _effect->settings.bursts = {{0, uint16_t(count * fewest), uint16_t(count * mostPuffs)}};
+  _effect->settings.bursts = {{0, uint16_t(count * minParticles), uint16_t(count * maxParticles)}};
   _effect->settings.sizeFactor = sizeMultiplier;
   _effect->settings.radius = radius;
 }
@@ -44,7 +44,7 @@ void DustEmitter::AtContactBegin(const engine::Contact& contact) {
   if (isFromAnimation || (playOnlyOnce && _played) || contact.points.empty() || !contact.object) return;
   const int layer = contact.object->layer;
   if (layer != Layers::EngineGround && layer != Layers::EngineWall) return;
-  if (engine::Magnitude(contact.relativeVelocity) >= gentle) Play(contact.points.front().position);
+  if (engine::Magnitude(contact.relativeVelocity) >= minImpactSpeed) Play(contact.points.front().position);
 }
 void DustEmitter::Play(engine::Vector3 position) {
   CreateEffect();

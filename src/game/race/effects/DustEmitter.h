@@ -8,13 +8,13 @@ class ParticleSystem;
 
 namespace Kovra {
 
-// Dust that rises where its object hits the ground.
+// Raises dust where its object hits the ground.
 class DustEmitter : public engine::Component {
  public:
-  RoadSurfaceType type = RoadSurfaceType::Asphalt;  // of the ground
+  RoadSurfaceType type = RoadSurfaceType::Asphalt;  // selects the dust effect
   float radius = .5f;                               // m
   float sizeMultiplier = 1, emissionMultiplier = 1;
-  bool playOnlyOnce = false, isFromAnimation = false;  // the second: a clip calls Play, hits don't
+  bool playOnlyOnce = false, isFromAnimation = false;  // isFromAnimation: an animation calls Play, and impacts raise no dust
   void Play(engine::Vector3 position);
   void Declare(engine::Declaration& d) override;
   void AtContactBegin(const engine::Contact& contact) override;
@@ -22,7 +22,7 @@ class DustEmitter : public engine::Component {
 
  private:
   void CreateEffect();
-  engine::Ref<engine::ParticleSystem> _effect;  // made when it is first wanted: few things are ever hit
+  engine::Ref<engine::ParticleSystem> _effect;  // created on first use, since most objects are never hit
   bool _played = false;
 };
 

@@ -2,14 +2,15 @@
 #include "engine/core/Event.h"
 #include "engine/core/Scene.h"
 
-// Something that plays in the world for a while: an explosion, a splash. Started and stopped are heard by whoever lent it.
+// An effect that plays for a limited time, such as an explosion or a splash. Started and Stopped inform the manager that spawned
+// it.
 class Effect : public engine::Component {
  public:
   engine::Event<engine::Ref<Effect>> Started, Stopped;
-  float m_Lifetime = 2;  // s; 0: until it is stopped
+  float m_Lifetime = 2;  // s; 0 plays until stopped
   bool m_PlayOnEnable = true;
 
-  void Play();  // from the beginning
+  void Play();  // restarts the effect
   void Stop();
   bool IsPlaying() const { return mPlaying; }
   float Age() const { return mAge; }  // s

@@ -26,7 +26,7 @@ Ref<Effect> EffectsManager::SpawnEffect(Ref<Effect> effectTemplate, engine::Vect
   effect->Stopped.Add<&EffectsManager::OnEffectStopped>(this);
   engine::Transform& place = *effect->object->Transform();
   place.SetPositionAndRotation(position, engine::FromToRotation(engine::Vector3Up, upNormal));
-  place.SetLocalScale(effectTemplate->object->Transform()->LocalScale());  // whoever had it before may have changed that
+  place.SetLocalScale(effectTemplate->object->Transform()->LocalScale());  // a previous use may have changed the scale
   effect->Play();
   return effect;
 }
@@ -41,5 +41,5 @@ void EffectsManager::Despawn(Ref<Effect> effect) {
 }
 void EffectsManager::DespawnAll() {
   for (const Active& one : std::vector(mActiveEffects)) Despawn(one.effect);
-  mActiveEffects.clear();  // those that are gone
+  mActiveEffects.clear();  // removes destroyed effects
 }

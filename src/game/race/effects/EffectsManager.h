@@ -3,8 +3,8 @@
 #include "core/pooling/Pool.h"
 #include "game/race/effects/Effect.h"
 
-// Puts effects into the world, from the race's pool where that holds their template, and takes them back once they have stopped.
-// One that stands in a level already is played in its place.
+// Spawns effects, from the race's pool if it contains their template, and releases them when they have stopped. An effect that is
+// part of the level is played in place instead of being copied.
 class EffectsManager : public MonoSingleton<EffectsManager> {
  public:
   template <class T> engine::Ref<T> Spawn(engine::Ref<T> effectTemplate, engine::Vector3 position, engine::Vector3 upNormal) {
@@ -30,5 +30,5 @@ class EffectsManager : public MonoSingleton<EffectsManager> {
     engine::Ref<Effect> effect;
     Policy afterwards;
   };
-  std::vector<Active> mActiveEffects;  // in the order they came
+  std::vector<Active> mActiveEffects;  // in order of spawning
 };

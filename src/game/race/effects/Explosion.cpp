@@ -59,11 +59,11 @@ void Explosion::ChooseSubExplosions() {
   for (const SubExplosionData& sub : m_SubExplosions)
     if (sub.RootSystem) sub.RootSystem->object->SetActive(sub.Probability >= 1 || RandomValue() < sub.Probability);
 }
-// Right before the viewer it would be all there is to see: near ones are smaller.
+// Shrinks a flash near the viewer, since it would fill the whole picture.
 static void FitToView(engine::Transform& flash, float distance) {
-  constexpr float whole = 40, least = .12f;  // m, beyond which it has its full size
+  constexpr float whole = 40, minSize = .12f;  // m from which on a flash has its full size; minimum share of the size
   if (const Ref<ParticleSystem> light = flash.object->Get<ParticleSystem>())
-    light->settings.sizeFactor = engine::Clamp(distance / whole, least, 1);
+    light->settings.sizeFactor = engine::Clamp(distance / whole, minSize, 1);
 }
 
 void Explosion::PlaceFlashes(float towardsViewer) {
@@ -79,24 +79,24 @@ void Explosion::PlaceFlashes(float towardsViewer) {
   }
 }
 
-// Slow motion is there to see what bursts, not the light before it: that is over as quickly as ever.
+// Keeps the flashes at normal speed in slow motion, which should show the debris and not the light in front of it.
 void Explosion::HurryFlashes() {
-  constexpr float slowest = .1f;  // of the time's usual speed
+  constexpr float minTimeScale = .1f;
   for (const auto& flash : m_Flashes)
     if (const Ref<ParticleSystem> light = flash ? flash->object->Get<ParticleSystem>() : nullptr)
-      light->settings.pace = m_PlaybackSpeed / engine::Clamp(engine::Clock::scale, slowest, 1);
+      light->settings.pace = m_PlaybackSpeed / engine::Clamp(engine::Clock::scale, minTimeScale, 1);
 }
 
-// Whoever is near and looks there sees little else for a moment.
+// Dazzles the player for a moment if the camera is near and looks towards the fire.
 static void Dazzle(Vector3 fire) {
-  constexpr float reach = 45, sharp = .03f, fading = .3f;  // m; s
+  constexpr float reach = 45, fadeIn = .03f, fadeOut = .3f;  // m; s
   const Ref<engine::Camera> camera = engine::Camera::Main();
   const Ref<ExposureEffect> eye = camera ? camera->object->Get<ExposureEffect>() : nullptr;
   if (!eye) return;
   const Vector3 way = fire - camera->object->Transform()->Position();
   const float strength =
       (1 - engine::Magnitude(way) / reach) * engine::Dot(engine::Normalized(way), camera->object->Transform()->Forward());
-  if (strength > .1f) eye->Flash({.16f, .1f, .04f, .12f}, strength, sharp, fading);
+  if (strength > .1f) eye->Flash({.16f, .1f, .04f, .12f}, strength, fadeIn, fadeOut);
 }
 
 void Explosion::OnStarted() {
@@ -133,7 +133,7 @@ void Explosion::EachFrame() {
   Effect::EachFrame();
 }
 
-// Only what comes out the same each time, for those who wind back and forth.
+// A timeline can play backwards, too, so only reproducible steps happen here.
 void Explosion::AtControlStart() {
   if (m_RandomSeed) {
     if (m_RandomizeRotation) object->Transform()->SetLocalRotation(engine::AngleAxis(RandomValue() * 360, engine::Vector3Up));
@@ -142,7 +142,7 @@ void Explosion::AtControlStart() {
   PlaceFlashes(m_FlashDistanceFudge);
 }
 
-// ---- its light
+// ---- EffectLight
 
 void EffectLight::Declare(engine::Declaration& d) {
   Component::Declare(d);
@@ -155,5 +155,5 @@ void EffectLight::AtCreation() {
 void EffectLight::AfterFrame() {
   if (!light || !effect) return;
   light->intensity = effect->IsPlaying() ? intensity * strengthOverAge.Evaluate(effect->Age()) : 0;
-  light->SetEnabled(light->intensity > 0);  // only so many can shine at a time
+  light->SetEnabled(light->intensity > 0);  // only a limited number of lights can be on at a time
 }

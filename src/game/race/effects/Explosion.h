@@ -9,25 +9,25 @@ class Light;
 }
 class ExplosionDamage;
 
-// An explosion as it is seen and heard. What it does to cars is its ExplosionDamage's, which PyrotechnicsManager sets.
+// The look and sound of an explosion. The damage to cars is up to ExplosionDamage, which PyrotechnicsManager configures.
 class Explosion : public Effect, public engine::TimeControlled {
  public:
-  // A further burst that comes later, or only now and then.
+  // An additional explosion, which can be delayed or random.
   struct SubExplosionData {
     engine::Ref<engine::ParticleSystem> RootSystem;
-    float Delay = 0;  // s, of the root; what is below keeps its distance to it
+    float Delay = 0;  // s until the root system starts; its children keep their delay relative to it
     float Probability = 1;
     void Declare(engine::Declaration& d);
   };
   engine::Ref<engine::ParticleSystem> m_ParticleSystemRoot;
   std::vector<SubExplosionData> m_SubExplosions;
   std::vector<engine::Ref<engine::Transform>> m_Flashes;
-  float m_FlashDistanceFudge = 0;   // m that flashes are pulled towards the viewer, out of smoke and walls
+  float m_FlashDistanceFudge = 0;   // m by which flashes move towards the viewer, out of smoke and walls
   bool m_RandomizeRotation = true;  // about its up axis
-  int m_RandomSeed = 0;             // not 0: each is like the other
+  int m_RandomSeed = 0;             // if not 0, the explosion always looks the same
   float m_PlaybackSpeed = 1;
-  std::string m_AudioEvent;                        // "": silent
-  engine::Ref<engine::SceneObject> m_AudioSource;  // none: its own object
+  std::string m_AudioEvent;                        // empty: no sound
+  engine::Ref<engine::SceneObject> m_AudioSource;  // null: its own object
   engine::Ref<ExplosionDamage> Damage() const { return mDamage; }
 
   void Declare(engine::Declaration& d) override;
@@ -47,21 +47,21 @@ class Explosion : public Effect, public engine::TimeControlled {
   void PlaceFlashes(float towardsViewer);  // m
   void HurryFlashes();
   std::vector<engine::Ref<engine::ParticleSystem>> Systems() const;
-  std::vector<engine::Vector3> mFlashPlaces;  // as they were made
+  std::vector<engine::Vector3> mFlashPlaces;  // original local positions
   float mCurrentPlaybackSpeed = 1;
-  engine::Ref<ExplosionDamage> mDamage;  // none: it hurts nobody
+  engine::Ref<ExplosionDamage> mDamage;  // null if the explosion does no damage
 };
 
-// The light that an effect throws on what is near, for as long as that plays.
+// The light of an effect, on while the effect plays.
 class EffectLight : public engine::Component {
  public:
-  engine::Curve strengthOverAge;  // s: share of the light's own strength
+  engine::Curve strengthOverAge;  // maps the effect's age in s to a share of the light's intensity
   void Declare(engine::Declaration& d) override;
   void AtCreation() override;
   void AfterFrame() override;
 
  private:
   engine::Ref<engine::Light> light;
-  engine::Ref<Effect> effect;  // above it
+  engine::Ref<Effect> effect;  // on a parent object
   float intensity = 0;
 };

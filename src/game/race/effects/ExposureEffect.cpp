@@ -39,11 +39,11 @@ void ExposureEffect::Clear() {
 
 void ExposureEffect::EachFrame() {
   if (mFadeState == FadeState::None) return SetEnabled(false);
-  const bool comes = mFadeState == FadeState::FadeIn;
-  const float share = float(engine::Clock::realTime - begun) / (comes ? durationIn : durationOut);
+  const bool isFadingIn = mFadeState == FadeState::FadeIn;
+  const float share = float(engine::Clock::realTime - begun) / (isFadingIn ? durationIn : durationOut);
   if (share < 1) {
-    if (mMaterial) mMaterial->SetFloat(blend, comes ? share : 1 - share);
-  } else if (comes && durationOut > 0) Begin(FadeState::FadeOut);
+    if (mMaterial) mMaterial->SetFloat(blend, isFadingIn ? share : 1 - share);
+  } else if (isFadingIn && durationOut > 0) Begin(FadeState::FadeOut);
   else SetEnabled(false);
 }
 

@@ -2,12 +2,12 @@
 #include "engine/core/Routine.h"
 #include "engine/render/Camera.h"
 
-// Flashes of light over all that its camera sees: for whoever blinds the player. Their times are real ones, so that neither
-// slow motion nor a pause holds them up. Switched off between them.
+// Flashes a colour over the whole picture of its camera, to dazzle the player. Runs in real time, so that neither slow motion nor a
+// pause delays it. Disabled between flashes.
 class ExposureEffect : public engine::ImageEffect {
  public:
   ENUM_IN_CLASS(FadeState, None, FadeIn, FadeOut)
-  void Flash(engine::Colour color, float strength, float durationIn, float durationOut);  // s; in place of one that runs
+  void Flash(engine::Colour color, float strength, float durationIn, float durationOut);  // s; replaces a running flash
   void FlashWhite(float strength, float durationIn, float durationOut) { Flash({1, 1, 1, 1}, strength, durationIn, durationOut); }
   void FlashFullWhite(float durationIn, float durationOut) { FlashWhite(1, durationIn, durationOut); }
   void Clear();
@@ -26,7 +26,7 @@ class ExposureEffect : public engine::ImageEffect {
   engine::Routine WaitWhile(FadeState state);
   void Begin(FadeState state);
   engine::Owned<engine::Material> mMaterial;
-  float m_Strength = 1;  // of all its flashes
+  float m_Strength = 1;  // factor for all flashes
   FadeState mFadeState = FadeState::None;
   double begun = 0;                       // s, real time
   float durationIn = 0, durationOut = 0;  // s

@@ -10,12 +10,13 @@ using engine::Ref, engine::SceneObject, engine::Vector3;
 REGISTER(FXSirenLights);
 REGISTER(FXWarningLight);
 
-static constexpr float farthest = 600, near = 3;  // m: beyond it they are off; from here on they are held towards the viewer whole
-static constexpr float unlitScale = .05f;         // scale
-static constexpr float neighbour = .1f, blueLater = .33f;  // s
+// Distances in m: lamps are off beyond maxDistance, and fully moved towards the viewer from "near" on.
+static constexpr float maxDistance = 600, near = 3;
+static constexpr float unlitScale = .05f;                    // scale of an unlit lamp
+static constexpr float lampOffset = .1f, blueOffset = .33f;  // s by which each further lamp, and all blue lamps, run ahead
 
 static bool IsOn(float seconds) { return int(seconds * 4) % 2 == 1; }
-static float AnyTime() { return LooksRandom().Value() * 99.9f; }  // no two sirens together
+static float RandomTime() { return LooksRandom().Value() * 99.9f; }  // random start, so that sirens don't flash in unison
 
 FlashingLamp::FlashingLamp(Ref<SceneObject> toLamp) : lamp(toLamp), scale(toLamp->Transform()->LocalScale()) {
   const engine::Transform& place = *lamp->Transform();
@@ -27,7 +28,7 @@ void FlashingLamp::Show(bool isLit, float share, Vector3 siren, Vector3 viewer, 
   if (!lamp) return;
   const Vector3 way = viewer - siren;
   const float squared = engine::SqrMagnitude(way);
-  lamp->SetActive(squared <= farthest * farthest);
+  lamp->SetActive(squared <= maxDistance * maxDistance);
   if (!lamp->IsSwitchedOn() || squared <= 0) return;
   engine::Transform& place = *lamp->Transform();
   place.SetLocalScale(engine::Lerp(place.LocalScale(), isLit ? scale : Vector3(unlitScale), share));
@@ -35,7 +36,7 @@ void FlashingLamp::Show(bool isLit, float share, Vector3 siren, Vector3 viewer, 
   place.SetRotation(engine::LookRotation(viewer - place.Position()));
 }
 
-// ---- police
+// ---- police lights
 
 void FXSirenLights::Declare(engine::Declaration& d) {
   Component::Declare(d);
@@ -44,7 +45,7 @@ void FXSirenLights::Declare(engine::Declaration& d) {
   FIELD(projectionDist);
 }
 void FXSirenLights::AtFirstFrame() {
-  _sirenTimer = AnyTime();
+  _sirenTimer = RandomTime();
   for (auto& light : redLights)
     if (light) red.emplace_back(light);
   for (auto& light : blueLights)
@@ -57,13 +58,13 @@ void FXSirenLights::AfterFrame() {
   const Vector3 viewer = camera->object->Transform()->Position(), siren = object->Transform()->Position();
   const auto show = [&](std::vector<FlashingLamp>& lamps, float later) {
     for (size_t i = 0; i < lamps.size(); ++i)
-      lamps[i].Show(IsOn(_sirenTimer + later + float(i) * neighbour), Timers::Frac20(), siren, viewer, projectionDist);
+      lamps[i].Show(IsOn(_sirenTimer + later + float(i) * lampOffset), Timers::Frac20(), siren, viewer, projectionDist);
   };
   show(red, 0);
-  show(blue, blueLater);
+  show(blue, blueOffset);
 }
 
-// ---- a beacon
+// ---- warning light
 
 void FXWarningLight::Declare(engine::Declaration& d) {
   Component::Declare(d);
@@ -72,13 +73,13 @@ void FXWarningLight::Declare(engine::Declaration& d) {
 }
 void FXWarningLight::AtFirstFrame() {
   if (!light) return SetEnabled(false);
-  _sirenTimer = AnyTime();
+  _sirenTimer = RandomTime();
   lamp.emplace_back(light);
 }
 void FXWarningLight::AfterFrame() {
   const Ref<engine::Camera> camera = engine::Camera::Main();
   if (!camera || lamp.empty()) return;
   _sirenTimer += Timers::GameDT() / 2;
-  lamp[0].Show(IsOn(_sirenTimer + neighbour), Timers::Frac10(), object->Transform()->Position(),
+  lamp[0].Show(IsOn(_sirenTimer + lampOffset), Timers::Frac10(), object->Transform()->Position(),
       camera->object->Transform()->Position(), projectionDist);
 }

@@ -1,20 +1,20 @@
 #pragma once
 #include "engine/core/Transform.h"
 
-// A lamp that flashes. It is held a little towards the viewer, so that the body it stands on doesn't hide it.
+// A flashing lamp. It is drawn slightly nearer to the viewer, so that the body on which it is mounted doesn't hide it.
 class FlashingLamp {
  public:
   explicit FlashingLamp(engine::Ref<engine::SceneObject> lamp);
-  // share: of the way to its new size that it goes in this frame
+  // share: how far the lamp's size moves to its new value in this frame.
   void Show(bool isLit, float share, engine::Vector3 siren, engine::Vector3 viewer, float projectionDist);
 
  private:
   engine::Ref<engine::SceneObject> lamp;
-  engine::Ref<engine::Transform> lightParent;  // where it belongs
-  engine::Vector3 scale;                       // lit
+  engine::Ref<engine::Transform> lightParent;  // original place of the lamp
+  engine::Vector3 scale;                       // scale while lit
 };
 
-// The lamps on a police car: red and blue, each on for a quarter of a second, one after the other.
+// The lamps of a police car: red and blue, each lit for a quarter of a second in turn.
 class FXSirenLights : public engine::Component {
  public:
   std::vector<engine::Ref<engine::SceneObject>> redLights, blueLights;
@@ -28,7 +28,7 @@ class FXSirenLights : public engine::Component {
   float _sirenTimer = 0;  // s
 };
 
-// A beacon: on for half a second, off for half a second.
+// A warning light: half a second on, half a second off.
 class FXWarningLight : public engine::Component {
  public:
   engine::Ref<engine::SceneObject> light;
@@ -38,6 +38,6 @@ class FXWarningLight : public engine::Component {
   void AfterFrame() override;
 
  private:
-  std::vector<FlashingLamp> lamp;  // none until the first frame
+  std::vector<FlashingLamp> lamp;  // empty until the first frame
   float _sirenTimer = 0;           // s
 };

@@ -7,7 +7,7 @@ class Camera;
 class ParticleSystem;
 }  // namespace engine
 
-// Shows a crash, until it is cleared.
+// Interface of effects that a crash triggers, and that last until they are cleared.
 class IFxCar {
  public:
   virtual void TriggerCrash() = 0;
@@ -17,16 +17,17 @@ class IFxCar {
   ~IFxCar() = default;
 };
 
-// An effect on a car that lasts as long as somebody sets its amount again and again; left alone it fades out.
+// A car effect whose amount must be set repeatedly; otherwise it fades out.
 class FxBase : public engine::Component, public IFxCar {
  public:
-  void SetAmount(float amount, float timeFadeOut);                                   // 0 to 1; s
-  void SetAmountAndTime(float amount, float time, float timeFadeOut);                // time: of the game's clock, s
-  void SetTime(float time);                                                          // shows what is left of it then
-  static bool CacheCamera();                                                         // false: there is none
-  static void SetCacheCamera(engine::Ref<engine::Camera> to) { cachedCamera = to; }  // all car effects face it; none: the main one
+  void SetAmount(float amount, float timeFadeOut);                     // 0 to 1; s
+  void SetAmountAndTime(float amount, float time, float timeFadeOut);  // time in s of game time
+  void SetTime(float time);                                            // shows the remaining amount at that time
+  static bool CacheCamera();                                           // false without a camera
+  // All car effects face this camera; null: the main camera.
+  static void SetCacheCamera(engine::Ref<engine::Camera> to) { cachedCamera = to; }
 
-  // Puts a plane on the ground below the system, for its particles to bounce off, or takes it away.
+  // Adds a plane on the ground below the system, on which its particles bounce, or removes it.
   static void SetCollisionPlane(engine::Ref<engine::ParticleSystem> system, bool isEnabled);
 
   void EachFrame() override;

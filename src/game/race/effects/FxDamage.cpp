@@ -12,7 +12,7 @@ REGISTER(FxGlassParticles);
 REGISTER(FxBurst);
 REGISTER(FxCarParticles);
 
-static constexpr int pieces = 300;  // of glass, and as many of the car
+static constexpr int pieces = 300;  // number of glass particles, and of car part particles
 
 void FxDamageSmoke::Declare(engine::Declaration& d) {
   Component::Declare(d);

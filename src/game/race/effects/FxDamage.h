@@ -7,7 +7,7 @@ namespace KovraEngine::Vehicles {
 class Vehicle;
 }
 
-// Smoke from a car that was rammed and drives on.
+// Smoke from a car that was rammed but still drives.
 class FxDamageSmoke : public FxBase {
  public:
   void EmitSmoke(int hitsRemaining, int maxHits, float scale);
@@ -17,40 +17,40 @@ class FxDamageSmoke : public FxBase {
   engine::Ref<engine::ParticleSystem> particles;
 };
 
-// A crash bursts the windows, and pieces come off the car.
+// Shatters the windows and throws off car parts in a crash.
 class FxGlassParticles : public FxBase, public engine::TimeControlled {
  public:
   void Setup(KovraEngine::Vehicles::Vehicle& vehicle, engine::Ref<engine::MeshRenderer> window);
   void TriggerCrash() override;
   void Clear() override;
-  void AtControlStart() override;  // breaks them, until
+  void AtControlStart() override;  // breaks the windows until AtControlStop
   void AtControlStop() override { Clear(); }
   void Declare(engine::Declaration& d) override;
   engine::Ref<engine::ParticleSystem> particleSystemGlass, particleSystemCarParts;
 
  private:
-  engine::Ref<engine::MeshRenderer> meshFilterGlass;  // the window, hidden while it is broken
+  engine::Ref<engine::MeshRenderer> meshFilterGlass;  // the window, hidden while broken
 };
 
-// What bursts out of a car as it crashes: an object that plays its effects whenever it is switched on.
+// An object that is activated when the car crashes. Its effects start with every activation.
 class FxBurst : public engine::Component, public IFxCar {
  public:
   void TriggerCrash() override;
   void Clear() override;
   void Declare(engine::Declaration& d) override;
   engine::Ref<engine::SceneObject> burst;
-  bool onlyTakenDown = false;  // other crashes leave it whole
+  bool onlyTakenDown = false;  // only for takedowns, not for other crashes
 };
 
-// Pieces that spin less each time they hit the ground.
+// Particles whose spin decreases with each impact on the ground.
 class FxCarParticles : public engine::Component, public engine::ParticleListener {
  public:
-  float collisionRotationDecay = .7f;  // share of the spin that is left
+  float collisionRotationDecay = .7f;  // share of the spin that remains
   void Declare(engine::Declaration& d) override;
   void AtCreation() override;
   void AtEnable() override;
   void AtParticleHit(engine::ParticleSystem& system) override;
 
  private:
-  engine::MinMax rotation;  // as it is made
+  engine::MinMax rotation;  // original spin
 };

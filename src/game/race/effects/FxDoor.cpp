@@ -44,7 +44,7 @@ void FxDoor::SetupDoor(DCar::eDoorType doorType) {
   FindHinge(doorType);
 }
 
-// By its name, else by the way that it is flat.
+// Determined by the object's name, else by its shape.
 FxDoor::eHingeType FxDoor::GetHingeType(const engine::Bounds& bounds) const {
   const std::string name = engine::ToLower(object->name);
   if (name.find("hood") != name.npos) return hood;

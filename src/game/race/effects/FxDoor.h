@@ -15,7 +15,7 @@ class FxDoor : public engine::Component, public IFxCar {
  public:
   ENUM_IN_CLASS(eHingeType, hood, doorLeft, doorRight)
   void SetVehicle(engine::Ref<KovraEngine::Vehicles::Vehicle> to) { cachedVehicle = to; }
-  void SetupDoor(DCar::eDoorType doorType);  // once it stands in its place on the car
+  void SetupDoor(DCar::eDoorType doorType);  // call when the door is in its place on the car
   void TriggerCrash() override;
   void Clear() override;
 
@@ -24,7 +24,7 @@ class FxDoor : public engine::Component, public IFxCar {
   void FindHinge(DCar::eDoorType doorType);
   engine::Ref<KovraEngine::Vehicles::Vehicle> cachedVehicle;
   eHingeType hingeType = eHingeType::hood;
-  engine::Vector3 hingePosition{0}, hingeAxis{0, 0, 1};  // in its own space
+  engine::Vector3 hingePosition{0}, hingeAxis{0, 0, 1};  // in local space
   engine::Vector2 hingeLimits{0};                        // degrees
   engine::Vector3 defaultPosition{0};
   engine::Quaternion defaultRotation{1, 0, 0, 0};
@@ -32,7 +32,7 @@ class FxDoor : public engine::Component, public IFxCar {
   engine::Ref<engine::HingeJoint> cachedHingeJoint;
 };
 
-// Marks where one of them hangs.
+// Marks the position of a hinge.
 class DoorHinge : public engine::Component {
  public:
   FxDoor::eHingeType hingeType = FxDoor::eHingeType::hood;

@@ -51,7 +51,7 @@ void FxExhaust::SetNitroAngle(float degrees) {
 }
 void FxExhaust::SetNitroAngleOffset(const DCar& car, bool leftSide) {
   const float angle = car.boostFlameAngle;
-  const bool pointsUp = &car == Data_Cars::car().vexlander().Get();  // its pipes end below its tail
+  const bool pointsUp = &car == Data_Cars::car().vexlander().Get();  // this car's pipes end below its rear
   object->Transform()->SetLocalEulerAngles(
       pointsUp ? engine::Vector3(angle - 180, 0, 0) : engine::Vector3(-180, leftSide ? angle : -angle, 0));
 }

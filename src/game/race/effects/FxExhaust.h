@@ -8,11 +8,11 @@ class Light;
 
 enum class FxNitroStrength { None, Low, Mid, High };
 
-// One flame. It lights what is round about.
+// A single flame, which also lights its surroundings.
 class FXNitro : public engine::Component {
  public:
   void Play();
-  void Stop();  // what burns burns out
+  void Stop();  // existing particles burn out
   void Declare(engine::Declaration& d) override;
   void AtCreation() override;
 
@@ -21,13 +21,13 @@ class FXNitro : public engine::Component {
   engine::Ref<engine::Light> glow;
 };
 
-// An exhaust pipe, with a flame for each strength of boost.
+// An exhaust pipe, with a flame for each boost strength.
 class FxExhaust : public FxBase {
  public:
   void PlayNitro(FxNitroStrength strength);
   void StopNitro() { InternalStopNitro(false); }
-  void SetNitroAngle(float degrees);                         // that the flames point down
-  void SetNitroAngleOffset(const DCar& car, bool leftSide);  // turns the pipe as the car's flames go
+  void SetNitroAngle(float degrees);                         // degrees by which the flames point down
+  void SetNitroAngleOffset(const DCar& car, bool leftSide);  // turns the pipe in the direction of the car's flames
   engine::Ref<FXNitro> GetNitroFx(FxNitroStrength strength) const;
 
   void TriggerCrash() override { InternalStopNitro(true); }

@@ -54,7 +54,7 @@ void FxJetstreamBase::Bind(Ref<KovraEngine::DriftCar> car) {
   for (const MaterialMap& map : m_MaterialMaps) CreateChildAndAssignMaterial(*holder, map);
   SetStrength(mStrength);
 
-  engine::Transform& sparks = *m_ParticleSystem->object->Transform();  // from all of the car
+  engine::Transform& sparks = *m_ParticleSystem->object->Transform();  // from the whole car
   sparks.SetLocalPosition(hull->object->Transform()->LocalPosition() + hull->Mesh()->bounds.center - place.LocalPosition());
   sparks.SetLocalScale(hull->Mesh()->bounds.Size());
 }
@@ -147,9 +147,9 @@ void SpeedJetstream::SetupFx() {
   const Ref<DriftCar> car = object->Get<DriftCar>();
   if (_speedFx || !car) return;
   _speedCollider = m_HitBoxScale == engine::Vector3One ? nullptr : AddHitBox(*car, "SpeedCollider", m_HitBoxScale);
-  const auto made = engine::Resources::Load<FxSpeedJetstream>("fx_speedJetstream");
-  if (!made) return;
-  _speedFx = made->object->Copy(object)->Get<FxSpeedJetstream>();
+  const auto effectTemplate = engine::Resources::Load<FxSpeedJetstream>("fx_speedJetstream");
+  if (!effectTemplate) return;
+  _speedFx = effectTemplate->object->Copy(object)->Get<FxSpeedJetstream>();
   _speedFx->Bind(car);
 }
 void SpeedJetstream::OnSpeedJetstreamStarted() {

@@ -11,27 +11,27 @@ namespace KovraEngine {
 class DriftCar;
 }
 
-// On a car's template: its children are the car's outline. They are never seen themselves; jet-streams show copies of them.
+// Part of a car's template. Its children are the car's outline. They are never visible themselves; jet streams show copies of them.
 class FxJetstreamMeta : public engine::Component {
  public:
   void AtCreation() override;
 };
 
-// Glowing air around a car. Its strength fades in and out.
+// Glowing air around a car, which fades in and out.
 class FxJetstreamBase : public engine::Component {
  public:
-  struct MaterialMap {  // a child of the car's FxJetstreamMeta, and what it glows in
+  struct MaterialMap {  // a child of the car's FxJetstreamMeta, and its glowing material
     std::string SceneObjectName;
     engine::Ref<engine::Material> Material;
     void Declare(engine::Declaration& d);
   };
-  void Bind(engine::Ref<KovraEngine::DriftCar> car);  // wraps its outline
+  void Bind(engine::Ref<KovraEngine::DriftCar> car);  // copies the car's outline
   void Play();
-  void Stop();  // what glows fades away
+  void Stop();  // the glow fades out
   bool IsSeen() const { return mMeshContainer && mMeshContainer->IsActive(); }
 
   std::vector<MaterialMap> m_MaterialMaps;
-  engine::Ref<FxJetstreamMeta> m_FallbackMeshTemplate;  // for a car without an outline
+  engine::Ref<FxJetstreamMeta> m_FallbackMeshTemplate;  // for cars without an outline
   engine::Ref<engine::ParticleSystem> m_ParticleSystem;
 
   void Declare(engine::Declaration& d) override;
@@ -45,25 +45,25 @@ class FxJetstreamBase : public engine::Component {
   void CreateChildAndAssignMaterial(const engine::SceneObject& holder, const MaterialMap& map);
   engine::Ref<KovraEngine::DriftCar> mCar;
   engine::Ref<engine::Tween> mStrengthTween;
-  engine::Ref<engine::SceneObject> mMeshContainer;  // with the copies
-  float mStrength = 0;                              // 0 to 1, and for a moment beyond
+  engine::Ref<engine::SceneObject> mMeshContainer;  // contains the copies
+  float mStrength = 0;                              // 0 to 1, and briefly above 1
 };
 
-// It burns while the player is in fury.
+// Plays while the player is in fury mode.
 class FxFuryModeJetstream : public FxJetstreamBase {};
 
-// Of SpeedJetstream.
+// The effect of SpeedJetstream.
 class FxSpeedJetstream : public FxJetstreamBase {};
 
 namespace KovraEngine::Effects {
 
-// A second hull of the car, wider than its own: for whoever is to ram better. Switched off; none for a car without a hull.
+// Adds a second, wider hull to a car, with which it rams more easily. The hull is inactive at first; null for a car without a hull.
 engine::Ref<engine::MeshCollider> AddHitBox(DriftCar& car, const char* name, engine::Vector3 scale);
 
-// On the player's car: in races in which the boost never ends, air streams round it.
+// Shows a jet stream around the player's car in races with endless boost.
 class SpeedJetstream : public engine::Component {
  public:
-  engine::Vector3 m_HitBoxScale{2, 1, 1.5f};  // of the car's own hull
+  engine::Vector3 m_HitBoxScale{2, 1, 1.5f};  // relative to the car's own hull
   void OnSpeedJetstreamStarted();
   void OnSpeedJetstreamStopped();
   void Declare(engine::Declaration& d) override;

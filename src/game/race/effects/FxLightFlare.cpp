@@ -30,10 +30,10 @@ void FxLightFlare::Declare(engine::Declaration& d) {
 void FxLightFlare::Setup(Vector3 forward) {
   initialRotation = object->Transform()->Parent()->InverseTransformDirection(isFrontLight ? -forward : forward);
   if (!lightInfo) {
-    Ref<FXLightFlareLight> made =
+    Ref<FXLightFlareLight> flareTemplate =
         engine::Resources::Load<FXLightFlareLight>(isFrontLight ? "Vehicle/FX/fx_lightFront" : "Vehicle/FX/fx_lightRear");
-    if (made) {
-      lightInfo = made->object->Copy(object)->Get<FXLightFlareLight>();
+    if (flareTemplate) {
+      lightInfo = flareTemplate->object->Copy(object)->Get<FXLightFlareLight>();
       lightInfo->object->layer = object->layer;
     }
   }
@@ -44,7 +44,7 @@ void FxLightFlare::Setup(Vector3 forward) {
 
 void FxLightFlare::Clear() {
   if (Renderer()) Renderer()->SetEnabled(false);
-  isVisible = isFading = false;  // it comes again once it is seen
+  isVisible = isFading = false;  // the flare reappears when it is visible again
 }
 void FxLightFlare::TriggerCrash() {
   if (Renderer()) Renderer()->Destroy();
@@ -65,7 +65,7 @@ void FxLightFlare::AfterFrame() {
 void FxLightFlare::SeeFrom(const engine::Transform& eye) {
   const Vector3 here = object->Transform()->Position(), way = engine::Normalized(here - eye.Position());
   const float angle = engine::Angle(way, object->Transform()->Parent()->TransformDirection(initialRotation));
-  SetVisiblity(angle <= cutoffAngle && !IsBehindTheBody(eye.Position(), way, engine::Distance(here, eye.Position())));
+  SetVisiblity(angle <= cutoffAngle && !IsHiddenByBody(eye.Position(), way, engine::Distance(here, eye.Position())));
   if (angle <= cutoffAngle) angleScale = Clamp01((maxAngle - angle - startAngle) / divideAngle);
 }
 
@@ -76,7 +76,7 @@ void FxLightFlare::BillBoardTowards(const engine::Transform& eye) {
   place.SetLocalScale(Vector3(size / 3 * angleScale * scaleMultiplier));
 }
 
-bool FxLightFlare::IsBehindTheBody(Vector3 from, Vector3 way, float distance) {
+bool FxLightFlare::IsHiddenByBody(Vector3 from, Vector3 way, float distance) {
   Ref<KovraEngine::Vehicles::Vehicle> car = object->Get<KovraEngine::Vehicles::Vehicle>(engine::Reach::Above, true);
   if (!car || !car->MeshCollider) return false;
   const engine::RaycastHit hit = car->MeshCollider->Raycast(from, way, 100);
@@ -90,7 +90,7 @@ void FxLightFlare::VisibilityUpdate() {
     Renderer()->SetEnabled(true);
   }
   const float target = isVisible ? 1.f : 0.f;
-  // the others draw when something has changed: a fade would stick
+  // Other cameras render only after changes, so a fade would get stuck.
   const bool isWatched = billboardCamera && billboardCamera->IsEnabled();
   visibilityCurrent = isWatched
       ? engine::MoveTowards(visibilityCurrent, target, engine::Clock::delta / (isVisible ? fadeInDuration : fadeOutDuration))
@@ -109,7 +109,7 @@ void FxLightFlare::ShowColour(float share) {
   Renderer()->SetPropertyBlock(block);
 }
 
-// ---- pictures of the car
+// ---- thumbnails
 
 void FxLightFlare::ValidateToCamera(Ref<engine::Camera> camera, float toAngleScale) {
   if (camera) SeeFrom(*camera->object->Transform());
@@ -121,7 +121,7 @@ void FxLightFlare::HeadlightsOnForThumbnail() {
   if (!lightInfo) Setup(engine::Vector3Forward);
   if (!Renderer()) return;
   Renderer()->SetEnabled(isFrontLight);
-  isVisible = false;  // afterwards it looks again whether it is seen
+  isVisible = false;  // forces a new visibility check afterwards
   isFading = true;
   if (!isFrontLight) return;
   object->Transform()->SetLocalEulerAngles({0, 180, 0});

@@ -12,7 +12,7 @@ REGISTER(FxParticlesPath);
 REGISTER(FxSmokeTyrePath);
 REGISTER(FxSparkEmitter);
 
-// ---- along a path
+// ---- particles along a path
 
 void FxParticlesPathEmission::Declare(engine::Declaration& d) {
   FIELD(randomSeed);
@@ -46,15 +46,16 @@ void FxParticlesPathEmission::Emit(
   system.seedsItself = false;
   system.seed = randomSeed;
   system.settings.most = std::max(maxParticles, 1);
-  system.strength = 0;  // nothing comes by itself
+  system.strength = 0;  // no automatic emission
   system.Simulate(0, false);
   const float start = engine::Clamp(range.Min(), 0, range.Max()), end = engine::Clamp(range.Max(), start, 1);
-  const int births = std::max(emissionRate, 2);
-  for (int i = 0; i < births && end > start; ++i) {
-    const engine::Matrix4 there = path.GetTransform(engine::Lerp(end, start, float(i) / float(births - 1)), engine::Vector3One);
-    Vector3 place(there * engine::Vector4(pathOffset, 1));
+  const int particleCount = std::max(emissionRate, 2);
+  for (int i = 0; i < particleCount && end > start; ++i) {
+    const engine::Matrix4 pose =
+        path.GetTransform(engine::Lerp(end, start, float(i) / float(particleCount - 1)), engine::Vector3One);
+    Vector3 place(pose * engine::Vector4(pathOffset, 1));
     if (groundMask == 0 || RaycastGround(place)) system.EmitAt(InSpaceOf(system, place));
-    if (timeAlongPath > 0) system.Simulate(timeAlongPath / float(births), false, false);
+    if (timeAlongPath > 0) system.Simulate(timeAlongPath / float(particleCount), false, false);
   }
   system.Simulate(time, false, false);
 }
@@ -95,7 +96,7 @@ void FxSmokeTyrePath::ChooseSmoke() {
   currentSurfaceType = surfaceType;
 }
 
-// From where the tyre is to the end of the path, as far beside it as the tyre.
+// Emits smoke from the tyre's position to the end of the path, with the same lateral offset as the tyre.
 void FxSmokeTyrePath::AtControlTime(float time) {
   if (currentSurfaceType != surfaceType) ChooseSmoke();
   if (!smokePath) return;
@@ -121,7 +122,7 @@ void FxSparkEmitter::AtControlTime(float time) {
   if (!sparks) return;
   sparks->object->Transform()->SetLocalPosition(engine::Vector3Zero);
   sparks->object->Transform()->SetLocalRotation({1, 0, 0, 0});
-  sparks->alignToCorners = false;  // they stay here; the corner says only how large they are
+  sparks->alignToCorners = false;  // keeps the sparks at this object; the corner only determines their size
   sparks->IsWallKnock = isWallKnock;
   sparks->SetAmount(FxSpark::eDirection::corner0, amount, time);
   sparks->AtControlTime(time);

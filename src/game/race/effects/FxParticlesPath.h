@@ -5,41 +5,41 @@
 #include "game/race/effects/FxSpark.h"
 #include "game/race/track/Paths.h"
 
-// Effects for timelines, which look as if something had left them on its way. They are reckoned anew for each moment, and
-// the same moment always shows the same particles.
+// Particle effects for timelines, which look as if an object had left them along its path. They are recalculated for each point in
+// time, so the same time always shows the same particles.
 namespace KovraEngine {
 
-// How particles lie along a path: from the end of the range, where they are oldest, back to its start.
+// Distributes particles along a path, from the end of the range, where they are oldest, back to its start.
 struct FxParticlesPathEmission {
   uint32_t randomSeed = 0;
-  int emissionRate = 100;               // births along the range
-  int maxParticles = 1000;              // of each system
-  float timeAlongPath = 0;              // s between the first birth and the last
-  int groundMask = 0;                   // layers on which they are set down; 0: they stay on the path
-  float groundRaycastHeightBuffer = 5;  // m above the path from which the ground is looked for
-  float groundRaycastDistance = 0;      // m below it; 0: however deep
+  int emissionRate = 100;               // number of particles along the range
+  int maxParticles = 1000;              // per system
+  float timeAlongPath = 0;              // s between the first and the last particle
+  int groundMask = 0;                   // layers on to which particles are dropped; 0 leaves them on the path
+  float groundRaycastHeightBuffer = 5;  // m above the path at which the search for the ground starts
+  float groundRaycastDistance = 0;      // m below the path; 0: unlimited
   float groundRaycastOffset = 0;        // m above the ground
-  FloatRange timeRange{0, 1};           // of the path's time
+  FloatRange timeRange{0, 1};           // part of the path, 0 to 1
 
   void Emit(engine::ParticleSystem& system, const PathBase& path, float time, FloatRange range,
       engine::Vector3 pathOffset = engine::Vector3Zero) const;
   void Declare(engine::Declaration& d);
 
  private:
-  bool RaycastGround(engine::Vector3& position) const;  // false: there is none
+  bool RaycastGround(engine::Vector3& position) const;  // false if there is no ground
 };
 
-// Any particles along a path.
+// Shows any particle systems along a path.
 class FxParticlesPath : public engine::Component, public engine::TimeControlled {
  public:
   engine::Ref<PathBase> path;
-  engine::Ref<engine::SceneObject> particles;  // with all that is below it
+  engine::Ref<engine::SceneObject> particles;  // including its children
   FxParticlesPathEmission emission;
   void AtControlTime(float time) override;
   void Declare(engine::Declaration& d) override;
 };
 
-// What tyres have thrown up since they came along a path.
+// Smoke and dust that tyres have left along a path.
 class FxSmokeTyrePath : public engine::Component, public engine::TimeControlled {
  public:
   Kovra::RoadSurfaceType surfaceType = Kovra::RoadSurfaceType::None;
@@ -52,10 +52,10 @@ class FxSmokeTyrePath : public engine::Component, public engine::TimeControlled 
  private:
   void ChooseSmoke();
   Kovra::RoadSurfaceType currentSurfaceType = Kovra::RoadSurfaceType::None;
-  std::vector<engine::Ref<FxSmokeTyreParticles>> smokeParticles;  // of each tyre that has some for the surface
+  std::vector<engine::Ref<FxSmokeTyreParticles>> smokeParticles;  // of all tyres that have an effect for the surface
 };
 
-// Sparks that fly where its object looks, without a car.
+// Sparks without a car. They fly in the forward direction of the object.
 class FxSparkEmitter : public engine::Component, public engine::TimeControlled {
  public:
   engine::Ref<FxSpark> sparks;

@@ -13,10 +13,10 @@ using engine::Ref, engine::Reach, Kovra::RoadSurfaceType, KovraEngine::DriftHand
 REGISTER(FxSmokeTyreParticles);
 REGISTER(FxSmokeTyre);
 
-static constexpr float outwards = .12f;  // m that the smoke stands outside its wheel
-static constexpr float ofFront = .25f;   // of the rear's: it passes over the car, and would hide it
+static constexpr float outwardOffset = .12f;   // m by which the smoke is moved to the outside of its wheel
+static constexpr float frontThickness = .25f;  // share of the rear tyres' smoke: it passes over the car, and would hide it
 
-// ---- the particles
+// ---- particles
 
 void FxSmokeTyreParticles::AtCreation() {
   for (Ref<engine::ParticleSystem> system : object->All<engine::ParticleSystem>(Reach::Below, true))
@@ -45,7 +45,7 @@ void FxSmokeTyreParticles::SetSide(bool toLeft) {
       *sideways = sideways->Mirrored();
 }
 
-// ---- the tyre
+// ---- tyre
 
 void FxSmokeTyre::SurfaceEffect::Declare(engine::Declaration& d) {
   FIELD(SurfaceType);
@@ -66,9 +66,9 @@ void FxSmokeTyre::AtFirstFrame() {
     if (!effect.ParticleSystem) continue;
     effect.ParticleSystem->object->SetActive(false);
     effect.ParticleSystem->SetSide(isLeft);
-    if (WheelIndex < 2) effect.ParticleSystem->thickness = ofFront;
+    if (WheelIndex < 2) effect.ParticleSystem->thickness = frontThickness;
     engine::Transform& place = *effect.ParticleSystem->object->Transform();
-    place.SetLocalPosition(place.LocalPosition() + engine::Vector3(isLeft ? -outwards : outwards, 0, 0));
+    place.SetLocalPosition(place.LocalPosition() + engine::Vector3(isLeft ? -outwardOffset : outwardOffset, 0, 0));
   }
   if (mCarHandling && !mWheelData) SetWheelData(&mCarHandling->WheelData().at(size_t(WheelIndex)));
   SetAmount(0, .3f);
@@ -79,8 +79,8 @@ void FxSmokeTyre::SetWheelData(const KovraEngine::WheelData* to) {
   ActivateEffectForSurfaceType(to ? to->SurfaceType : RoadSurfaceType::None);
 }
 
-// In the rain dirt splashes; where snow lies on a road, tyres throw it up.
-static RoadSurfaceType InThisWeather(RoadSurfaceType type) {
+// In rain, dirt splashes like water. Snow on a road is thrown up like ice.
+static RoadSurfaceType SurfaceInWeather(RoadSurfaceType type) {
   static const engine::PropertyId snowOnRoad = "_SnowOnRoad";
   constexpr float covered = .4f;
   if (type == RoadSurfaceType::Asphalt && engine::ShaderGlobals().GetFloat(snowOnRoad) > covered) return RoadSurfaceType::Ice;
@@ -92,7 +92,7 @@ void FxSmokeTyre::EachFrame() {
   FxBase::EachFrame();
   if (!mWheelData) return;
   if (!mWheelData->HasContact) Clear();
-  else if (mWheelData->SurfaceType != mCurrentSurfaceType || mShownType != InThisWeather(mCurrentSurfaceType))
+  else if (mWheelData->SurfaceType != mCurrentSurfaceType || mShownType != SurfaceInWeather(mCurrentSurfaceType))
     ActivateEffectForSurfaceType(mWheelData->SurfaceType);
 }
 void FxSmokeTyre::Clear() {
@@ -106,7 +106,7 @@ const FxSmokeTyre::SurfaceEffect* FxSmokeTyre::GetSurfaceEffectByType(RoadSurfac
 }
 
 void FxSmokeTyre::ActivateEffectForSurfaceType(RoadSurfaceType type) {
-  const RoadSurfaceType shown = InThisWeather(type);
+  const RoadSurfaceType shown = SurfaceInWeather(type);
   if (type == mCurrentSurfaceType && shown == mShownType && CurrentParticles() && CurrentParticles()->IsPlaying()) return;
   Clear();
   mCurrentSurfaceType = type;

@@ -8,15 +8,15 @@ class DriftHandling;
 struct WheelData;
 }  // namespace KovraEngine
 
-// The smoke of one surface: particle systems as one, as many particles as the quality allows.
+// The smoke for one surface: several particle systems that are controlled as one. The quality setting limits their particles.
 class FxSmokeTyreParticles : public engine::Component {
  public:
   void Play();
   void Stop();
   bool IsPlaying() const { return mIsPlaying; }
-  void SetEmissionRateModifier(float modifier);  // factor on the rate
-  float thickness = 1;                           // factor on that
-  void SetSide(bool isLeft);                     // made for the right side, it is mirrored on the left
+  void SetEmissionRateModifier(float modifier);  // factor of the emission rate
+  float thickness = 1;                           // additional factor of the emission rate
+  void SetSide(bool isLeft);                     // the effect is made for the right side, and mirrored on the left
 
   void AtCreation() override;
 
@@ -29,23 +29,23 @@ class FxSmokeTyreParticles : public engine::Component {
   bool mIsPlaying = false, isLeft = false;
 };
 
-// What one tyre throws up: smoke on asphalt when it slides, dust, spray or snow also from mere speed.
+// The smoke, dust, spray or snow of one tyre. A tyre smokes on asphalt when it slides; the other effects also depend on speed.
 class FxSmokeTyre : public FxBase {
  public:
   struct SurfaceEffect {
     Kovra::RoadSurfaceType SurfaceType = Kovra::RoadSurfaceType::None;
     engine::Ref<FxSmokeTyreParticles> ParticleSystem;
-    FloatRange CarSpeedRange;  // m/s over which speed alone raises it
+    FloatRange CarSpeedRange;  // m/s; the effect grows over this range even without sliding
     void Declare(engine::Declaration& d);
   };
-  std::vector<SurfaceEffect> m_SurfaceEffects;  // the last one of a surface counts
+  std::vector<SurfaceEffect> m_SurfaceEffects;  // the last entry for a surface wins
   int WheelIndex = 0;                           // front left, front right, rear left, rear right
 
   void SetEmissionRateMultiplier(float to) { mEmissionRateMultiplier = engine::Clamp01(to); }
-  void SetWheelData(const KovraEngine::WheelData* to);  // in place of the car's own; it must outlast this
+  void SetWheelData(const KovraEngine::WheelData* to);  // replaces the car's own data; must outlive this object
   Kovra::RoadSurfaceType CurrentSurfaceType() const { return mCurrentSurfaceType; }
   engine::Ref<FxSmokeTyreParticles> CurrentParticles() const { return mCurrentEffect ? mCurrentEffect->ParticleSystem : nullptr; }
-  const SurfaceEffect* GetSurfaceEffectByType(Kovra::RoadSurfaceType type) const;  // none
+  const SurfaceEffect* GetSurfaceEffectByType(Kovra::RoadSurfaceType type) const;  // null if none
 
   void TriggerCrash() override { SetAmount(0, .3f); }
   void Clear() override;
@@ -62,6 +62,6 @@ class FxSmokeTyre : public FxBase {
   const KovraEngine::WheelData* mWheelData = nullptr;
   engine::Ref<KovraEngine::DriftHandling> mCarHandling;
   Kovra::RoadSurfaceType mCurrentSurfaceType = Kovra::RoadSurfaceType::None;
-  Kovra::RoadSurfaceType mShownType = Kovra::RoadSurfaceType::None;  // what it is in this weather
+  Kovra::RoadSurfaceType mShownType = Kovra::RoadSurfaceType::None;  // surface type in the current weather
   const SurfaceEffect* mCurrentEffect = nullptr;
 };

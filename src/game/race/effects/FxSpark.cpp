@@ -13,8 +13,8 @@ REGISTER(FxSpark);
 REGISTER(FxCrashingSpark);
 REGISTER(FxLandingSpark);
 
-static constexpr float fadeOut = .1f;                     // s, while the car drives
-static constexpr float leastRate = 700, mostRate = 1000;  // particles a second, at full quality
+static constexpr float fadeOut = .1f;                  // s, while the car drives
+static constexpr float minRate = 700, maxRate = 1000;  // particles per second at full quality
 
 // ---- scraping
 
@@ -35,7 +35,7 @@ void FxSpark::EachFrame() {
   FxBase::EachFrame();
 }
 void FxSpark::SetSparksQuality(float qualityMultiplier) {
-  currentMinMaxParticles = engine::Vector2(leastRate, mostRate) * qualityMultiplier;
+  currentMinMaxParticles = engine::Vector2(minRate, maxRate) * qualityMultiplier;
 }
 
 Ref<KovraEngine::Vehicles::Vehicle> FxSpark::Vehicle() {
@@ -49,7 +49,7 @@ void FxSpark::SetAmount(Vector3 worldPosition, float p, float time) {
   const Vector3 place = vehicle->object->Transform()->InverseTransformPoint(worldPosition);
   eDirection nearest = eDirection::corner0;
   float least = engine::Infinity;
-  for (size_t i = 0; i < 4; ++i)  // of two as near, the later one
+  for (size_t i = 0; i < 4; ++i)  // if two corners are equally near, the later one wins
     if (const float far = engine::Distance(vehicle->Data.collisionCorners[i], place); far <= least) {
       least = far;
       nearest = eDirection(i + 1);
@@ -58,7 +58,7 @@ void FxSpark::SetAmount(Vector3 worldPosition, float p, float time) {
 }
 void FxSpark::SetAmount(eDirection direction, float p, float time) {
   directionLast = direction;
-  const bool crashing = IsVehicleCrashing();  // then they stay behind, else they go with the car
+  const bool crashing = IsVehicleCrashing();  // sparks of a crash stay behind, others move with the car
   if (particleScratchLines && Vehicle()) {
     particleScratchLines->settings.space = crashing ? engine::ParticleSpace::World : engine::ParticleSpace::Custom;
     particleScratchLines->customSpace = vehicle->object->Transform();
@@ -66,7 +66,7 @@ void FxSpark::SetAmount(eDirection direction, float p, float time) {
   SetAmountAndTime(p, time, crashing ? 0 : fadeOut);
 }
 
-// The timeline's time is not the game's, and its view may be another one.
+// A timeline has its own time, and possibly another camera.
 void FxSpark::AtControlTime(float time) {
   for (auto& system : {particleScratchLines, particleScratchTip, particleScratchBurst})
     if (system && (system == particleScratchBurst) == IsWallKnock) system->object->SetActive(true);
@@ -104,7 +104,7 @@ void FxSpark::UpdateAmount(float p) {
   if (alignToCorners && Vehicle()) AlignToCorner(vehicle->Data.collisionCorners[size_t(directionLast) - 1]);
 }
 
-// They fly half against the way and half towards the viewer.
+// The sparks fly backwards and towards the viewer, in equal parts.
 void FxSpark::AlignToCorner(Vector3 corner) {
   engine::Transform& place = *object->Transform();
   place.SetPosition(vehicle->object->Transform()->TransformPoint(corner));

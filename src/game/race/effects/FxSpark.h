@@ -7,12 +7,12 @@ namespace KovraEngine::Vehicles {
 class Vehicle;
 }
 
-// Sparks where the car scrapes along something, or one burst where it is knocked. They fly from the corner of the car that
-// is nearest to the contact.
+// Sparks where the car scrapes along an obstacle, or a single burst on impact. They start at the corner of the car that is nearest
+// to the contact.
 class FxSpark : public FxBase, public engine::TimeControlled {
  public:
   ENUM_IN_CLASS(eDirection, undefined, corner0, corner1, corner2, corner3)
-  bool IsWallKnock = false;  // the contact is a knock
+  bool IsWallKnock = false;  // an impact instead of scraping
   bool alignToCorners = true;
   void SetAmount(engine::Vector3 worldPosition, float p, float time);
   void SetAmount(eDirection direction, float p, float time);
@@ -41,13 +41,13 @@ class FxSpark : public FxBase, public engine::TimeControlled {
   bool IsVehicleCrashing();
   void AlignToCorner(engine::Vector3 corner);
   engine::Ref<KovraEngine::Vehicles::Vehicle> vehicle;
-  engine::Vector3 lastPlace{0}, way{0, 0, -1};  // of the car; m that it moved in the last frame
+  engine::Vector3 lastPlace{0}, way{0, 0, -1};  // of the car; m moved in the last frame
   eDirection directionLast = eDirection::undefined;
   bool isTimeControlled = false;
-  engine::Vector2 currentMinMaxParticles{700, 1000};  // a second
+  engine::Vector2 currentMinMaxParticles{700, 1000};  // per second
 };
 
-// Bursts of sparks, one after the other; the quality says how many.
+// Several bursts of sparks in a row. The quality setting determines the number of sparks.
 class FxSparkBursts : public FxBase, public engine::TimeControlled {
  public:
   void TriggerCrash() override {}
@@ -63,7 +63,7 @@ class FxSparkBursts : public FxBase, public engine::TimeControlled {
   float quality = 1;
 };
 
-// As the car crashes or is rammed.
+// Sparks when the car crashes or is rammed.
 class FxCrashingSpark : public FxSparkBursts {
  public:
   void Emit();
@@ -73,10 +73,10 @@ class FxCrashingSpark : public FxSparkBursts {
   const Bursts& Stages() const override;
 };
 
-// Under the car as it lands.
+// Sparks under the car when it lands.
 class FxLandingSpark : public FxSparkBursts {
  public:
-  void Emit(float amplitude);  // 0 to 1; nothing while the last landing still shows
+  void Emit(float amplitude);  // 0 to 1; no effect while the sparks of the last landing are visible
   void AtControlStart() override { Emit(defaultAmplitude); }
   void Declare(engine::Declaration& d) override;
   float defaultAmplitude = 1;  // for timelines

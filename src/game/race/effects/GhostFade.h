@@ -3,7 +3,8 @@
 
 namespace KovraEngine {
 
-// On a rival's car: one that follows a recording drives through the player's. It fades where it would hide that, or stands in it.
+// Fades a rival that follows a recording where it would hide the player's car or overlap with it, since it can drive through that
+// car.
 class GhostFade : public engine::Component {
  public:
   void AfterFrame() override;

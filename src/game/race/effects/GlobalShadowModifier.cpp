@@ -7,7 +7,7 @@ namespace KovraEngine {
 REGISTER(GlobalShadowModifier);
 
 engine::Static<std::vector<engine::Ref<GlobalShadowModifier>>> GlobalShadowModifier::running;
-engine::Static<engine::DrawingQuality> GlobalShadowModifier::usual;
+engine::Static<engine::DrawingQuality> GlobalShadowModifier::originalQuality;
 
 void GlobalShadowModifier::Declare(engine::Declaration& d) {
   Component::Declare(d);
@@ -15,7 +15,7 @@ void GlobalShadowModifier::Declare(engine::Declaration& d) {
   FIELD(m_Distance);
 }
 void GlobalShadowModifier::AtEnable() {
-  if (running.empty()) usual = engine::Quality();
+  if (running.empty()) originalQuality = engine::Quality();
   running.push_back(this);
   Apply();
 }
@@ -25,8 +25,8 @@ void GlobalShadowModifier::AtDisable() {
 }
 void GlobalShadowModifier::Apply() {
   engine::DrawingQuality& quality = engine::Quality();
-  quality.shadowNearOffset = running.empty() ? usual.shadowNearOffset : running.back()->m_NearPlaneOffset;
-  quality.shadowDistance = running.empty() ? usual.shadowDistance : running.back()->m_Distance;
+  quality.shadowNearOffset = running.empty() ? originalQuality.shadowNearOffset : running.back()->m_NearPlaneOffset;
+  quality.shadowDistance = running.empty() ? originalQuality.shadowDistance : running.back()->m_Distance;
 }
 
 }  // namespace KovraEngine

@@ -5,10 +5,11 @@
 
 namespace KovraEngine {
 
-// As long as it is on, only what is near throws shadows: sharper ones, for cameras close to a car. Of several the last one counts.
+// While enabled, only near objects cast shadows, and these are sharper: for cameras close to a car. The last enabled modifier
+// applies.
 class GlobalShadowModifier : public engine::Component {
  public:
-  float m_NearPlaneOffset = .4f;  // m towards the sun from which things throw shadows
+  float m_NearPlaneOffset = .4f;  // m towards the sun within which objects cast shadows
   float m_Distance = 100;         // m
   void Declare(engine::Declaration& d) override;
   void AtEnable() override;
@@ -17,7 +18,7 @@ class GlobalShadowModifier : public engine::Component {
  private:
   static void Apply();
   static engine::Static<std::vector<engine::Ref<GlobalShadowModifier>>> running;
-  static engine::Static<engine::DrawingQuality> usual;
+  static engine::Static<engine::DrawingQuality> originalQuality;
 };
 
 }  // namespace KovraEngine

@@ -7,7 +7,7 @@ class MeshRenderer;
 class Texture;
 }  // namespace engine
 
-// Gives all meshes of its object, and of those below it, one material.
+// Applies one material to all meshes of its object and its children.
 class GroupMaterialSetter : public engine::Component {
  public:
   engine::Ref<engine::Material> material;
@@ -15,12 +15,12 @@ class GroupMaterialSetter : public engine::Component {
   void Declare(engine::Declaration& d) override;
 };
 
-// Tells what its object's mesh is drawn with.
+// Returns the material of its object's mesh, and details of it.
 struct MaterialLookupScript {
   engine::Ref<engine::SceneObject> object;
   engine::Ref<engine::MeshRenderer> GetMeshRenderer() const;
-  engine::Ref<engine::Material> GetMaterial() const;       // none: the default one
-  engine::Ref<engine::Texture> GetTexture() const;         // its "_MainTex"
-  std::string GetHash() const;                             // of the material's name
+  engine::Ref<engine::Material> GetMaterial() const;       // null: the default material
+  engine::Ref<engine::Texture> GetTexture() const;         // the texture "_MainTex"
+  std::string GetHash() const;                             // hash of the material's name
   static std::string GetMd5Hash(const std::string& text);  // 32 hexadecimal digits
 };

@@ -1,12 +1,12 @@
 #pragma once
 #include "engine/core/Transform.h"
 
-// Keeps its object floating: up and down, and swaying. No two together.
+// Makes its object hover: it moves up and down and sways, each object with its own phase.
 class Hovering : public engine::Component {
  public:
   float hoverBobSpeed = 3, hoverHeight = .1f;      // rad/s; m
   float hoverWobbleSpeed = 4.5f, hoverWobble = 4;  // rad/s; degrees
-  float rise = 0;                                  // m that it comes up at first, ever slower
+  float rise = 0;                                  // m by which it rises at the start, ever more slowly
   void Declare(engine::Declaration& d) override;
   void AtFirstFrame() override;
   void EachFrame() override;

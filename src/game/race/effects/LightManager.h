@@ -4,12 +4,12 @@
 #include "engine/core/Transform.h"
 #include "engine/render/Light.h"
 
-// Holds the sun of the level, and says how deep its shadows are.
+// Holds the sunlight of the level and its shadow settings.
 class LightManager : public MonoSingleton<LightManager>::Default {
  public:
   float ShadowIntensity = .87f;                // 0 to 1
   float ShadowBias = 0, ShadowNormalBias = 0;  // m
-  engine::Ref<engine::Light> SunLight;         // none outside of levels
+  engine::Ref<engine::Light> SunLight;         // null outside of levels
 
   void SetLight(engine::Ref<engine::Light> light, bool updateLight);
   void UpdateLight();
@@ -19,7 +19,7 @@ class LightManager : public MonoSingleton<LightManager>::Default {
   void SetLightRotationY(float degrees);
   void SetLightRotationZ(float degrees);
   void EnableSunLight(bool enable);
-  engine::Vector3 GetLightRotation() const;  // degrees, within its parent
+  engine::Vector3 GetLightRotation() const;  // degrees, relative to the parent
 
  protected:
   void OnAwake() override {}

@@ -6,7 +6,7 @@ namespace engine {
 class MeshRenderer;
 }
 
-// Tells when the mesh on its object comes into a camera's sight, and when it leaves the last one's.
+// Sends an event when the mesh on its object becomes visible to any camera, and when no camera sees it any more.
 class MeshRendererVisibilityCallback : public engine::Component {
  public:
   engine::Event<> CallbackVisible, CallbackInvisible;

@@ -1,20 +1,20 @@
 #pragma once
 #include "engine/render/Camera.h"
 
-// What a camera has drawn, once more through a material.
+// Redraws the picture of a camera with a material.
 class PostEffect : public engine::ImageEffect {
  public:
-  engine::Ref<engine::Material> material;  // none: the picture stays as it is
+  engine::Ref<engine::Material> material;  // null leaves the picture unchanged
   void Apply(engine::RenderTexture& source, engine::RenderTexture& destination) override;
   void Declare(engine::Declaration& d) override;
 };
 
-// Replaces each colour by another one, as a table says: red across, green up, blue deep.
+// Replaces each colour by means of a 3D look-up table: red along x, green along y, blue along z.
 class FastLUTPostprocess : public PostEffect {
  public:
-  engine::Ref<engine::Texture> lutTexture;  // a volume
+  engine::Ref<engine::Texture> lutTexture;  // a 3D texture
   bool clampColorRangeTo01 = false;
-  void Refresh();  // after a change of these
+  void Refresh();  // call after changing these fields
   void Declare(engine::Declaration& d) override;
   void AtEnable() override;
 
@@ -24,7 +24,7 @@ class FastLUTPostprocess : public PostEffect {
 
 namespace ShaderControl {
 
-// Leaves only some of the picture's three colours.
+// Shows only some of the picture's colour channels.
 class Effect : public PostEffect {
  public:
   std::vector<std::string> keywords{"ENABLE_RED_CHANNEL", "ENABLE_GREEN_CHANNEL", "ENABLE_BLUE_CHANNEL"};

@@ -39,7 +39,7 @@ void RainController::SetActive(bool active) {
   Emit(active);
 }
 
-// Standing still it rains as at full speed, until it has moved.
+// At a speed of exactly 0, that is before the first movement, it rains as at full speed.
 float RainController::SpeedShare() const { return engine::Approximately(speed, 0) ? 1 : WeatherController::SpeedShare(); }
 
 void RainController::EachFrame() {
@@ -60,7 +60,7 @@ void RainController::AfterFrame() {
   m_Cone->SetPositionAndRotation(
       Camera()->object->Transform()->Position(), engine::Euler(0, coneYaw, 0) * engine::Euler(conePitch, 0, 0));
 
-  // Summed up: times the seconds since the start, the least change of speed would throw the streaks about.
+  // Accumulated: if calculated from the total time, the slightest change of speed would make the streaks jump.
   coneFallen = std::fmod(coneFallen + engine::Clock::delta * (.8f + .28f * m_ConeRainSpeed.Lerp(share)), 1.f);
 
   static const engine::PropertyId scale = "_Scale", fallen = "_Fallen", length = "_Length", intensity = "_Intensity";

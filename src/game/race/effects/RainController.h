@@ -1,16 +1,16 @@
 #pragma once
 #include "game/race/effects/WeatherController.h"
 
-// Rain: a cone of streaks round the camera, which stands upright while it rests and lies in its way at speed, and drops on the lens.
+// Rain: drops on the lens, and a cone of streaks around the camera, which is upright at rest and tilts forward with speed.
 class RainController : public WeatherController {
  public:
-  float m_Intensity = 1;                                   // "_RainIntensity" of all shaders
-  engine::Ref<engine::Transform> m_Cone;                   // the streaks fall against its z axis
+  float m_Intensity = 1;                                   // global shader value "_RainIntensity"
+  engine::Ref<engine::Transform> m_Cone;                   // streaks fall along its negative z axis
   float m_ConeMaxAngle = 90;                               // degrees
-  float m_ConePitchEaseSpeed = 2, m_ConeYawEaseSpeed = 2;  // shares in a second
+  float m_ConePitchEaseSpeed = 2, m_ConeYawEaseSpeed = 2;  // shares per second
   FloatRange m_ConeRainScale{1, 10}, m_ConeRainSpeed{.5f, 10}, m_ConeRainLength{1, 6};
 
-  void SetActive(bool active);  // it thins out, or comes back
+  void SetActive(bool active);  // starts or stops the rain gradually
 
   void Declare(engine::Declaration& d) override;
   void AtCreation() override;
@@ -24,5 +24,5 @@ class RainController : public WeatherController {
   bool isGameCamera = false;
   float ownIntensity = 1, coneIntensity = 1;
   float conePitch = -90, coneYaw = 0;  // degrees
-  float coneFallen = 0;                // share of their way that the streaks have behind them, 0 to 1
+  float coneFallen = 0;                // progress of the falling streaks, 0 to 1
 };

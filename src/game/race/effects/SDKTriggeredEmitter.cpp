@@ -36,14 +36,14 @@ void SDKTriggeredEmitter::EachFrame() {
   const float beyond = engine::Dot(driver->Position() - gate.Position(), gate.Forward());
   const bool isThrough = flipGateDirection ? beyond < 0 : beyond > 0;
   if (!isThrough) _hasSeenDriverBefore = true;
-  else if (_hasSeenDriverBefore) {  // a piece of track isn't in its place at first
+  else if (_hasSeenDriverBefore) {  // a track piece is created first and moved to its place later
     _hasTriggeded = true;
     Emit();
   }
 }
 
-static Ref<SceneObject> AnyOf(const std::vector<Ref<SceneObject>>& templates, engine::RandomGenerator& dice) {
-  return templates.empty() ? nullptr : templates[size_t(dice.Range(0, int(templates.size())))];
+static Ref<SceneObject> AnyOf(const std::vector<Ref<SceneObject>>& templates, engine::RandomGenerator& random) {
+  return templates.empty() ? nullptr : templates[size_t(random.Range(0, int(templates.size())))];
 }
 
 void SDKTriggeredEmitter::Emit() {
@@ -54,28 +54,28 @@ void SDKTriggeredEmitter::Emit() {
 
 void SDKTriggeredEmitter::EmitParticles(engine::Transform& place) {
   if (!_particleSystem)
-    if (const Ref<SceneObject> made = AnyOf(particleSystemTemplates, LooksRandom()))
-      _particleSystem = made->Copy(place.object)->Get<engine::ParticleSystem>();
+    if (const Ref<SceneObject> prefab = AnyOf(particleSystemTemplates, LooksRandom()))
+      _particleSystem = prefab->Copy(place.object)->Get<engine::ParticleSystem>();
   if (_particleSystem) _particleSystem->Emit(emitCount);
   else engine::LogInfo("### can't emit, _particleSystem is null");
 }
 
-// It can hit cars, so the race's own numbers say how it flies.
+// Launched objects can hit cars. Their flight therefore uses the race's own random numbers, so that races stay reproducible.
 void SDKTriggeredEmitter::Launch(const engine::Transform& place) {
   constexpr float mass = .05f, awake = 10;  // t; s
-  engine::RandomGenerator& dice = engine::Random::Shared();
-  const auto either = [&] { return dice.Value() - .5f; };
-  const auto speed = [&] { return rbLaunchForceBase + dice.Value() * rbLaunchForceRandom; };
-  const Ref<SceneObject> made = AnyOf(rigidBodyTemplates, dice), thing = made ? made->Copy(object->Parent()) : nullptr;
+  engine::RandomGenerator& random = engine::Random::Shared();
+  const auto either = [&] { return random.Value() - .5f; };
+  const auto speed = [&] { return rbLaunchForceBase + random.Value() * rbLaunchForceRandom; };
+  const Ref<SceneObject> prefab = AnyOf(rigidBodyTemplates, random), thing = prefab ? prefab->Copy(object->Parent()) : nullptr;
   if (!thing) return;
   const float right = either(), up = either();
   thing->Transform()->SetPosition(place.Position() + (place.Right() * right + place.Up() * up) * emitRadius);
-  const Vector3 turn{dice.Value(), dice.Value(), dice.Value()};
+  const Vector3 turn{random.Value(), random.Value(), random.Value()};
   thing->Transform()->SetRotation(engine::Euler(turn * 360.f));
   if (const Ref<SmashableObject> loose = thing->Get<SmashableObject>()) loose->WakeRB(awake);
   const Ref<engine::RigidBody> body = thing->Get<engine::RigidBody>();
   if (!body) return thing->Destroy();
-  const float upwards = dice.Value(), aside = dice.Value();
+  const float upwards = random.Value(), aside = random.Value();
   const Vector3 way = engine::Normalized(place.Forward() + (place.Up() * upwards + place.Right() * aside) * directionalRandom);
   body->SetMass(mass);
   body->SetVelocity(way * speed());

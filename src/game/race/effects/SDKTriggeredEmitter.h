@@ -5,17 +5,18 @@ namespace engine {
 class ParticleSystem;
 }
 
-// Throws up particles, and loose things, when a car comes past: a gate whose forward side is the far one.
+// A gate that emits particles and loose objects when a car drives through it in its forward direction.
 class SDKTriggeredEmitter : public engine::Component {
  public:
   bool flipGateDirection = false, triggerOnceOnly = true;
-  engine::Ref<engine::Transform> driver;                                                      // none: the player's car
-  std::vector<engine::Ref<engine::SceneObject>> particleSystemTemplates, rigidBodyTemplates;  // one is drawn; each is drawn
+  engine::Ref<engine::Transform> driver;  // null: the player's car
+  // One particle template is chosen at random, and a body template for each launched object.
+  std::vector<engine::Ref<engine::SceneObject>> particleSystemTemplates, rigidBodyTemplates;
   int emitCount = 10, numTemplatesToLaunch = 0;
-  float emitRadius = 2.5f;                                  // m over which things start
-  float directionalRandom = .2f;                            // how much they scatter
+  float emitRadius = 2.5f;                                  // m within which objects start
+  float directionalRandom = .2f;                            // strength of the scattering
   float rbLaunchForceBase = 5, rbLaunchForceRandom = 2.5f;  // m/s
-  engine::Ref<engine::Transform> emitTransform;             // none: its own place
+  engine::Ref<engine::Transform> emitTransform;             // null: its own transform
   void Emit();
   void Declare(engine::Declaration& d) override;
   void EachFrame() override;
@@ -24,5 +25,5 @@ class SDKTriggeredEmitter : public engine::Component {
   void EmitParticles(engine::Transform& place);
   void Launch(const engine::Transform& place);
   bool _hasTriggeded = false, _hasSeenDriverBefore = false;
-  engine::Ref<engine::ParticleSystem> _particleSystem;  // kept for the next time
+  engine::Ref<engine::ParticleSystem> _particleSystem;  // reused for the next emission
 };

@@ -28,7 +28,7 @@ void ShadowProjectionManager::EnableProjectors(bool enable) {
   UpdateShadowProjectors();
 }
 
-// At once: after the race the manager sleeps.
+// Updates at once, since the manager is inactive after the race.
 void ShadowProjectionManager::SetCoreObject(Ref<engine::SceneObject> core) {
   CoreObject = core;
   UpdateShadowProjectors();

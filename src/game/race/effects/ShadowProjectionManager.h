@@ -8,16 +8,16 @@ class Renderer;
 
 namespace KovraEngine {
 
-// Switches off the soft shadows below race cars where they are too far away to be seen: from the player's car, or from what a
-// film shows in its place. It looks a few times a second; the race has one.
+// Disables the soft shadows below race cars that are too far away to be seen, measured from the player's car or from the car that a
+// cinematic shows instead. Checks a few times per second. Each race has one.
 class ShadowProjectionManager : public MonoSingleton<ShadowProjectionManager> {
  public:
   static constexpr float shadowProjectionRenderingDistance = 174;  // m
 
-  static void Add(engine::Ref<engine::Projector> shadow);        // outside a race it stays on
-  void SetCoreObject(engine::Ref<engine::SceneObject> core);     // none: the player's car
-  void ForceStartUpdate() { sinceLast = UpdateTimeProjectors; }  // with the next frame
-  void EnableProjectors(bool enable);                            // of all cars, traffic too
+  static void Add(engine::Ref<engine::Projector> shadow);        // outside a race the shadow stays enabled
+  void SetCoreObject(engine::Ref<engine::SceneObject> core);     // null: the player's car
+  void ForceStartUpdate() { sinceLast = UpdateTimeProjectors; }  // updates in the next frame
+  void EnableProjectors(bool enable);                            // for all cars, including traffic
   bool ProjectorsEnabled() const { return projectorsEnabled; }
   void EachFrame() override;
 
@@ -26,7 +26,7 @@ class ShadowProjectionManager : public MonoSingleton<ShadowProjectionManager> {
   void OnDestroyed() override {}
 
  private:
-  static constexpr float UpdateTimeProjectors = .348f;  // s of the game
+  static constexpr float UpdateTimeProjectors = .348f;  // s of game time
   void UpdateShadowProjectors();
   std::vector<engine::Ref<engine::Projector>> shadowProjectors;
   engine::Ref<engine::SceneObject> CoreObject;
@@ -34,11 +34,11 @@ class ShadowProjectionManager : public MonoSingleton<ShadowProjectionManager> {
   bool projectorsEnabled = true;
 };
 
-// On the soft shadow below a car of the traffic: it is there while the car is seen from nearby.
+// Enables the soft shadow below a traffic car while the car is visible from nearby.
 class CivilianCarShadow : public engine::Component {
  public:
   static constexpr float MinCameraDistance = 100;          // m
-  std::vector<engine::Ref<engine::Renderer>> m_Renderers;  // of the car
+  std::vector<engine::Ref<engine::Renderer>> m_Renderers;  // parts of the car
   void Declare(engine::Declaration& d) override;
   void AtCreation() override;
   void EachFrame() override;

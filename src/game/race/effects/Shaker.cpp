@@ -22,7 +22,7 @@ void Shaker::Declare(engine::Declaration& d) {
 
 void Shaker::Shake(float strength) { mShakeStrength = std::max(mShakeStrength, engine::Clamp(strength, 0, m_MaxStrength)); }
 
-static Vector3 EitherWay(Vector3 strength) {
+static Vector3 RandomSigns(Vector3 strength) {
   for (int axis = 0; axis < 3; ++axis)
     if (LooksRandom().Value() < .5f) strength[axis] = -strength[axis];
   return strength;
@@ -36,7 +36,7 @@ void Shaker::EachFrame() {
   shaken.SetLocalPosition(mPositionCurrent);
   shaken.SetLocalEulerAngles(mRotationCurrent);
   if (mShakeStrength <= 0) return;
-  mPositionTarget = EitherWay(m_PositionStrength * m_StrengthScale * mShakeStrength);
-  mRotationTarget = EitherWay(m_RotationStrength * m_StrengthScale * mShakeStrength);
+  mPositionTarget = RandomSigns(m_PositionStrength * m_StrengthScale * mShakeStrength);
+  mRotationTarget = RandomSigns(m_RotationStrength * m_StrengthScale * mShakeStrength);
   mShakeStrength = std::max(0.f, mShakeStrength - engine::Clock::delta * m_DecayRate);
 }

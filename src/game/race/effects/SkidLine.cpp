@@ -10,7 +10,7 @@ using engine::Vector3;
 
 REGISTER(SkidLine);
 
-static constexpr float farAway = 500, shortestStep = .25f;  // m
+static constexpr float maxDistance = 500, minStep = .25f;  // m
 
 void SkidLine::Declare(engine::Declaration& d) {
   Component::Declare(d);
@@ -18,10 +18,10 @@ void SkidLine::Declare(engine::Declaration& d) {
   FIELD(skidWidth);
 }
 
-// Its width lies on the road, across the way.
+// The line lies flat on the road, with its width perpendicular to the driving direction.
 void SkidLine::addPoint(Vector3 point) {
   const Vector3 way = point - finalPoint();
-  if (numPoints() && engine::Magnitude(way) < shortestStep) return;
+  if (numPoints() && engine::Magnitude(way) < minStep) return;
   lr->startWidth = lr->endWidth = skidWidth;
   if (numPoints()) lr->Add({.place = point, .across = engine::Normalized(engine::Cross(engine::Vector3Up, way))});
   else lr->Add({.place = point, .across = engine::Vector3Right, .strength = 0});
@@ -34,5 +34,6 @@ void SkidLine::EachFrame() {
   _dCheckTimer = 0;
   engine::Ref<GameEngine> race = GameEngine::InstanceOrDefault();
   if (!race || !race->Camera()) return;
-  if (!numPoints() || engine::Distance(finalPoint(), race->Camera()->object->Transform()->Position()) > farAway) object->Destroy();
+  if (!numPoints() || engine::Distance(finalPoint(), race->Camera()->object->Transform()->Position()) > maxDistance)
+    object->Destroy();
 }

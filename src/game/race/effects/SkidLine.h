@@ -2,7 +2,7 @@
 #include "engine/core/Scene.h"
 #include "engine/render/Lines.h"
 
-// A mark that a tyre leaves on the road. It goes when the car has left it far behind.
+// A skid mark on the road, which is removed when the camera is far away.
 class SkidLine : public engine::Component {
  public:
   float skidWidth = .3f;  // m
@@ -11,7 +11,7 @@ class SkidLine : public engine::Component {
   void Clear() {
     if (lr) lr->SetCount(0);
   }
-  void rebuild(int numFrames) {  // only its first points stay
+  void rebuild(int numFrames) {  // keeps only the first points
     if (lr) lr->SetCount(std::min(numFrames, numPoints()));
   }
   int numPoints() const { return lr ? lr->Count() : 0; }

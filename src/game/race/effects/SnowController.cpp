@@ -24,7 +24,7 @@ void SnowController::AtDisable() {
   ShowScreenParticles(false);
   EachEmitter([](ParticleSystem& emitter) { emitter.object->SetActive(false); });
 }
-// Flakes go with the viewer: none may follow under a roof.
+// Also removes existing flakes: they move with the camera, and would follow it under a roof.
 void SnowController::SetEmittersActive(bool active) {
   isActive = active;
   Emit(active);

@@ -1,7 +1,7 @@
 #pragma once
 #include "game/race/effects/WeatherController.h"
 
-// Snow: falling flakes, mist that drives past, and flakes close before the lens.
+// Snow: falling flakes, drifting mist, and flakes directly in front of the lens.
 class SnowController : public WeatherController {
  public:
   engine::Ref<engine::ParticleSystem> m_SnowParticles, m_MistParticles;

@@ -14,7 +14,7 @@ void WeatherController::Declare(engine::Declaration& d) {
 
 void WeatherController::UpdateScreenParticleEmitterSizes() {
   const float aspect = float(engine::Screen::Width()) / float(engine::Screen::Height());
-  const float distance = 1 / std::tan(camera->fieldOfView / 2 * engine::Deg2Rad);  // where half the picture is a metre high
+  const float distance = 1 / std::tan(camera->fieldOfView / 2 * engine::Deg2Rad);  // m at which half the picture's height is 1 m
   for (auto& particles : m_ScreenParticles) {
     if (!particles) continue;
     particles->settings.shapeScale = {aspect * 2, 2, 1};

@@ -3,11 +3,11 @@
 #include "engine/particles/ParticleSystem.h"
 #include "engine/render/Camera.h"
 
-// What falls round a camera, by how fast it moves. It does nothing before it has one.
+// Base of rain and snow around a camera, which depend on the camera's speed. Does nothing until a camera is set.
 class WeatherController : public engine::Component {
  public:
   float m_MaxSpeed = 20;  // m/s
-  // drops or flakes close before the camera, whose child they are
+  // Drops or flakes directly in front of the camera, as children of the camera.
   std::vector<engine::Ref<engine::ParticleSystem>> m_ScreenParticles;
 
   void SetCamera(engine::Ref<engine::Camera> to) { camera = to; }
@@ -18,10 +18,10 @@ class WeatherController : public engine::Component {
 
  protected:
   void ShowScreenParticles(bool show);
-  void Emit(bool emit);  // of those before the camera
+  void Emit(bool emit);  // starts or stops the screen particles
   void MeasureSpeed();
-  void UpdateScreenParticleEmitterSizes();  // they fill the picture, whatever its shape and its lens
-  void TurnNewParticles();                  // away from the middle of the screen, the more the faster
+  void UpdateScreenParticleEmitterSizes();  // makes the emitters fill the picture, for any aspect ratio and field of view
+  void TurnNewParticles();                  // away from the centre of the screen, more so at higher speed
   virtual float SpeedShare() const;
 
   bool isActive = true;

@@ -5,7 +5,7 @@ namespace engine {
 class ParticleSystem;
 }
 
-// The spent tyres of a car that has lost: they smoke from when its animation says "StartSmoke".
+// Smoke from the worn tyres of a losing car, started by the animation event "StartSmoke".
 class carLossStartSmoke : public engine::Component {
  public:
   engine::Ref<engine::ParticleSystem> wheelSmokeLeft, wheelSmokeRight;

@@ -5,7 +5,7 @@ namespace engine {
 class ParticleSystem;
 }
 
-// Particles that an animation holds in mid-air, with all below them.
+// Freezes particles, including child systems, when an animation calls pause.
 class particlePause : public engine::Component {
  public:
   engine::Ref<engine::ParticleSystem> particles;
@@ -13,10 +13,10 @@ class particlePause : public engine::Component {
   void Declare(engine::Declaration& d) override;
 };
 
-// Particles that an animation sets going and ends.
+// Starts and stops particles when an animation calls it.
 class pauseParticles : public engine::Component {
  public:
-  std::vector<engine::Ref<engine::ParticleSystem>> particles;  // may have gaps
+  std::vector<engine::Ref<engine::ParticleSystem>> particles;  // may contain null
   void PlayParticles();
   void PauseParticles();
   void Declare(engine::Declaration& d) override;

@@ -22,7 +22,7 @@ Row<DChainRace> DChainEvent::GetRace(const std::string& id) const {
   return nullptr;
 }
 
-// ---- what counts
+// ---- scoring
 
 std::string DChainEvent::GetStatForRace(Row<DRace> race) {
   return race->IsModeEndlessTakedown() ? "takedowns" : race->IsModeEndlessDistance() ? "distance" : "";
@@ -38,7 +38,7 @@ int DChainEvent::GetBonusForRace() {
   return cash;
 }
 
-// ---- start and end
+// ---- start and end of a race
 
 void DChainEvent::StartRace(delegateLoaded callback) {
   DGameMode::StartRace(std::move(callback));
@@ -68,7 +68,7 @@ void DChainEvent::OnRaceCompletedReturned(Row<DServerCall> item, int error) {
     SavePlayerReplay(state->GetGhostSaveID(race), true, true);
 }
 
-// ---- the player's own run
+// ---- ghost of the player's best run
 
 std::vector<Shared<DGhost>> DChainEvent::GetOpponentGhosts() {
   const auto state = GetInfo();
@@ -80,16 +80,16 @@ std::vector<Shared<DGhost>> DChainEvent::GetOpponentGhosts() {
 engine::Routine DChainEvent::AddGhostLoadTasks(engine::Ref<GhostLoader> ghostLoader, engine::Ref<RaceLoader> raceLoader) {
   const Shared<ChainEventInfo> state = GetInfo();
   if (!state) co_return;
-  state->YourLocalGhost = nullptr;  // of the race before, on another road
+  state->YourLocalGhost = nullptr;  // discards the ghost of the previous race, which has another road
   const Row<DRace> race = raceLoader->CurrentRace();
   const std::string car = GetPlayerCar(race).Serialize();
-  auto take = [state, raceLoader, car](Shared<DGhost> ghost) {
+  auto setGhost = [state, raceLoader, car](Shared<DGhost> ghost) {
     if (!ghost || !raceLoader || !raceLoader->RaceActive()) return;
     ghost->carData = car;
     ghost->userName = UICopy::GameEnd_You()->copy();
     ghost->SetPlayersAvatar();
     state->YourLocalGhost = ghost;
   };
-  if (!car.empty()) ghostLoader->AddFromDisk(state->GetGhostSaveID(race), true, {this, take});
+  if (!car.empty()) ghostLoader->AddFromDisk(state->GetGhostSaveID(race), true, {this, setGhost});
   co_await engine::NextFrame();
 }

@@ -4,23 +4,24 @@
 class ChainEventInfo;
 class DChainRace;
 
-// A run of races, each scored by distance or takedowns and driven against the player's own best run.
+// A series of endless races, each scored by distance or takedowns and driven against the player's own best run.
 class DChainEvent : public DGameMode {
  public:
   std::string characterId, prizeCaseType, thumbTextureName;
   bool hasSponsor = false;
   std::string logoTextureName;
-  std::string socialCopy, descriptionCopy, eventCompletedCopy, eventIncompleteCopy, eventPartialCopy;  // ids of texts
+  std::string socialCopy, descriptionCopy, eventCompletedCopy, eventIncompleteCopy, eventPartialCopy;  // text ids
   std::string sponsorURL;
-  std::string supportArticle;  // of the customer support
+  std::string supportArticle;  // id of the customer support article
   std::vector<int> distanceCheckpointsCash;
 
   eGameMode GameMode() const override { return eGameMode::ChainEvent; }
-  engine::Shared<ChainEventInfo> GetInfo();  // how the player stands in it; none: not yet
+  engine::Shared<ChainEventInfo> GetInfo();  // the player's progress in the event; null before the event is loaded
   Row<DChainRace> GetRace(const std::string& id) const;
-  static std::string GetStatForRace(Row<DRace> race);  // what the server counts: "takedowns", "distance", ""
-  static int64_t GetValueForRace(Row<DRace> race);     // of the run that ends
-  static int GetBonusForRace();                        // cash that its statistics earn
+  // Name of the counted statistic on the server: "takedowns", "distance", or empty.
+  static std::string GetStatForRace(Row<DRace> race);
+  static int64_t GetValueForRace(Row<DRace> race);  // score of the run that has just ended
+  static int GetBonusForRace();                     // cash earned by the race statistics
 
   void StartRace(delegateLoaded callback) override;
   int GetOpponentCount(Row<DRace>) override { return int(GetOpponentGhosts().size()); }

@@ -39,7 +39,7 @@ using Goal = DMission::eGoalCondition;
 
 Shared<ChallengeInfo> DChallenge::GetChallengeInfo() { return Progress().GetEventInfo<ChallengeInfo>(this); }
 
-// ---- scores and prizes
+// ---- scoring and prizes
 
 int64_t DChallenge::GetScoreForRace(Row<DRace> race) {
   if (race->IsModeEndlessTakedown()) return int64_t(std::floor(LevelGoalCheck::EndlessTakedownScore));
@@ -70,7 +70,7 @@ Row<DPrize> DChallenge::GetRewardFromRank(int rank) {
   return nullptr;
 }
 
-// ---- the start
+// ---- start of the run
 
 void DChallenge::LimitCars(GarageGridPopupSettings& settings, Row<DRace>) const {
   const auto state = Progress().GetChallengeInfo(Progress().currentGameMode);
@@ -102,7 +102,7 @@ void DChallenge::StartRace(delegateLoaded callback) {
       Value::List{race->id, GetPlayerCarGUID(race), race->LevelName(), 1}, To<&DGameMode::OnRaceStartedReturned>(this));
 }
 
-// ---- the recordings of the best
+// ---- ghosts of the best players
 
 std::vector<Shared<DGhost>> DChallenge::GetOpponentGhosts() {
   const auto state = GetChallengeInfo();
@@ -113,7 +113,7 @@ std::vector<Shared<DGhost>> DChallenge::GetOpponentGhosts() {
   }
   for (const auto& player : state->TopPlayers()) {
     if (!player || !player->Ghost()) continue;
-    // a run that the server lent them says itself how far it came
+    // Replays that the server has assigned to these players contain their own distance.
     if (player->Ghost()->distance <= 0) player->Ghost()->distance = float(player->Score());
     ghosts.insert(ghosts.begin(), player->Ghost());
   }
@@ -127,16 +127,16 @@ std::vector<Shared<DGhost>> DChallenge::GetOpponentGhosts() {
 engine::Routine DChallenge::AddGhostLoadTasks(engine::Ref<GhostLoader> ghostLoader, engine::Ref<RaceLoader> raceLoader) {
   const Shared<ChallengeInfo> state = GetChallengeInfo();
   if (!state) co_return;
-  state->YourLocalGhost = nullptr;  // of the round before, on another road
+  state->YourLocalGhost = nullptr;  // discards the ghost of the previous round, which had another road
   state->GetTopPlayersGhosts();
   while (state->GetTopPlayersGhostsServerCallInProgress()) co_await engine::NextFrame();
   for (const auto& player : state->TopPlayers()) {
-    auto take = [player, raceLoader](Shared<DGhost> ghost) {
+    auto setGhost = [player, raceLoader](Shared<DGhost> ghost) {
       if (raceLoader && raceLoader->RaceActive()) player->SetGhost(ghost);
     };
-    ghostLoader->AddFromLeaderboard(player, {this, take});
+    ghostLoader->AddFromLeaderboard(player, {this, setGhost});
   }
-  auto takeOwn = [state, raceLoader](Shared<DGhost> ghost) {
+  auto setOwnGhost = [state, raceLoader](Shared<DGhost> ghost) {
     const auto own = state->YourLeaderboardData();
     if (!raceLoader || !raceLoader->RaceActive() || !ghost || !own || own->CarDisplay().IsEmpty()) return;
     ghost->carData = own->CarDisplay().Serialize();
@@ -144,10 +144,10 @@ engine::Routine DChallenge::AddGhostLoadTasks(engine::Ref<GhostLoader> ghostLoad
     ghost->SetPlayersAvatar();
     state->YourLocalGhost = ghost;
   };
-  ghostLoader->AddFromDisk(state->LocalGhostID(), false, {this, takeOwn});
+  ghostLoader->AddFromDisk(state->LocalGhostID(), false, {this, setOwnGhost});
 }
 
-// ---- the end
+// ---- end of the run
 
 std::string DChallenge::StatisticsName(Row<DRace> race) const {
   return DGameMode::StatisticsName(race) +
@@ -177,7 +177,7 @@ engine::Routine DChallenge::SetRaceFinishedAsync(bool, bool, delegateLoaded call
 void DChallenge::OnRaceCompletedReturned(Row<DServerCall> item, int error) {
   if (!Storage::User().InventoryData().ParseInventoryItemsChanged(item, error)) return;
   if (error != ErrorCode::NO_ERROR) {
-    ValidateServerWinConditions(item, error);  // each run would have counted, not only a win
+    ValidateServerWinConditions(item, error);  // any completed run would have counted, not only a win
     return DGameMode::OnRaceCompletedReturned(item, error);
   }
   const Row<DRace> race = Progress().currentRace;
@@ -210,7 +210,7 @@ void DChallenge::OnRaceCompletedReturned(Row<DServerCall> item, int error) {
     tutorials.SetTutorialComplete(Tutorial::DailyDistance);
 }
 
-// Uploaded if the server asks for it; else kept on the device if the run was the player's best.
+// Uploads the replay if the server requests it, else saves it on the device if the run was the player's best.
 void DChallenge::KeepReplay(Row<DServerCall> item, ChallengeInfo& state) {
   if (item->GetData()["keepGhostData"].AsLong()) SavePlayerReplay(Progress().currentRaceServerID, false, false);
   else if (GetScoreForRace(Progress().currentRace) > state.Score()) SavePlayerReplay(state.LocalGhostID(), true, false);

@@ -4,8 +4,8 @@
 
 class ChallengeInfo;
 
-// The daily leaderboard: one endless run whose score decides a prize. It has a start and an end of its own at the server,
-// never counts as lost, and is driven against the recordings of the best four.
+// The daily leaderboard: an endless run whose score decides the prize. It has its own server calls for start and end, never counts
+// as lost, and is driven against the replays of the four best players.
 class DChallenge : public DGameMode {
  public:
   ENUM_IN_CLASS(eChallengeType, Distance, Takedown)
@@ -13,26 +13,26 @@ class DChallenge : public DGameMode {
   int numOfPrizes = 0;
   std::vector<Row<DPrizeTier>> tiers;
   bool generateTracks = true, showGhosts = true;
-  std::string metaDataKey;  // under which the server gets the details of a run; "": it gets none
-  int cashCap = 0;          // in all
+  std::string metaDataKey;  // key for the details of a run in the result sent to the server; empty: none are sent
+  int cashCap = 0;          // for the whole challenge
   std::string iconName;
   bool hasSponsor = false;
   std::string sponsorURL, logoTextureName, socialCopy, characterId;
   eChallengeType challengeType = eChallengeType::Distance;
 
   eGameMode GameMode() const override { return eGameMode::Challenge; }
-  engine::Shared<ChallengeInfo> GetChallengeInfo();                           // how the player stands in it; none: not yet
-  static int64_t GetScoreForRace(Row<DRace> race);                            // of the run that ends
-  static std::optional<int> GetMetadataForRace(Row<DRace> race);              // its takedowns or checkpoints
-  Row<DPrizeTier> FindTier(const std::string& id, bool allowFallback) const;  // else the first one
+  engine::Shared<ChallengeInfo> GetChallengeInfo();  // the player's progress in the challenge; null before it is loaded
+  static int64_t GetScoreForRace(Row<DRace> race);   // score of the run that has just ended
+  static std::optional<int> GetMetadataForRace(Row<DRace> race);              // its number of takedowns or checkpoints
+  Row<DPrizeTier> FindTier(const std::string& id, bool allowFallback) const;  // fallback: the first tier
   Row<DPrizeTier> GetCurrentTierRewards();
   static Row<DPrize> GetRewardFromRank(int rank);  // of any challenge
 
   void OnCarSelected(Row<DCar> car);
-  void ShowCarSelectWithoutRace(Row<DRace> race, CarSelected, engine::Callback<>, bool) override;  // starts it none the less
+  void ShowCarSelectWithoutRace(Row<DRace> race, CarSelected, engine::Callback<>, bool) override;  // starts the race nevertheless
   void StartRace(delegateLoaded callback) override;
   int GetOpponentCount(Row<DRace>) override { return int(GetOpponentGhosts().size()); }
-  std::vector<engine::Shared<DGhost>> GetOpponentGhosts() override;  // the best at the end
+  std::vector<engine::Shared<DGhost>> GetOpponentGhosts() override;  // best player last
   bool HasGhostReplays() override { return bool(GetChallengeInfo()); }
   engine::Routine AddGhostLoadTasks(engine::Ref<GhostLoader> ghostLoader, engine::Ref<RaceLoader> raceLoader) override;
 
@@ -51,8 +51,8 @@ class DChallenge : public DGameMode {
   bool PaysLosers() const override { return true; }
 
  protected:
-  void LimitCars(GarageGridPopupSettings& settings, Row<DRace>) const override;  // by the event that runs
-  std::string StatisticsName(Row<DRace> race) const override;                    // by what the run is scored
+  void LimitCars(GarageGridPopupSettings& settings, Row<DRace>) const override;  // applies the restrictions of the current event
+  std::string StatisticsName(Row<DRace> race) const override;                    // depends on how the run is scored
   bool CanServerRefuseWin() const override { return false; }
 
  private:

@@ -27,7 +27,7 @@ void DGameMode::ClearCurrentRaceData(Row<DRace> race) {
 
 int DGameMode::GetOpponentCount(Row<DRace> race) { return int(race->raceOpponents.size()); }
 
-// ---- who may play
+// ---- access restrictions
 
 bool DGameMode::IsLevelHighEnough() const { return Storage::User().UserLevel() >= userLevelRequired; }
 bool DGameMode::IsLevelTooHigh() const { return Storage::User().UserLevel() >= maxLevel; }

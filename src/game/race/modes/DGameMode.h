@@ -22,45 +22,45 @@ namespace KovraEngine::Vehicles {
 class VehicleDescriptor;
 }
 
-// A way to play. It owns races and carries one of them from the choice of a car to the case that it wins; what belongs to
-// that one race stands here until ClearCurrentRaceData. The kinds of modes replace single steps.
-//   DGameMode.cpp        who may play, the player's car
-//   DGameModeCars.cpp    the choice of a car
-//   DGameModeStart.cpp   what the server hears when a race starts, is skipped or suspended
-//   DGameModeEnd.cpp     its result, what the server makes of it, missions, cases
+// Base of all game modes. A mode owns races, and accompanies one of them from the car selection to the reward case; the data of
+// this race is kept here until ClearCurrentRaceData. Subclasses override single steps.
+//   DGameMode.cpp        access restrictions, the player's car
+//   DGameModeCars.cpp    car selection
+//   DGameModeStart.cpp   server calls when a race starts, is skipped or suspended
+//   DGameModeEnd.cpp     race result, the server's answer, missions, cases
 class DGameMode : public DCopy {
  public:
-  using Results = engine::Value::Map;                         // what the server is told of a race
-  using CarSelected = engine::Callback<bool>;                 // whether the car may enter
-  static constexpr const char* OverrideCar = "OVERRIDE CAR";  // instead of the id of a car that the race lends
+  using Results = engine::Value::Map;                         // race results for the server
+  using CarSelected = engine::Callback<bool>;                 // true if the car may enter the race
+  static constexpr const char* OverrideCar = "OVERRIDE CAR";  // sent in place of a car id when the race lends the car
 
   std::vector<Row<DRace>> races;
   bool visible = true;
   int priority = 1;
-  int userLevelRequired = 0, maxLevel = 0;  // open from the first on, closed from the second on
+  int userLevelRequired = 0, maxLevel = 0;  // the mode is open from userLevelRequired up to, but not including, maxLevel
   eCarType restrictedCarType = eCarType::None;
-  eCarTier restrictedCarTier = eCarTier::None;  // or better
-  eRarity restrictedCarRarity = eRarity::None;  // or better
+  eCarTier restrictedCarTier = eCarTier::None;  // minimum tier
+  eRarity restrictedCarRarity = eRarity::None;  // minimum rarity
   std::string restrictedCar;                    // id
 
-  void Init() override;  // links its races to it
+  void Init() override;  // sets this mode on its races
   virtual eGameMode GameMode() const { return eGameMode::None; }
 
-  // ---- who may play
+  // ---- access restrictions
   virtual bool IsLevelHighEnough() const;
   virtual bool IsLevelTooHigh() const;
   virtual bool IsInLevelRange() const { return IsLevelHighEnough() && !IsLevelTooHigh(); }
-  // That of the event which runs in this mode, else the row's own.
+  // The following restrictions come from the event that runs in this mode, else from the data sheet.
   virtual std::string RestrictedCar();
   virtual eCarType RestrictedCarType();
   virtual eCarTier RestrictedCarTier();
   virtual eRarity RestrictedCarRarity();
-  bool HasCarRestriction() const {  // of the row
+  bool HasCarRestriction() const {  // considers only the data sheet
     return !restrictedCar.empty() || restrictedCarType != eCarType::None || restrictedCarTier != eCarTier::None ||
         restrictedCarRarity != eRarity::None;
   }
   virtual bool IsRequiredCarOwned();
-  bool IsRequiredCarCurrent();  // the selected one
+  bool IsRequiredCarCurrent();  // checks the selected car
   bool IsRaceLockedByPI(Row<DRace> race);
 
   // ---- the player's car: the selected one, unless the race lends one
@@ -68,12 +68,12 @@ class DGameMode : public DCopy {
   virtual std::string GetPlayerCarGUID(Row<DRace> race);
   virtual KovraEngine::Vehicles::VehicleDescriptor GetPlayerCar(Row<DRace> race);
   virtual Row<DCar> GetPlayerCarDCar(Row<DRace> race);
-  virtual engine::Shared<UserCarData> GetPlayerCarData(Row<DRace> race);  // none: the race lends one
+  virtual engine::Shared<UserCarData> GetPlayerCarData(Row<DRace> race);  // null if the race lends the car
   virtual engine::Shared<KovraEngine::CarUpgradeData> GetPlayerCarUpgradeData(Row<DRace> race);
   virtual int GetPlayerCarPI(Row<DRace> race);
-  int GetSelectedCarPI(Row<DRace> race) const;  // 0 for a car that the race lends
+  int GetSelectedCarPI(Row<DRace> race) const;  // 0 if the race lends the car
 
-  // ---- the choice of a car
+  // ---- car selection
   void ShowCarSelectAndStartRace(Row<DRace> race, engine::Callback<> onCarSelectAborted, bool popupClosesOnSelection);
   virtual void ShowCarSelectWithoutRace(
       Row<DRace> race, CarSelected onCarSelectFinished, engine::Callback<> onCarSelectAborted, bool popupClosesOnSelection);
@@ -81,15 +81,15 @@ class DGameMode : public DCopy {
   void OnCarSelectClosed(engine::Ref<UIPopupBase> popup);
   bool CanCloseCarSelect(engine::Ref<UIPopupBase> popup) const;
   bool IsSelectedCarValid(Row<DRace> race);
-  // false: it has told the player why
+  // Returns false after it has shown the reason to the player.
   virtual bool ValidateExtraRaceRestrictions(Row<DRace> race, engine::Shared<UserCarData> car);
 
   // ---- the start of a race
-  virtual void SetAsCurrent(Row<DRace> race);       // in the player's progress
-  virtual void StartRace(delegateLoaded callback);  // the current one
+  virtual void SetAsCurrent(Row<DRace> race);       // makes the race current in the player's progress
+  virtual void StartRace(delegateLoaded callback);  // starts the current race
   virtual void OnRaceStartedReturned(Row<DServerCall> item, int error);
-  virtual void SkipRace(Row<DRace> race, int cost, delegateLoaded callback);  // cost: gold
-  void SendRaceAppSuspendedCall();                                            // the player left the game in mid-race
+  virtual void SkipRace(Row<DRace> race, int cost, delegateLoaded callback);  // cost in gold
+  void SendRaceAppSuspendedCall();                                            // the player left the app during a race
   virtual int GetOpponentCount(Row<DRace> race);
   virtual std::vector<engine::Shared<DGhost>> GetOpponentGhosts() { return {}; }
   virtual bool HasGhostReplays() { return false; }
@@ -100,7 +100,7 @@ class DGameMode : public DCopy {
   virtual engine::Routine SetRaceFinishedAsync(bool didWin, bool firstTimeComplete, delegateLoaded callback);
   virtual void BuildRaceResultsCoreData(Results& outResults, Row<DRace> race, bool didWin);
   void BuildRaceResultsWinParameters(Results& outResults, Row<DRace> race) const;
-  void OnRaceEndReturned(Row<DServerCall> item, int error);  // goes on in any case: the player waits for the results
+  void OnRaceEndReturned(Row<DServerCall> item, int error);  // continues after errors, too, since the player waits for the results
   virtual void OnRaceCompletedReturned(Row<DServerCall> item, int error);
   virtual void UpdateMissionProgress(const MissionProgressData& progressData);
   int GetEndRaceCarDamage() const;  // %
@@ -108,42 +108,44 @@ class DGameMode : public DCopy {
   virtual bool WasGameModeJustCompleted(Row<DRace>) { return false; }
   virtual void ClearCurrentRaceData(Row<DRace> race);
 
-  // ---- what it pays. racePosition: from 1; firstWin: never won before
+  // ---- rewards. racePosition counts from 1; firstWin is true if the player had never won the race before.
   virtual void GetRaceBonuses(Row<DRace> race, int& cash, std::string& copy, bool firstWin) const;
   virtual void GetRewardCaseData(Row<DRace> race, bool firstWin, int racePosition, eCaseType& caseType, Row<DCase>& specificCase);
-  virtual bool PaysLosers() const { return false; }  // a case also to whoever has finished without winning
+  virtual bool PaysLosers() const { return false; }  // true if players who finish without winning get a case, too
   virtual bool WouldWinningGiveCase(Row<DRace> race, bool firstWin, int racePosition);
   virtual void SetPendingCase(eCaseType caseType);
   virtual void SetPendingCase(Row<DCase> dCase);
   void SetPendingDelayedCase(eCaseType caseType) { SetPendingCase(caseType); }
   void SetPendingDelayedCase(Row<DCase> dCase) { SetPendingCase(dCase); }
 
-  // ---- what it says
+  // ---- texts
   virtual Row<DCopy> GetRaceCopy(Row<DRace>) { return this; }
   std::string GetRaceTitle(Row<DRace> race) { return GetRaceCopy(race)->NameSplit(); }
   std::string GetRaceDescription(Row<DRace> race) { return GetRaceCopy(race)->DescriptionSplit(); }
   static std::string GetRaceShortDescription(Row<DRace> race) { return DRace::GetRaceShortDescription(race); }
 
  protected:
-  // Where kinds of modes differ.
-  virtual engine::Shared<UserCarData> LentByMode(Row<DRace>) { return nullptr; }  // its car for the race; none: the player chooses
-  virtual void LimitCars(GarageGridPopupSettings& settings, Row<DRace> race) const;  // to those that may drive it
-  virtual std::string StatisticsName(Row<DRace> race) const;                         // under which the player's races are counted
-  virtual bool CanServerRefuseWin() const { return true; }                           // by the reason in its answer
+  // ---- steps that subclasses customise
+  // The car that the mode lends for the race; null if the player chooses one.
+  virtual engine::Shared<UserCarData> LentByMode(Row<DRace>) { return nullptr; }
+  // Restricts the settings to cars that may enter the race.
+  virtual void LimitCars(GarageGridPopupSettings& settings, Row<DRace> race) const;
+  virtual std::string StatisticsName(Row<DRace> race) const;  // name under which races are counted in the player's statistics
+  virtual bool CanServerRefuseWin() const { return true; }    // true if the server's answer can reject a win, with a reason
 
-  // Steps that modes with calls of their own use too.
+  // ---- steps that are also used by modes with their own server calls
   void OnRaceSkipReturned(Row<DServerCall> item, int error);
   void ParseRaceEndData(Row<DServerCall> item, int error);
   void ValidateServerWinConditions(Row<DServerCall> item, int error);
   void CheckForCaseRewards(Row<DServerCall> item, int error);
   void OnCaseHandled(Row<DServerCall> item, int error) { std::exchange(raceStartCallback, nullptr)(item, error); }
-  static void LeaveOtherMission(Row<DGameMode> next);                                       // than one played in that mode
-  void CountRace(Row<DRace> race) const;                                                    // in the player's statistics
-  static void SavePlayerReplay(const std::string& id, bool storeLocally, bool persistent);  // with all that waits to be saved
+  static void LeaveOtherMission(Row<DGameMode> next);  // leaves the current mission unless it is played in the mode "next"
+  void CountRace(Row<DRace> race) const;               // in the player's statistics
+  static void SavePlayerReplay(const std::string& id, bool storeLocally, bool persistent);  // also saves all other pending replays
 
-  delegateLoaded raceStartCallback;  // who waits for the race's start, its skip or its end
+  delegateLoaded raceStartCallback;  // called when the race has been started, skipped or finished
   engine::Shared<UserCarData> selectedCar;
-  Row<DRace> carSelectionRace;  // for which a car is chosen
+  Row<DRace> carSelectionRace;  // the race for which the player selects a car
 
  private:
   engine::Ref<UIPopupBase> OpenSingleCar(Row<DRace> race);
@@ -152,6 +154,6 @@ class DGameMode : public DCopy {
   void OnRaceSkipsRefreshed(Row<DServerCall> item, int error);
   void ShowRaceEndError(Row<DServerCall> item, int error);
 
-  CarSelected carSelectedCallback;  // set: it hears of the choice, and no race starts
+  CarSelected carSelectedCallback;  // if set, it receives the selection and no race starts
   engine::Callback<> carSelectAbortedCallback;
 };

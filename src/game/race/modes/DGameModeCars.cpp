@@ -27,7 +27,7 @@ void DGameMode::ShowCarSelectAndStartRace(Row<DRace> race, engine::Callback<> on
   if (popup && !popupClosesOnSelection) popup->onCheckCanClose = [this](Ref<UIPopupBase> it) { return CanCloseCarSelect(it); };
 }
 
-// Whoever looked at a mission and then chose another race drives that without it.
+// Drops the current mission when the player has chosen a race of another mode.
 void DGameMode::LeaveOtherMission(Row<DGameMode> next) {
   if (next && next->GameMode() == eGameMode::Mission) return;
   Shared<MissionData>& mission = Storage::User().ProgressData().currentMission;
@@ -40,7 +40,7 @@ void DGameMode::ShowCarSelectWithoutRace(
   carSelectedCallback = std::move(onCarSelectFinished);
 }
 
-// The car that the race or the event lends; none: the player chooses.
+// Opens the popup for the car that the race or the event lends. Returns null if the player may choose.
 Ref<UIPopupBase> DGameMode::OpenSingleCar(Row<DRace> race) {
   const bool isLentByRace = !race->carOverride.empty();
   const Shared<UserCarData> lentByEvent = isLentByRace ? nullptr : LentByMode(race);
@@ -73,7 +73,7 @@ Ref<UIPopupBase> DGameMode::OpenGarage(Row<DRace> race) {
   settings.OnCarSelected = engine::To<&DGameMode::OnCarSelected>(this);
   settings.OnClosed = engine::To<&DGameMode::OnCarSelectClosed>(this);
   LimitCars(settings, race);
-  if (!dynamic_cast<DSeriesRace*>(race.Get())) {  // hero cars on loan are for their own series
+  if (!dynamic_cast<DSeriesRace*>(race.Get())) {  // lent hero cars may be used only in their own series
     DCar::List heroes;
     DCar::GetHeroCars(heroes, CarFilterOptions::IncludeSpecialEvent());
     for (Row<DCar> car : heroes)
@@ -88,7 +88,7 @@ void DGameMode::LimitCars(GarageGridPopupSettings& settings, Row<DRace> race) co
   settings.CarFilter = mission && mission->HasCarRestriction() ? CarFilters::Create(mission) : CarFilters::Create(race);
 }
 
-// ---- what the player chose
+// ---- after the selection
 
 void DGameMode::OnCarSelected(Row<DCar> car) {
   if (carSelectionRace->carOverride.empty()) {
@@ -101,7 +101,7 @@ void DGameMode::OnCarSelected(Row<DCar> car) {
   if (canRace) {
     RaceLoadOptions options = RaceLoadOptions::Default();
     options.ForceUnloadCurrentRace = true;
-    // or it couldn't be closed
+    // If the race doesn't start, selectedCar is cleared: while it is set, the popup can't be closed.
     return carSelectionRace->StartRace(options, To(this, [this](bool started) {
       if (!started) selectedCar = nullptr;
     }));
@@ -122,7 +122,7 @@ bool DGameMode::ValidateExtraRaceRestrictions(Row<DRace> race, Shared<UserCarDat
   return false;
 }
 
-// What a restriction says to a car; nothing when it asks for nothing. The first thing it asks for decides.
+// Applies the first restriction that is set. Returns nullopt if there is none.
 static std::optional<bool> Allows(const DCar& car, eCarType type, eCarTier tier, eRarity rarity, const std::string& id) {
   if (type != eCarType::None) return car.carType == type;
   if (tier != eCarTier::None) return car.tier >= tier;

@@ -36,10 +36,10 @@ using engine::To, engine::Value, KovraEngine::Replays::GhostReplay;
 using Goal = DMission::eGoalCondition;
 using Reason = ENUM_ServerInvalidationReason;
 
-static float Counted(Row<DStatsTracking> stat) { return GameEngine::StatsTracking().GetStat(stat, 0); }
+static float StatValue(Row<DStatsTracking> stat) { return GameEngine::StatsTracking().GetStat(stat, 0); }
 static auto& Stats() { return Data_Gameplay::StatsTracking(); }
 
-// ---- what the server is told
+// ---- result for the server
 
 engine::Routine DGameMode::SetRaceFinishedAsync(bool didWin, bool, delegateLoaded callback) {
   raceStartCallback = std::move(callback);
@@ -58,7 +58,7 @@ engine::Routine DGameMode::SetRaceFinishedAsync(bool didWin, bool, delegateLoade
 }
 
 static int64_t FinishTime(const DRace& race, const KovraEngine::DriftCar& car) {  // ms
-  if (race.IsModeTakedown() && int(Counted(Stats().Takedowns())) == race.requiredTakedowns) return 10000;
+  if (race.IsModeTakedown() && int(StatValue(Stats().Takedowns())) == race.requiredTakedowns) return 10000;
   return int64_t((car.HasCompletedLap() ? car.FinishedLaptime() : car.Laptime()) * 1000);
 }
 
@@ -88,15 +88,15 @@ void DGameMode::BuildRaceResultsCoreData(Results& outResults, Row<DRace> race, b
       {std::pair{Goal::DriftTime, stats.DriftTime()}, {Goal::AirTime, stats.AirTime()}, {Goal::BoostTime, stats.BoostTime()},
           {Goal::Takedowns, stats.Takedowns()}, {Goal::DistanceDriven, stats.DistanceDriven()},
           {Goal::Destruction, stats.Destruction()}, {Goal::CloseCalls, stats.CloseCalls()}})
-    missions.IncrementMissionProgress(goal, Counted(stat), done);
+    missions.IncrementMissionProgress(goal, StatValue(stat), done);
   if (LevelGoalCheck::TachoResult() == TachoResult::Perfect) missions.IncrementMissionProgress(Goal::PerfectStart, done);
 }
 
 void DGameMode::BuildRaceResultsWinParameters(Results& outResults, Row<DRace> race) const {
   if (!race) throw std::invalid_argument("race");
-  if (race->IsModeTakedown()) outResults["takedowns"] = int(Counted(Stats().Takedowns()));
-  if (race->IsModeAirtime()) outResults["airTime"] = int64_t(Counted(Stats().AirTime()) * 1000);
-  if (race->IsModeDestruction()) outResults["destruction"] = Counted(Stats().Destruction());
+  if (race->IsModeTakedown()) outResults["takedowns"] = int(StatValue(Stats().Takedowns()));
+  if (race->IsModeAirtime()) outResults["airTime"] = int64_t(StatValue(Stats().AirTime()) * 1000);
+  if (race->IsModeDestruction()) outResults["destruction"] = StatValue(Stats().Destruction());
 }
 
 int DGameMode::GetEndRaceCarDamage() const {
@@ -104,7 +104,7 @@ int DGameMode::GetEndRaceCarDamage() const {
   return int(std::nearbyint((1 - GameEngine::PlayerCar()->HealthP()) * 100));
 }
 
-// ---- what the server answers
+// ---- answer of the server
 
 void DGameMode::OnRaceEndReturned(Row<DServerCall> item, int error) {
   try {
@@ -117,7 +117,7 @@ void DGameMode::OnRaceEndReturned(Row<DServerCall> item, int error) {
 
 void DGameMode::OnRaceCompletedReturned(Row<DServerCall> item, int error) {
   ParseRaceEndData(item, error);
-  if (error == ErrorCode::RACE_SKIP_OUT_OF_SYNC) return;  // answered once it is known what skips cost
+  if (error == ErrorCode::RACE_SKIP_OUT_OF_SYNC) return;  // OnRaceSkipsRefreshed answers the caller
   if (error != ErrorCode::NO_ERROR) return std::exchange(raceStartCallback, nullptr)(item, error);
   CountRace(Progress().currentRace);
   if (item->ContainsKey("keepGhostData") && item->GetItem("keepGhostData").AsLong() && !GameEngine::HasUsedCheats)
@@ -145,7 +145,8 @@ std::string DGameMode::StatisticsName(Row<DRace>) const { return std::string(eng
 
 void DGameMode::SavePlayerReplay(const std::string& id, bool storeLocally, bool persistent) {
   const engine::Ref<GameEngine> race = GameEngine::InstanceOrDefault();
-  const auto replay = race && race->CarManager() ? race->CarManager()->GetPlayerReplay() : nullptr;  // none: it isn't valid
+  // Null if the recording isn't valid.
+  const auto replay = race && race->CarManager() ? race->CarManager()->GetPlayerReplay() : nullptr;
   if (replay) GhostReplay::EnqueueSaveJob(id, replay, storeLocally, persistent, nullptr);
   GhostReplay::ExecuteSaveJobs();
 }
@@ -187,7 +188,7 @@ void DGameMode::OnRaceSkipsRefreshed(Row<DServerCall> item, int error) {
   std::exchange(raceStartCallback, nullptr)(item, error == ErrorCode::NO_ERROR ? int(ErrorCode::RACE_SKIP_OUT_OF_SYNC) : error);
 }
 
-// A win that the server doesn't accept counts as lost from here on. One that it couldn't hear of stays a win.
+// Counts a win as lost if the server rejects it. A win stays valid if the server couldn't be reached.
 void DGameMode::ValidateServerWinConditions(Row<DServerCall> item, int error) {
   if (error != ErrorCode::NO_ERROR)
     return LevelGoalCheck::Invalidate(RaceSettlement::IsResultWaiting() ? Reason::None : Reason::UnhandledError);
@@ -197,7 +198,7 @@ void DGameMode::ValidateServerWinConditions(Row<DServerCall> item, int error) {
   LevelGoalCheck::Invalidate(reason);
 }
 
-// ---- what it pays
+// ---- rewards
 
 void DGameMode::UpdateMissionProgress(const MissionProgressData& progressData) {
   if (progressData.DidWinRace && Progress().wasLastRaceFirstWin)

@@ -49,7 +49,7 @@ void DGameMode::OnRaceStartedReturned(Row<DServerCall> item, int error) {
     if (selectedCar && item->ContainsKey("carDamage")) selectedCar->ParseCarDamage(item->GetItem("carDamage"));
   } else if (error == ErrorCode::CAR_DAMAGE_TOO_HIGH && selectedCar &&
       selectedCar->Damage() < Data_Upgrades::Settings().Globals()->carDamageLimit) {
-    UI::Spinner::Show(false, nullptr);  // the game holds the car for less damaged than the server does
+    UI::Spinner::Show(false, nullptr);  // the server knows of more damage than the game
     ShowUnhandledError("Car damage data out of sync. Will be resynced", error, Data_UI::MessagePopup().Error_Sync_Dev(), nullptr);
     user.GarageData().GetMyCarsDetails(true, To(this, [](Row<DServerCall>, int) { UI::Spinner::Hide(); }));
   } else {
@@ -78,7 +78,7 @@ void DGameMode::SendRaceAppSuspendedCall() {
   call->Call(Value::List{id, isTraining ? Value(0.0) : Value(GetEndRaceCarDamage())});
 }
 
-// ---- opponents who are other players
+// ---- ghosts of other players
 
 engine::Routine DGameMode::AddGhostLoadTasks(engine::Ref<GhostLoader>, engine::Ref<RaceLoader>) { co_return; }
 

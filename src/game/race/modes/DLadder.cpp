@@ -64,7 +64,7 @@ Row<DLadderRound> DLadder::FindRoundForRace(Row<DRace> race) const {
   return nullptr;
 }
 
-// The last one in which a race is done; a complete one leads to the next.
+// Returns the last round in which a race is completed, or the round after it if all its races are.
 int DLadder::GetRoundsProgress() const {
   const int last = int(rounds.size()) - 1;
   for (int i = last; i >= 0; --i) {
@@ -93,7 +93,7 @@ void DLadder::OnRaceCompletedReturned(Row<DServerCall> item, int error) {
   DGameMode::OnRaceCompletedReturned(item, error);
 }
 
-// ---- one round
+// ---- DLadderRound
 
 int DLadderRound::GetProgress() const { return Progress().GetLadderRoundProgress(id); }
 int DLadderRound::RoundIndex() { return ladder->GetRoundIndex(this); }

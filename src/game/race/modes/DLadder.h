@@ -1,27 +1,28 @@
 #pragma once
 #include "game/race/modes/DLadderRound.h"
 
-// Races that open one after another, in rounds if it has any. Indices count from 0, numbers from 1, both across the rounds.
+// Races that unlock one after the other, optionally grouped in rounds. Indices count from 0 and numbers from 1, both across all
+// rounds.
 class DLadder : public DGameMode {
  public:
   std::vector<Row<DLadderRound>> rounds;
-  std::vector<std::string> unlockCriteria, unlockValue1, unlockValue2;  // side by side
+  std::vector<std::string> unlockCriteria, unlockValue1, unlockValue2;  // parallel lists
 
   void Init() override;
-  static Row<DLadder> FindLadderFromID(const std::string& id);  // a series, else an event; none
+  static Row<DLadder> FindLadderFromID(const std::string& id);  // searches series first, then events; null if not found
 
   // ---- races
   int GetRaceCount() const { return int(AllRaces().size()); }
-  int GetRacesProgress() const;             // done
-  int GetRaceIndex(Row<DRace> race) const;  // -1: not in it
+  int GetRacesProgress() const;             // completed races
+  int GetRaceIndex(Row<DRace> race) const;  // -1 if not found
   int GetRaceNumber(Row<DRace> race) const { return GetRaceIndex(race) + 1; }
-  Row<DRace> FindRaceFromIndex(int index) const;  // none: outside
-  Row<DRace> GetLastCompletedRace() const;        // the first one when none is
+  Row<DRace> FindRaceFromIndex(int index) const;  // null if out of range
+  Row<DRace> GetLastCompletedRace() const;        // the first race if none is completed
 
-  // ---- rounds; without rounds none, and 0
+  // ---- rounds; in a ladder without rounds the results are null and 0
   Row<DLadderRound> FindRoundForRace(Row<DRace> race) const;
-  int GetRoundsProgress() const;                     // index of the one that the player is on
-  int GetRoundIndex(Row<DLadderRound> round) const;  // -1: not in it
+  int GetRoundsProgress() const;                     // index of the player's current round
+  int GetRoundIndex(Row<DLadderRound> round) const;  // -1 if not found
   int GetRoundNumber(Row<DLadderRound> round) const { return GetRoundIndex(round) + 1; }
   Row<DLadderRound> GetLastCompletedRound() const { return RoundAt(GetRoundsProgress() - 1); }
   Row<DLadderRound> GetNextRound() const { return RoundAt(GetRoundsProgress()); }
@@ -34,7 +35,7 @@ class DLadder : public DGameMode {
   void OnRaceCompletedReturned(Row<DServerCall> item, int error) override;
   bool IsRaceCompleted(Row<DRace> race) override;
   bool WasGameModeJustCompleted(Row<DRace>) override { return AreAllRoundsComplete(); }
-  Row<DCopy> GetRaceCopy(Row<DRace> race) override { return race; }  // races have names of their own
+  Row<DCopy> GetRaceCopy(Row<DRace> race) override { return race; }  // each race has its own name
 
  private:
   std::vector<Row<DRace>> AllRaces() const;

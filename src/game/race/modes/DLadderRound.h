@@ -4,23 +4,23 @@
 
 class DLadder;
 
-// A round of a ladder: races that open one after another. How many are done, the server says.
+// A round of a ladder: races that unlock one after the other. The server stores the player's progress.
 class DLadderRound : public DGameMode {
  public:
   float unlocksAfter = 0;
-  Row<DLadder> ladder;  // the one that owns it
+  Row<DLadder> ladder;  // the ladder that contains this round
 
-  int GetProgress() const;  // races done
+  int GetProgress() const;  // number of completed races
   int RoundIndex();
   int GetRaceNumber(Row<DRace> race) const { return GetRaceIndex(race) + 1; }
-  virtual int GetRaceIndex(Row<DRace> race) const;  // -1: not in it
+  virtual int GetRaceIndex(Row<DRace> race) const;  // -1 if not found
   virtual Row<DRace> GetLastCompletedRace() const { return RaceAt(GetProgress() - 1); }
   virtual Row<DRace> GetNextRace() const { return RaceAt(GetProgress()); }
   virtual int GetNextRaceNumber() const { return engine::Clamp(GetProgress() + 1, 0, int(races.size())); }
   virtual int GetNumberCompletedRaces() const { return engine::Clamp(GetProgress(), 0, int(races.size())); }
   virtual bool IsRaceUnlocked(Row<DRace> race);
   virtual bool AreAllRacesComplete() const { return GetProgress() >= int(races.size()); }
-  virtual Row<DCase> GetRoundReward() const;  // none: it pays no case
+  virtual Row<DCase> GetRoundReward() const;  // null if the round pays no case
 
   bool IsRaceCompleted(Row<DRace> race) override { return GetRaceIndex(race) < GetProgress(); }
   bool WasGameModeJustCompleted(Row<DRace> raceWon) override { return GetRaceNumber(raceWon) >= int(races.size()); }

@@ -1,7 +1,8 @@
 #pragma once
 #include "game/race/modes/DChallenge.h"
 
-// A challenge that runs as an event. Its choice of cars, its statistics and the server's word on a win are those of any mode.
+// A challenge that runs as a limited-time event. Car selection, statistics and the server's check of wins work as in the base
+// class.
 class DLeaderboardEvent : public DChallenge {
  public:
   eGameMode GameMode() const override { return eGameMode::LeaderboardEvent; }

@@ -36,7 +36,7 @@ std::string DMission::ObjectiveSplit() const {
   return objective.empty() ? DescriptionSplit() : objective;
 }
 
-// ---- as the player has it
+// ---- the player's mission
 
 void DMission::SetMissionParameters(engine::Shared<MissionData> missionData) {
   currentMissionData = missionData;
@@ -50,7 +50,7 @@ void DMission::SetMissionParameters(engine::Shared<MissionData> missionData) {
 float DMission::GetRaceDifficulty(Row<DRace>) const { return currentMissionData ? currentMissionData->Difficulty() : 0; }
 int DMission::GetRaceSeed(Row<DRace>) const { return currentMissionData ? currentMissionData->Seed() : -1; }
 
-// Different races of the story in L.A., for the achievement.
+// Counts different story races in L.A. for an achievement.
 static void CountForCampaign(Row<DRace> race) {
   if (race->level.starts_with("track_LA_"))
     Data_Common::Achievements().campaignLA10()->AddUniqueItem(

@@ -8,8 +8,8 @@ class DMissionArc;
 class DMissionArcChapter;
 class MissionData;
 
-// An objective that pays gold, stars and cards: win one race, play a mode, or reach a goal while racing. Its text has the parts
-// name|description|objective. How far the player is with it stands in their MissionData.
+// An objective that rewards gold, stars and cards: win a certain race, play a game mode, or reach a goal while racing. Its text has
+// the parts name|description|objective. The player's progress is in MissionData.
 class DMission : public DGameMode {
  public:
   ENUM_IN_CLASS(eMissionType, Any = -1, RaceMission, GameModeMission, GoalMission)
@@ -18,30 +18,30 @@ class DMission : public DGameMode {
       CloseCalls, WinRaceConsecutive, PerfectStart, Checkpoints, TakedownConditional, TakedownPoints, TakedownCombo,
       FuryModeTakedowns, FuryModeActivate)
 
-  float minDifficultyLevel = 0, maxDifficultyLevel = 0;  // offered between them; both 0: always
-  float chanceOfOccurring = 0;                           // weight among the candidates
+  float minDifficultyLevel = 0, maxDifficultyLevel = 0;  // difficulty range in which the mission is offered; both 0: always
+  float chanceOfOccurring = 0;                           // weight in the random choice
   Row<DMissionDialogueSet> dialogue;
   Row<DMissionPanel> missionPanel;
-  std::string objectiveCharacter;  // id
+  std::string objectiveCharacter;  // character id
   Row<DMissionRace> race;
-  std::string gameMode;  // id
+  std::string gameMode;  // game mode id
   eGoalCondition condition = eGoalCondition::None;
   int goalRequirementMin = 0, goalRequirementMax = 0;
-  bool singleRaceGoal = false;  // to be reached in one race
+  bool singleRaceGoal = false;  // the goal must be reached within one race
   float damageLimit = 0;
   Row<DMissionTdCondition> takedownCondition;
-  float randomCarRestriction = 0;  // chance of one
+  float randomCarRestriction = 0;  // probability of a car restriction
   int goldMin = 0, goldMax = 0, starsMin = 0, starsMax = 0, cardsMin = 0, cardsMax = 0;
   eRarity cardsRarity = eRarity::Common;
 
-  eMissionType MissionType = eMissionType::GoalMission;  // follows from the columns
-  Row<DMissionArc> missionArc;                           // the story that it belongs to, if any
+  eMissionType MissionType = eMissionType::GoalMission;  // derived from the columns
+  Row<DMissionArc> missionArc;                           // story arc, or null
   Row<DMissionArcChapter> missionArcChapter;
-  engine::Shared<MissionData> currentMissionData;  // the player's one that its race was last set up for
+  engine::Shared<MissionData> currentMissionData;  // the player's mission for which the race was last configured
 
   void Init() override;
   eGameMode GameMode() const override { return eGameMode::Mission; }
-  static Row<DMission> GetMission(const std::string& missionID);  // of any kind; none
+  static Row<DMission> GetMission(const std::string& missionID);  // searches all kinds of missions; null if not found
   bool IsRandomMission() const;
   bool IsStoryMission() const;
   bool IsFillerMission() const;
@@ -53,12 +53,12 @@ class DMission : public DGameMode {
     return !HasDifficultyLimit() || (minDifficultyLevel <= difficulty && difficulty <= maxDifficultyLevel);
   }
   bool AllowLoweringScore() const { return condition == eGoalCondition::WinRaceConsecutive; }
-  std::string ObjectiveSplit() const;  // else the description
+  std::string ObjectiveSplit() const;  // falls back to the description
 
-  void SetMissionParameters(engine::Shared<MissionData> missionData);  // makes its race as hard as the player's mission says
+  void SetMissionParameters(engine::Shared<MissionData> missionData);  // sets the race's difficulty to that of the player's mission
   float GetRaceDifficulty(Row<DRace>) const;
-  int GetRaceSeed(Row<DRace>) const;  // -1: none
+  int GetRaceSeed(Row<DRace>) const;  // -1 if unset
   void UpdateMissionProgress(const MissionProgressData& progressData) override;
-  bool IsDoneByWinning();  // the race that runs: that is all a race mission asks for
+  bool IsDoneByWinning();  // true if winning the current race completes the mission
   bool WouldWinningGiveCase(Row<DRace>, bool, int) override { return false; }
 };

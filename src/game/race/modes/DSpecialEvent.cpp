@@ -73,7 +73,7 @@ void DSpecialEvent::UpdateMissionProgress(const MissionProgressData& progressDat
     Storage::User().MissionsData().IncrementMissionProgress(DMission::eGoalCondition::WinCarChallenge, progressData);
 }
 
-// ---- its story
+// ---- dialogues
 
 Row<DStoryCharacter> DSpecialEvent::GetCharacter() const { return Data_UI::Character().Item(characterId); }
 Row<DConvoData> DSpecialEvent::GetDialogue(const std::string& name) { return Data_UI::CarChallengeConvoPopup().Item(name); }

@@ -5,26 +5,26 @@ class DConvoData;
 class DStoryCharacter;
 class SpecialEventInfo;
 
-// A series: a ladder with a story, which lends the player its car. Its rounds also wait for their time, and for a case won
-// before to be claimed.
+// A series: a ladder with a story, which lends the player a car. A round unlocks only when its time has come and the case won
+// before it has been claimed.
 class DSpecialEvent : public DLadder {
  public:
   float daysAvailable = 0, repeatableAfter = 0;  // days
-  std::string eventIntro, eventWin, eventLose;   // ids of dialogues
+  std::string eventIntro, eventWin, eventLose;   // dialogue ids
   std::vector<std::string> roundStart, roundEnd, banterRaceStart, banterRaceWin, banterRaceLose;
   float banterChance = 1;
   std::string characterId, headerImage, headerLogo;
   std::vector<float> headerLogoSize;
-  std::string eventCar;  // id
+  std::string eventCar;  // car id
   std::string consolationCase;
 
   eGameMode GameMode() const override { return eGameMode::SpecialEvent; }
-  engine::Shared<SpecialEventInfo> GetSpecialEventInfo();  // how the player stands in it; none: not yet
+  engine::Shared<SpecialEventInfo> GetSpecialEventInfo();  // the player's progress in the event; null before it is loaded
   Row<DLadderRound> CurrentRound();
   bool IsRepeatable() const { return repeatableAfter > 0; }
   bool IsRoundUnlocked(Row<DLadderRound> round) override;
 
-  // ---- its car is the player's car
+  // ---- the lent car replaces the player's car
   std::string RestrictedCar() override { return eventCar; }
   eCarType RestrictedCarType() override { return eCarType::None; }
   eCarTier RestrictedCarTier() override { return eCarTier::None; }
@@ -42,7 +42,7 @@ class DSpecialEvent : public DLadder {
   void UpdateMissionProgress(const MissionProgressData& progressData) override;
   bool WouldWinningGiveCase(Row<DRace>, bool, int) override { return false; }
 
-  // ---- its story; none: nobody speaks. Between the first and the last race of a round, what is said is up to chance.
+  // ---- dialogues; null if nobody speaks. Between the first and the last race of a round, dialogues are random.
   Row<DStoryCharacter> GetCharacter() const;
   static Row<DConvoData> GetDialogue(const std::string& id);
   Row<DConvoData> GetEventIntroDialogue() const { return GetDialogue(eventIntro); }

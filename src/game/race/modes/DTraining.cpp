@@ -9,10 +9,10 @@
 Row<DTraining> DTraining::Training() {
   static engine::Static<DTraining*> training{nullptr};
   if (!training) {
-    auto made = std::make_unique<DTraining>();
-    made->id = "Training";
-    for (Row<DRace> race : Data_Gameplay::TrainingRaces()) made->races.push_back(race);
-    training = Definitions::Keep(std::move(made)).Get();
+    auto created = std::make_unique<DTraining>();
+    created->id = "Training";
+    for (Row<DRace> race : Data_Gameplay::TrainingRaces()) created->races.push_back(race);
+    training = Definitions::Keep(std::move(created)).Get();
   }
   return training.value;
 }

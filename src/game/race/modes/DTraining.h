@@ -1,13 +1,13 @@
 #pragma once
 #include "game/race/modes/DGameMode.h"
 
-// The races that every new player drives before the home screen. One mode serves them all.
+// The races that every new player drives before seeing the home screen. A single mode contains them all.
 class DTraining : public DGameMode {
  public:
   static Row<DTraining> Training();
-  static int GetRaceIndex(Row<DRace> race);  // -1: it is none of them
+  static int GetRaceIndex(Row<DRace> race);  // -1 if it isn't a training race
   static void Start(Row<DRace> race);
-  bool HideDialogue = false;  // the same race was started again: its track isn't shown once more
+  bool HideDialogue = false;  // set when the same race is restarted: its track isn't presented again
 
   eGameMode GameMode() const override { return eGameMode::Training; }
   void OnRaceStartedReturned(Row<DServerCall> item, int error) override;

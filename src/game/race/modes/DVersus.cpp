@@ -60,7 +60,7 @@ Row<DCase> DVersus::GetRewardCase(int racePosition) {
   return league ? league->GetRewardCase(racePosition) : nullptr;
 }
 
-// ---- the start
+// ---- start of the race
 
 void DVersus::SetAsCurrent(Row<DRace> race) {
   DGameMode::SetAsCurrent(race);
@@ -92,7 +92,7 @@ void DVersus::StartRace(delegateLoaded callback) {
       {"raceID", progress.currentRaceServerID}, {"carID", GetPlayerCarGUID(nullptr)}, {"raceLevel", race->LevelName()}};
   const auto state = GetInfo();
   if (state && state->UsingAIOpponents()) {
-    int place = 0;  // from 1, of the first computer opponent that has its points
+    int place = 0;  // position from 1 of the first AI opponent with its assigned points
     for (size_t i = opponents.size(); i-- > 0;)
       if (opponents[i] && opponents[i]->Score() == state->AIOpponentPoints(int(i))) place = int(i) + 1;
     values["opponents"] = nullptr;
@@ -105,7 +105,7 @@ void DVersus::StartRace(delegateLoaded callback) {
   Data_Common::ServerCalls().raceStart_Versus()->Call(values, To<&DGameMode::OnRaceStartedReturned>(this));
 }
 
-// ---- the end
+// ---- end of the race
 
 bool DVersus::HasScored(bool didWin) {
   const engine::Ref<GameEngine> race = GameEngine::InstanceOrDefault();
@@ -129,7 +129,7 @@ void DVersus::BuildRaceResultsCoreData(Results& outResults, Row<DRace> race, boo
 
 void DVersus::OnRaceCompletedReturned(Row<DServerCall> item, int error) {
   const auto state = GetInfo();
-  if (state) state->ResetScoreChange();  // by the race before
+  if (state) state->ResetScoreChange();  // clears the change by the previous race
   if (error == ErrorCode::NO_ERROR) {
     const Value& news = item->GetData()["versus"];
     if (state && news.Has("score")) state->UpdateRaceEndVersusData(news);
@@ -166,7 +166,7 @@ void DVersus::GetRewardCaseData(Row<DRace>, bool, int racePosition, eCaseType& c
   if (const Row<DVersusLeague> league = CurrentLeague()) league->TryGetCaseForRacePosition(racePosition, caseType, specificCase);
 }
 
-// The league goes along: its bonus makes the case better.
+// Passes on the league, whose bonus improves the case.
 void DVersus::SetPendingCase(eCaseType caseType) {
   const Row<DVersusLeague> league = CurrentLeague();
   if (!league) return DGameMode::SetPendingCase(caseType);

@@ -5,29 +5,29 @@
 class OpponentLeaderboardData;
 class VersusInfo;
 
-// Races against the recordings of other players, or against the computer if the server wants it so, in leagues. A place that
-// scores points in the player's league is a win.
+// Races in leagues against the replays of other players, or against AI drivers if the server decides so. A position that scores
+// points in the player's league counts as a win.
 class DVersus : public DGameMode {
  public:
   int numberOfOpponents = 0;
-  bool fallbackToAI = false;                // the server may send made-up opponents
-  int pointsEnsureAI = 0;                   // below this score they are easy
-  std::vector<Row<DVersusLeague>> leagues;  // the lowest first
+  bool fallbackToAI = false;                // the server may send generated opponents
+  int pointsEnsureAI = 0;                   // below this score the AI opponents are easy
+  std::vector<Row<DVersusLeague>> leagues;  // lowest first
 
-  std::vector<engine::Shared<OpponentLeaderboardData>> opponents;  // of the race about to start; some may be none
+  std::vector<engine::Shared<OpponentLeaderboardData>> opponents;  // opponents of the next race; entries may be null
 
-  void Init() override;  // links the races of its leagues to it
+  void Init() override;  // sets this mode on the races of its leagues
   eGameMode GameMode() const override { return eGameMode::Versus; }
-  engine::Shared<VersusInfo> GetInfo();                                           // how the player stands in it; none: not yet
-  Row<DVersusLeague> CurrentLeague();                                             // the player's; none
-  int PositionsThatGivesCase();                                                   // the last place that does, from 1
-  Row<DCase> GetRewardCase(int racePosition);                                     // from 0; none
-  Row<DVersusLeague> GetLeague(const std::string& id, bool allowFallback) const;  // else the first one
-  int GetLeagueIndex(Row<DVersusLeague> league) const;                            // 0: not in it
-  Row<DVersusLeague> GetLeagueByScore(int score) const;                           // none: below the first one
+  engine::Shared<VersusInfo> GetInfo();                                           // the player's progress; null before it is loaded
+  Row<DVersusLeague> CurrentLeague();                                             // the player's league, or null
+  int PositionsThatGivesCase();                                                   // last position that wins a case, from 1
+  Row<DCase> GetRewardCase(int racePosition);                                     // racePosition counts from 0; null without a case
+  Row<DVersusLeague> GetLeague(const std::string& id, bool allowFallback) const;  // fallback: the first league
+  int GetLeagueIndex(Row<DVersusLeague> league) const;                            // 0 if not found
+  Row<DVersusLeague> GetLeagueByScore(int score) const;                           // null below the first league
   int ReturnLeagueNumber(int score) const { return GetLeagueIndex(GetLeagueByScore(score)); }
 
-  void SetAsCurrent(Row<DRace> race) override;  // the race that was chosen for the player
+  void SetAsCurrent(Row<DRace> race) override;  // uses the race that was selected for the player
   void StartRace(delegateLoaded callback) override;
   int GetOpponentCount(Row<DRace>) override { return numberOfOpponents; }
   std::vector<engine::Shared<DGhost>> GetOpponentGhosts() override;
@@ -43,7 +43,7 @@ class DVersus : public DGameMode {
     cash = 0;
     copy.clear();
   }
-  // a tutorial goes on by it
+  // Also advances the tutorial.
   void GetRewardCaseData(Row<DRace>, bool, int racePosition, eCaseType& caseType, Row<DCase>& specificCase) override;
   bool WouldWinningGiveCase(Row<DRace>, bool, int racePosition) override;
   bool PaysLosers() const override { return true; }

@@ -8,17 +8,17 @@
 #include "game/vehicle/assembly/VehicleDescriptor.h"
 #include "toolkit/framework/UIPopupBase.h"
 
-// How one car of the garage differs from what the player owns.
+// How a car in the garage view differs from the player's own car.
 struct GarageCarOverrides {
   std::optional<bool> AllowRace;
-  engine::Shared<UserCarData> Lent;                                     // by an event: the player may have one like it
-  engine::Shared<KovraEngine::Vehicles::VehicleDescriptor> Descriptor;  // another look
-  int UpgradeLevel = 0;                                                 // of a car that nobody owns
+  engine::Shared<UserCarData> Lent;                                     // lent by an event; the player may own the same model
+  engine::Shared<KovraEngine::Vehicles::VehicleDescriptor> Descriptor;  // replaces the car's look
+  int UpgradeLevel = 0;                                                 // for cars that the player doesn't own
 };
 
-// Cars in the order in which they are shown.
+// Cars in display order.
 struct GarageCarCollection {
-  std::vector<Row<DCar>> CarList;  // empty: whatever the view shows by itself
+  std::vector<Row<DCar>> CarList;  // if empty, the view chooses the cars
   std::map<DCar*, GarageCarOverrides> CarOverrides;
   GarageCarOverrides GetCarOverrides(Row<DCar> car) const {
     const auto found = CarOverrides.find(car);
@@ -30,41 +30,41 @@ struct GarageCarCollection {
   }
 };
 
-// Which cars the garage's car view shows, and what the player may do with them.
+// Which cars the garage's car view shows, and which actions it offers.
 struct GarageCarViewData : GarageCarCollection {
   ENUM_IN_CLASS(ViewMode, CarInfo, Customize)
   ViewMode Mode = ViewMode::CarInfo;
-  Row<DCar> SelectedCar;    // none: the one that was seen last
-  Row<DRace> SelectedRace;  // what it asks of the car
+  Row<DCar> SelectedCar;    // null selects the last viewed car
+  Row<DRace> SelectedRace;  // the race whose requirements are shown
   Row<DGameMode> SelectedGameMode;
   bool AllowUpgrade = true, AllowCustomize = true, AllowRace = false;
 };
 
-// What the popup Garage_Car is opened with: one car of a list at a time.
+// Parameters of the popup Garage_Car, which shows one car of a list at a time.
 struct GarageCarPopupSettings {
   ENUM_IN_CLASS(eBackgroundMode, None, KeepHeader, FullScreen)
   eBackgroundMode BackgroundMode = eBackgroundMode::KeepHeader;
   GarageCarViewData GarageViewData;
-  engine::Callback<Row<DCar>> OnRaceCarSelected;  // the popup stays: who opened it decides what follows
+  engine::Callback<Row<DCar>> OnRaceCarSelected;  // the popup stays open; the caller decides what follows
   UIPopupBase::ClosedCallback OnClosed;
 
-  static GarageCarPopupSettings Default();  // all cars that players can have
+  static GarageCarPopupSettings Default();  // all cars that players can own
 };
 
-// What the popup Garage_CarsGrid is opened with: for what a car is chosen, and from which.
+// Parameters of the popup Garage_CarsGrid, in which the player selects a car.
 struct GarageGridPopupSettings : GarageCarCollection {
   bool CanClose = true;
   engine::Shared<MissionData> MissionContext;
-  Row<DRace> RaceContext;  // none: nothing is recommended, and no car goes to a race
+  Row<DRace> RaceContext;  // null: no car is recommended, and none enters a race
   ::CarFilter CarFilter = AnyCarFilter::Default();
-  std::optional<bool> AllowTypeFilteringOverride;  // whether the player may narrow it by type; else where any car may come
+  std::optional<bool> AllowTypeFilteringOverride;  // whether the player may filter by type; by default only if all cars are allowed
   eCarType InitialCarTypeFilter = eCarType::None;
   engine::Callback<Row<DCar>> OnCarSelected;
   UIPopupBase::ClosedCallback OnClosed;
 };
 
-// What the popup Races_UpgradeRequired is opened with.
+// Parameters of the popup Races_UpgradeRequired.
 struct UpgradeRequired {
-  Row<DRace> race;  // that asked for it
+  Row<DRace> race;  // the race that requires the upgrade
   int playerPI = 0;
 };

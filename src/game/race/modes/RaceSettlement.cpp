@@ -28,21 +28,21 @@ using engine::Static, engine::Then, engine::Value;
 
 namespace {
 
-constexpr const char* key = "raceSettlement";  // on the device, and of the receipt on the server
+constexpr const char* key = "raceSettlement";  // key of the record on the device, and of the receipt on the server
 enum Step { None, Result, Case, Cash };
 
-Static<int> stepToTell;                       // by the call that starts now; Sign gives it the receipt for that
-Static<std::vector<Row<DServerCall>>> calls;  // that had a receipt; most have been answered
-Static<bool> isCompleting;                    // what is left of a race is being told
-Static<bool> hasToldTheResult;                // the profile doesn't know yet what came of it
+Static<int> nextReceiptStep;                  // step of the call that starts next; Sign adds its receipt
+Static<std::vector<Row<DServerCall>>> calls;  // calls with a receipt; most of them have been answered
+Static<bool> isCompleting;                    // the steps of an earlier race are being sent
+Static<bool> hasSentResult;                   // the profile must be refreshed, since it doesn't contain the result yet
 
-// Not those whose errors lead the player elsewhere: they never answer.
-bool IsCalling() {
+// Ignores calls that could start again: some errors lead the player to another screen, and such calls are never answered.
+bool HasPendingCalls() {
   std::erase_if(calls, [](Row<DServerCall> call) { return call->CanStartCall(); });
   return !calls.empty();
 }
 
-Value Read(const std::string& text) {  // none: nobody can read it
+Value Read(const std::string& text) {  // null if the text can't be parsed
   try {
     return text.empty() ? Value() : engine::ReadJson(text);
   } catch (const std::invalid_argument&) {
@@ -50,50 +50,50 @@ Value Read(const std::string& text) {  // none: nobody can read it
   }
 }
 
-// ---- what the device keeps
+// ---- records on the device
 
-// The last race of each player that the device has known: what somebody else has won, or the same on another server, waits until
-// they are back.
-Value::List KeptOfAll() {
+// Returns the last race of each player that this device has seen. Records of other players or other servers are kept until these
+// are used again.
+Value::List LoadAllRecords() {
   const Value races = Read(Storage::Get(key, ""));
-  return races.IsMap() ? Value::List{races} : races.AsList();  // earlier versions kept a single one
+  return races.IsMap() ? Value::List{races} : races.AsList();  // earlier versions stored a single race
 }
 bool IsOfPlayer(const Value& race) {
-  const bool isHere = !race.Has("server") || race["server"].AsText() == Storage::ServerSettings().LastingAddress();
+  const bool isHere = !race.Has("server") || race["server"].AsText() == Storage::ServerSettings().PersistentAddress();
   return isHere && race["user"].AsLong() == Storage::User().UserID();
 }
-Value Kept() {  // none: nothing is
-  const Value::List races = KeptOfAll();
+Value LoadRecord() {  // null if there is no record
+  const Value::List races = LoadAllRecords();
   const auto found = std::ranges::find_if(races, IsOfPlayer);
   return found == races.end() ? Value() : *found;
 }
-void Keep(const Value& race) {
-  constexpr size_t most = 10;  // some never come back
-  Value::List races = KeptOfAll();
+void SaveRecord(const Value& race) {
+  constexpr size_t most = 10;  // some players never return
+  Value::List races = LoadAllRecords();
   if (!std::erase_if(races, IsOfPlayer) && !race.IsMap()) return;
   if (race.IsMap()) races.push_back(race);
   if (races.size() > most) races.erase(races.begin());
   if (races.empty()) Storage::Delete(key);
   else Storage::Set(key, engine::WriteJson(races));
 }
-void Note(const std::string& race, int64_t step) {  // it is done
-  Value kept = Kept();
-  if (!kept.IsMap() || kept["results"]["raceID"].AsText() != race) return;
-  kept.Set("step", std::max(step, kept["step"].AsLong()));
-  Keep(kept);
+void MarkStepDone(const std::string& race, int64_t step) {
+  Value record = LoadRecord();
+  if (!record.IsMap() || record["results"]["raceID"].AsText() != race) return;
+  record.Set("step", std::max(step, record["step"].AsLong()));
+  SaveRecord(record);
 }
 
-// ---- what it has won
+// ---- rewards
 
-// What counts for missions only once the server has taken the result. The server adds it as it does so, for the game may have been
-// closed by then; if it wasn't, the mode adds the same here. place: from 1
+// Returns the mission progress that counts only once the server has accepted the result. The server adds it at that moment, since
+// the app may be closed by then; if the app still runs, the mode adds the same progress locally. "place" counts from 1.
 Value MissionsGained(Row<DGameMode> mode, Row<DRace> race, int place) {
   using Goal = DMission::eGoalCondition;
   UserMissionsData& missions = Storage::User().MissionsData();
   MissionProgressData done = MissionProgressData::FromRace(race);
   done.DamageReceived = LevelGoalCheck::PlayerDamageTaken();
   const bool isWon = LevelGoalCheck::DidWinRace();
-  Value gained = missions.Foresee([&] {
+  Value gained = missions.PredictProgress([&] {
     if (const Row<DChallenge> challenge = dynamic_cast<DChallenge*>(mode.Get())) return challenge->UpdateMissionProgress(done);
     if (isWon && Progress().wasLastRaceFirstWin) missions.IncrementMissionProgress(Goal::WinRace, done);
     const Row<DVersus> versus = dynamic_cast<DVersus*>(mode.Get());
@@ -106,8 +106,9 @@ Value MissionsGained(Row<DGameMode> mode, Row<DRace> race, int place) {
   return gained;
 }
 
-// As the results will show it. What else endless races pay comes with the result.
-int CashOf(Row<DGameMode> mode, Row<DRace> race) {
+// Returns the cash that the results screen will show. It is 0 for endless races outside of challenges, which send their cash with
+// the result itself.
+int CashReward(Row<DGameMode> mode, Row<DRace> race) {
   const eGameMode kind = Progress().eGameMode;
   const bool isEndless = race->IsModeEndlessTakedown() || race->IsModeEndlessDistance();
   if (kind == eGameMode::Training || (isEndless && kind != eGameMode::Challenge)) return 0;
@@ -118,72 +119,72 @@ int CashOf(Row<DGameMode> mode, Row<DRace> race) {
   return DChainEvent::GetBonusForRace() + std::max(bonus, 0);
 }
 
-// ---- what is left to be told
+// ---- outstanding steps
 
-// Calls that start while it lives tell this step.
-struct Telling {
-  explicit Telling(Step step) { stepToTell = step; }
-  ~Telling() { stepToTell = None; }
+// While an instance exists, calls that start carry the receipt of its step.
+struct ReceiptScope {
+  explicit ReceiptScope(Step step) { nextReceiptStep = step; }
+  ~ReceiptScope() { nextReceiptStep = None; }
 };
 
-// The steps before the cash. Only versus races win a case by it: the server itself keeps those of a series.
-bool IsCashNext(const Value& kept) { return kept["step"].AsLong() >= (kept["versus"].IsText() ? Case : Result); }
-bool IsComplete(const Value& kept) { return kept["step"].AsLong() >= Cash || (IsCashNext(kept) && !kept["cash"].AsLong()); }
+// True if all steps before the cash are done. Only versus races report a case; the server itself records the cases of a series.
+bool IsCashNext(const Value& record) { return record["step"].AsLong() >= (record["versus"].IsText() ? Case : Result); }
+bool IsComplete(const Value& record) { return record["step"].AsLong() >= Cash || (IsCashNext(record) && !record["cash"].AsLong()); }
 
-// No answer came, or the server itself has failed. Anything else is its decision.
+// True if no answer arrived or the server failed. Any other error is the server's decision.
 bool IsUndecided(int error) {
   static constexpr int failures[] = {
       ErrorCode::UNKNOWN_ERROR, ErrorCode::DATABASE_UPDATING, ErrorCode::UNHANDLED_ERROR_EIGHT, ErrorCode::UNHANDLED_ERROR_ELEVEN};
   return ErrorCode::IsOfGame(error) || std::ranges::count(failures, error);
 }
 
-bool IsOwed() {
-  const Value kept = Kept();
-  return kept.IsMap() && !IsComplete(kept);
+bool HasOutstandingSteps() {
+  const Value record = LoadRecord();
+  return record.IsMap() && !IsComplete(record);
 }
 
-void TellNext() {  // the step that is missing
-  const Value kept = Kept();
-  const int64_t step = kept["step"].AsLong();
-  if (kept.IsMap() && step < Result) {
-    const Telling theResult(Result);
-    hasToldTheResult = true;
-    return Data_Common::ServerCalls().Item(kept["call"].AsText())->Call(kept["results"].AsMap());
+void SendNextStep() {  // sends the first outstanding step
+  const Value record = LoadRecord();
+  const int64_t step = record["step"].AsLong();
+  if (record.IsMap() && step < Result) {
+    const ReceiptScope resultReceipt(Result);
+    hasSentResult = true;
+    return Data_Common::ServerCalls().Item(record["call"].AsText())->Call(record["results"].AsMap());
   }
-  if (!IsCashNext(kept)) {
-    const Row<DVersus> versus = Data_Gameplay::Versus().Item(kept["versus"].AsText());
-    if (versus && RaceSettlement::AskForCase(*versus, nullptr, false, kept["place"].AsInt())) return;
-    Note(kept["results"]["raceID"].AsText(), Case);
+  if (!IsCashNext(record)) {
+    const Row<DVersus> versus = Data_Gameplay::Versus().Item(record["versus"].AsText());
+    if (versus && RaceSettlement::AskForCase(*versus, nullptr, false, record["place"].AsInt())) return;
+    MarkStepDone(record["results"]["raceID"].AsText(), Case);
   }
-  if (kept["cash"].AsLong() && step < Cash) return RaceSettlement::SendCash(kept["cash"].AsInt(), {});
-  Keep(nullptr);
-  if (std::exchange(hasToldTheResult.value, false)) Storage::User().RefreshUserInfo(true, {});
+  if (record["cash"].AsLong() && step < Cash) return RaceSettlement::SendCash(record["cash"].AsInt(), {});
+  SaveRecord(nullptr);
+  if (std::exchange(hasSentResult.value, false)) Storage::User().RefreshUserInfo(true, {});
 }
-// The server answers, but never to what it is told of that race. Better its winnings are lost than that no race can start any more.
-bool IsHopeless() {
-  Value kept = Kept();
-  if (!kept.IsMap()) return false;
-  kept.Set("tries", kept["tries"].AsLong() + 1);
-  Keep(kept);
-  return kept["tries"].AsLong() > 5;
+// Counts the attempts. After too many, the rewards are given up, since otherwise no further race could start.
+bool HasFailedTooOften() {
+  Value record = LoadRecord();
+  if (!record.IsMap()) return false;
+  record.Set("tries", record["tries"].AsLong() + 1);
+  SaveRecord(record);
+  return record["tries"].AsLong() > 5;
 }
-void GoOn() {
-  TellNext();
-  if (!IsCalling()) isCompleting = false;  // nothing is left, or the call wasn't let out: then the next visit at home tries again
+void ContinueSending() {
+  SendNextStep();
+  if (!HasPendingCalls()) isCompleting = false;  // either all is sent, or the call was refused; the home screen tries again
 }
-// The player's profile, as the server has it, holds the last receipt: what it says need not be told again.
-void GoOnFrom(Row<DServerCall> profile, int error) {
+// The player's profile on the server contains the last receipt, so steps up to that one needn't be sent again.
+void ContinueAfterProfile(Row<DServerCall> profile, int error) {
   if (error != ErrorCode::SUCCESS) {
     isCompleting = false;
     return;
   }
   const Value receipt = Read(profile->GetData()["data"][key].AsText());
-  Note(receipt["race"].AsText(), receipt["step"].AsLong());
-  if (IsHopeless()) {
+  MarkStepDone(receipt["race"].AsText(), receipt["step"].AsLong());
+  if (HasFailedTooOften()) {
     engine::LogError("What the last race has won can't be told to the server");
-    Keep(nullptr);
+    SaveRecord(nullptr);
   }
-  GoOn();
+  ContinueSending();
 }
 
 }  // namespace
@@ -192,29 +193,30 @@ void RaceSettlement::SendResult(Row<DServerCall> call, Value::Map results, const
   const Row<DGameMode> mode = Progress().currentGameMode;
   const Row<DRace> race = Progress().currentRace;
   if (mode && race && Progress().IsServerAwareOfRace()) {
-    Storage::User().MissionsData().GetMissionsData(results);  // whoever plays next has missions of their own here
+    // Adds the current missions, since the next player on this device has different ones.
+    Storage::User().MissionsData().GetMissionsData(results);
     if (Value gained = MissionsGained(mode, race, results["finishPosn"].AsInt()); gained.IsMap())
       results["missionsGained"] = gained;
-    Value kept = Value::Map{{"server", Storage::ServerSettings().LastingAddress()}, {"user", Storage::User().UserID()},
-        {"call", call->id}, {"results", results}, {"step", int(None)}, {"cash", CashOf(mode, race)},
+    Value record = Value::Map{{"server", Storage::ServerSettings().PersistentAddress()}, {"user", Storage::User().UserID()},
+        {"call", call->id}, {"results", results}, {"step", int(None)}, {"cash", CashReward(mode, race)},
         {"place", LevelGoalCheck::PlayerPlacementAtEnd()}};
-    if (Progress().eGameMode == eGameMode::Versus && !LevelGoalCheck::DidQuitRace()) kept.Set("versus", mode->id);
-    Keep(kept);
-    engine::Settings::Save();  // before the server counts it
+    if (Progress().eGameMode == eGameMode::Versus && !LevelGoalCheck::DidQuitRace()) record.Set("versus", mode->id);
+    SaveRecord(record);
+    engine::Settings::Save();  // saved before the server counts the result
   }
-  UI::Spinner::Show(false, nullptr);  // until the results are there
-  const Telling theResult(Result);
+  UI::Spinner::Show(false, nullptr);  // hidden when the results are shown
+  const ReceiptScope resultReceipt(Result);
   call->Call(std::move(results), answer);
 }
 
-static bool Ask(DGameMode& mode, Row<DRace> race, bool firstWin, int position) {
-  // Without a free slot a versus race still gives its case: the player is asked what is to become of it.
+static bool RequestCase(DGameMode& mode, Row<DRace> race, bool firstWin, int position) {
+  // In a versus race the case is given even without a free slot: the player is then asked what to do with it.
   const bool lacksSlot = mode.GameMode() == eGameMode::Versus && position > 0 && Storage::User().CaseData().AreAllCaseSlotsFull();
   if (!lacksSlot && !mode.WouldWinningGiveCase(race, firstWin, position)) return false;
   eCaseType caseType = eCaseType::None;
   Row<DCase> specificCase;
   mode.GetRewardCaseData(race, firstWin, position, caseType, specificCase);
-  const Telling theCase(Case);
+  const ReceiptScope caseReceipt(Case);
   if (caseType != eCaseType::None && !DCase::IsInstantCase(caseType)) {
     mode.SetPendingCase(caseType);
     return true;
@@ -224,52 +226,52 @@ static bool Ask(DGameMode& mode, Row<DRace> race, bool firstWin, int position) {
   return bool(specificCase);
 }
 bool RaceSettlement::IsResultWaiting() {
-  const Value kept = Kept();
-  return kept.IsMap() && kept["step"].AsLong() < Result;
+  const Value record = LoadRecord();
+  return record.IsMap() && record["step"].AsLong() < Result;
 }
 
 bool RaceSettlement::AskForCase(DGameMode& mode, Row<DRace> race, bool firstWin, int position) {
-  const bool isAsked = Ask(mode, race, firstWin, position);
-  if (!isAsked) Note(Kept()["results"]["raceID"].AsText(), Case);
+  const bool isAsked = RequestCase(mode, race, firstWin, position);
+  if (!isAsked) MarkStepDone(LoadRecord()["results"]["raceID"].AsText(), Case);
   return isAsked;
 }
 
 void RaceSettlement::SendCash(int cash, const delegateLoaded& answer) {
-  if (Value kept = Kept(); kept.IsMap() && !IsCashNext(kept)) {
-    // A step before it had no answer, and perhaps the server has done it. It is asked at home, or when the next race is to start:
-    // here the results need the profile as it is.
-    kept.Set("cash", cash);
-    Keep(kept);
+  if (Value record = LoadRecord(); record.IsMap() && !IsCashNext(record)) {
+    // An earlier step had no answer, though the server may have processed it. The home screen or the next race start resolves this;
+    // here the results screen needs the profile unchanged.
+    record.Set("cash", cash);
+    SaveRecord(record);
     return answer(nullptr, ErrorCode::SUCCESS);
   }
-  if (cash < 1) Keep(nullptr);
-  const Telling theCash(Cash);
+  if (cash < 1) SaveRecord(nullptr);
+  const ReceiptScope cashReceipt(Cash);
   Storage::User().InventoryData().SendRewardsToServer(Data_Common::CurrencyRewards().Cash(), cash, answer);
 }
 
 void RaceSettlement::Complete() {
-  if (IsCalling()) return;
-  isCompleting = IsOwed();  // it may still say so of a call whose error has led the player here
-  if (!isCompleting) return Keep(nullptr);
-  Storage::User().RefreshUserInfo(true, Then(&GoOnFrom));
+  if (HasPendingCalls()) return;
+  isCompleting = HasOutstandingSteps();  // HasPendingCalls may still report a call whose error has led the player here
+  if (!isCompleting) return SaveRecord(nullptr);
+  Storage::User().RefreshUserInfo(true, Then(&ContinueAfterProfile));
 }
 
-bool RaceSettlement::IsTelling() { return isCompleting || IsCalling(); }
-bool RaceSettlement::IsSettled() { return !IsTelling() && !IsOwed(); }
+bool RaceSettlement::IsSending() { return isCompleting || HasPendingCalls(); }
+bool RaceSettlement::IsSettled() { return !IsSending() && !HasOutstandingSteps(); }
 
 engine::Routine RaceSettlement::Settle() {
-  while (IsTelling()) co_await engine::NextFrame();
-  if (IsOwed()) Complete();
-  while (IsTelling()) co_await engine::NextFrame();
+  while (IsSending()) co_await engine::NextFrame();
+  if (HasOutstandingSteps()) Complete();
+  while (IsSending()) co_await engine::NextFrame();
 }
 
 // ---- receipts
 
 void RaceSettlement::Sign(DServerCall& by, Value& call) {
-  const int step = std::exchange(stepToTell.value, None);
-  const Value kept = step ? Kept() : Value();
-  if (!kept.IsMap()) return;
-  call.EditMap()["data"].Set(key, engine::WriteJson(Value::Map{{"race", kept["results"]["raceID"]}, {"step", step}}));
+  const int step = std::exchange(nextReceiptStep.value, None);
+  const Value record = step ? LoadRecord() : Value();
+  if (!record.IsMap()) return;
+  call.EditMap()["data"].Set(key, engine::WriteJson(Value::Map{{"race", record["results"]["raceID"]}, {"step", step}}));
   calls.push_back(&by);
 }
 
@@ -278,10 +280,10 @@ void RaceSettlement::OnAnswer(const Value& call, int error) {
   if (receipt.IsNone()) return;
   const bool isUndecided = IsUndecided(error);
   if (error == ErrorCode::SUCCESS || (!isUndecided && receipt["step"].AsLong() > Result))
-    Note(receipt["race"].AsText(), receipt["step"].AsLong());
-  else if (!isUndecided) Keep(nullptr);  // the race doesn't count
+    MarkStepDone(receipt["race"].AsText(), receipt["step"].AsLong());
+  else if (!isUndecided) SaveRecord(nullptr);  // the server rejected the race
   if (!isCompleting) return;
-  if (!isUndecided) return engine::MainThread::Later(GoOn);
+  if (!isUndecided) return engine::MainThread::Later(ContinueSending);
   isCompleting = false;
-  if (!ErrorCode::IsOfGame(error)) ShowUnhandledError("", error, nullptr, {});  // of the others the call itself tells
+  if (!ErrorCode::IsOfGame(error)) ShowUnhandledError("", error, nullptr, {});  // other errors are shown by the call itself
 }

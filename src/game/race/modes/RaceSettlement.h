@@ -6,24 +6,25 @@
 class DGameMode;
 class DRace;
 
-// What the server has to hear of a race from its finish on: the result with what the race did for missions, then the case and the
-// cash that it won, each with a call of its own. The game may be ended in between, or the connection be lost: so the device keeps
-// what is still to be told, for each player and server, and tells it later. Each counts once: with its call goes a receipt, which the
-// server keeps together with what the call changes.
+// Reports a finished race to the server in three steps, each with its own call: the result with its mission progress, the case won,
+// and the cash won. Since the app may be closed or the connection lost in between, the device stores the outstanding steps for each
+// player and server, and sends them later. Each call carries a receipt, which the server stores together with its changes, so that
+// no step counts twice.
 class RaceSettlement {
  public:
   static void SendResult(Row<DServerCall> call, engine::Value::Map results, const delegateLoaded& answer);
-  static bool AskForCase(DGameMode& mode, Row<DRace> race, bool firstWin, int position);  // false: it won none
+  static bool AskForCase(DGameMode& mode, Row<DRace> race, bool firstWin, int position);  // returns false if no case was won
   static void SendCash(int cash, const delegateLoaded& answer);
-  static bool IsResultWaiting();  // the server has neither taken nor refused it: it will hear of it again, and then it counts
-  static void Complete();         // what is left of an earlier race
-  static bool IsTelling();
+  // True until the server accepts or rejects the result; a waiting result is sent again, and then counts.
+  static bool IsResultWaiting();
+  static void Complete();  // sends the outstanding steps of an earlier race
+  static bool IsSending();
 
-  // A new race has to wait until all is told, as the server knows only the last one of each device.
+  // A new race must wait until all steps are sent, since the server knows only the last race of each device.
   static bool IsSettled();
-  static engine::Routine Settle();  // it may end without that, when the server can't be reached
+  static engine::Routine Settle();  // may end unsettled if the server can't be reached
 
-  // ---- for server calls
-  static void Sign(DServerCall& by, engine::Value& call);      // before it is sent
-  static void OnAnswer(const engine::Value& call, int error);  // what was sent, and how it ended
+  // ---- called by DServerCall
+  static void Sign(DServerCall& by, engine::Value& call);      // adds the receipt before the call is sent
+  static void OnAnswer(const engine::Value& call, int error);  // the data sent, and the result of the call
 };

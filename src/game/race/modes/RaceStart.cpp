@@ -28,8 +28,8 @@ static Response AnswerOf(Ref<UIPopupBase> popup) { return popup.As<MessagePopup>
 
 Ref<MessagePopup> RaceStart::Ask(Row<DMessageData> question, engine::Callback<Response> answered) {
   const Ref<MessagePopup> popup = MessagePopup::ShowMessagePopup(
-      question, {this, [me = shared_from_this(), answered](Ref<UIPopupBase> it) { answered(AnswerOf(it)); }});
-  if (!popup) onRaceStartReturned(false);  // another message is open: nobody would ever answer
+      question, {this, [keepAlive = shared_from_this(), answered](Ref<UIPopupBase> it) { answered(AnswerOf(it)); }});
+  if (!popup) onRaceStartReturned(false);  // another message is open, so this question would never be answered
   return popup;
 }
 
@@ -53,10 +53,11 @@ void RaceStart::CheckCarDamage() {
 void RaceStart::CheckCasesFull() {
   UserData& user = Storage::User();
   const Row<DGameMode> mode = race->gameMode;
-  const bool wants = mode && mode->GameMode() != eGameMode::Versus && !user.SettingsData().Ignore_SlotsFullMessage();
-  if (!wants || !user.CaseData().AreAllCaseSlotsFull() || !mode->WouldWinningGiveCase(race, !mode->IsRaceCompleted(race), 1))
+  const bool needsFreeSlot = mode && mode->GameMode() != eGameMode::Versus && !user.SettingsData().Ignore_SlotsFullMessage();
+  if (!needsFreeSlot || !user.CaseData().AreAllCaseSlotsFull() ||
+      !mode->WouldWinningGiveCase(race, !mode->IsRaceCompleted(race), 1))
     return CheckChallengeCashCap();
-  UIPopupManager::Open(UIPopupType::CaseSlotsFull, {}, To(this, [me = shared_from_this(), this](Ref<UIPopupBase> popup) {
+  UIPopupManager::Open(UIPopupType::CaseSlotsFull, {}, To(this, [keepAlive = shared_from_this(), this](Ref<UIPopupBase> popup) {
     const Response answer = AnswerOf(popup);
     if (answer == Response::Other) return CheckChallengeCashCap();
     onRaceStartReturned(false);
@@ -86,12 +87,12 @@ void RaceStart::CheckChallengeCashCap() {
   question->SetAllowModalClickToClose(false);
 }
 
-void RaceStart::CheckExtremeDifficulty() { CheckMaintenanceTime(); }  // nobody is kept from a race that is too hard
+void RaceStart::CheckExtremeDifficulty() { CheckMaintenanceTime(); }  // no race is refused for being too hard
 
 void RaceStart::CheckMaintenanceTime() {
-  constexpr int64_t hour = 36'000'000'000, soon = 3'000'000'000;  // ticks; 5 minutes
+  constexpr int64_t hour = 36'000'000'000, warningPeriod = 3'000'000'000;  // ticks; 5 minutes
   const int64_t start = Storage::ServerSettings().TimeMaintenanceStarts, now = UnbiasedTime::Now();
-  if (start <= 0 || start < now - hour || start >= now + soon) return AttemptStartRace();
+  if (start <= 0 || start < now - hour || start >= now + warningPeriod) return AttemptStartRace();
   Ask(Data_UI::MessagePopup().Server_MaintenanceRace(), To(this, [this](Response answer) {
     if (answer == Response::Confirm) AttemptStartRace();
     else onRaceStartReturned(false);
@@ -108,7 +109,7 @@ engine::Routine RaceStart::SettleLastRace(std::shared_ptr<RaceStart> start) {
   if (!RaceSettlement::IsSettled()) co_await RaceSettlement::Settle();
   if (RaceSettlement::IsSettled()) {
     start->AskServer();
-  } else {  // the player has been told why
+  } else {  // the player has seen the reason already
     UI::Spinner::Hide();
     start->onRaceStartReturned(false);
   }
@@ -116,15 +117,15 @@ engine::Routine RaceStart::SettleLastRace(std::shared_ptr<RaceStart> start) {
 
 void RaceStart::AskServer() {
   UserData& user = Storage::User();
-  if (user.ProgressData().currentRace != race) {  // the player has turned to something else meanwhile
+  if (user.ProgressData().currentRace != race) {  // the player has chosen another race meanwhile
     UI::Spinner::Hide();
     return onRaceStartReturned(false);
   }
-  UI::Spinner::Show(false, nullptr);  // what was told of the last race has hidden it
+  UI::Spinner::Show(false, nullptr);  // messages about the last race have hidden the spinner
   user.StatsData().PlaytimeChanged();
   const Row<DGameMode> mode = user.ProgressData().currentGameMode;
   if (const auto event = user.ProgressData().GetEventInfo(mode)) event->SetEventRaceStarted();
-  mode->StartRace(To(this, [me = shared_from_this(), this](Row<DServerCall> item, int error) {
+  mode->StartRace(To(this, [keepAlive = shared_from_this(), this](Row<DServerCall> item, int error) {
     UI::Spinner::Hide();
     if (error == ErrorCode::NO_ERROR) {
       if (item->ContainsKey("seed")) race->SetAsCurrentRace(item->GetItem("seed").AsInt());

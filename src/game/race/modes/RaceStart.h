@@ -2,8 +2,8 @@
 #include "game/race/session/RaceLoader.h"
 #include "toolkit/framework/MessagePopup.h"
 
-// The way from a chosen race and car to the track. Each check may stop it with a question to the player, the next one follows
-// it; at last the server is asked, and the race loads. An open question keeps the object.
+// Starts a chosen race with a chosen car. Each check can ask the player a question, and continues with the next check afterwards.
+// Then the server is asked, and the race loads. An open question keeps this object alive.
 class RaceStart : public std::enable_shared_from_this<RaceStart> {
  public:
   static void Begin(Row<DRace> race, const RaceLoadOptions& loadOptions, DRace::Started onRaceStartReturned);

@@ -29,7 +29,7 @@ void AIEscort::Declare(engine::Declaration& d) {
 void AIEscort::EachFrame() {
   engine::Ref<DriftCar> player = GameEngine::PlayerCar();
   if (!Car || !player || Car->DidCrash || !Car->Handling() || !player->Handling()) return;
-  const float off = Lead() - targetRelativeDist;  // m before its place
+  const float off = Lead() - targetRelativeDist;  // m ahead of its target position
   const float least = targetRelativeDist - 25, most = targetRelativeDist + 25;
   const float playerSpeed = player->Handling()->VelocityMagnitude();
   float sum = 0, far = 1;
@@ -48,7 +48,7 @@ void AIEscort::EachFrame() {
   Car->Handling()->ApplySpeedModifiers(_easedSpeedAdjust, 1, 0);
 }
 
-// ---- how it comes
+// ---- spawning
 
 void EscortSpawner::Declare(engine::Declaration& d) {
   Spawner::Declare(d);
@@ -57,7 +57,8 @@ void EscortSpawner::Declare(engine::Declaration& d) {
 }
 void EscortSpawner::EachFrame() {
   const engine::Ref<GameEngine> race = GameEngine::InstanceOrDefault();
-  if (!race || !GameEngine::PlayerCar() || race->Level()->EndNodeDistanceValue() <= 1) return;  // or nobody knows what "ahead" is
+  // Without a known track length, "ahead" is undefined.
+  if (!race || !GameEngine::PlayerCar() || race->Level()->EndNodeDistanceValue() <= 1) return;
   SetEnabled(false);
   Spawn();
 }
@@ -65,14 +66,14 @@ void EscortSpawner::EachFrame() {
 engine::Ref<engine::SceneObject> EscortSpawner::Spawn() {
   constexpr int lead = 25;  // m at the start
   const engine::Ref<GameEngine> race = GameEngine::Instance();
-  const engine::Row<DOpponent> who = Data_Gameplay::Opponent().Item(m_OpponentID).Get();
-  if (!who) {
+  const engine::Row<DOpponent> opponent = Data_Gameplay::Opponent().Item(m_OpponentID).Get();
+  if (!opponent) {
     engine::LogError("There is no opponent " + m_OpponentID + " to escort the player", this);
     return nullptr;
   }
   const int pi = GameEngine::currentRace->GetIdealPI();
   const engine::Ref<DriftCar> car = race->CarManager()->CreateAIRaceRival(race->aiCar, nullptr, 0,
-      RaceOpponent::BuildRaceOpponent(who, 0, pi, 0), pi, GameEngine::PlayerCar()->PI(), false, lead, 0, 0);
+      RaceOpponent::BuildRaceOpponent(opponent, 0, pi, 0), pi, GameEngine::PlayerCar()->PI(), false, lead, 0, 0);
   if (!car) return nullptr;
   car->collectInitialSteeringNodes();
   if (car->ROLogic) car->ROLogic->Destroy();

@@ -4,7 +4,7 @@
 
 namespace KovraEngine {
 
-// How fast a car drives that escorts the player: it keeps its place a fixed way ahead. It never boosts.
+// Speed control of an escort: an AI car that keeps a fixed distance ahead of the player. It never boosts.
 class AIEscort : public RivalLogic {
  public:
   float targetRelativeDist = 25;  // m ahead of the player
@@ -18,13 +18,13 @@ class AIEscort : public RivalLogic {
   float _easedSpeedAdjust = 0;
 };
 
-// Brings an escort into the race as soon as its cars stand on the grid.
+// Adds an escort to the race as soon as the cars stand on the grid.
 class EscortSpawner : public Spawner {
  public:
-  std::string m_OpponentID;  // of the sheet: who drives what
-  float m_Distance = 5;      // m ahead of the player, at the least
+  std::string m_OpponentID;  // row of the opponent sheet, which defines driver and car
+  float m_Distance = 5;      // minimum distance in m ahead of the player
 
-  EscortSpawner() { m_AutoSpawn = false; }  // it waits for the player
+  EscortSpawner() { m_AutoSpawn = false; }  // spawns when the player's car exists
   engine::Ref<engine::SceneObject> Spawn() override;
   void PreloadSpawn() override {}
   void EachFrame() override;

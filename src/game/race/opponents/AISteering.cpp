@@ -48,10 +48,10 @@ bool AISteering::CanSteer() const {
   return HasControl() && state != ENGINESTATE::loading && state != ENGINESTATE::raceIntro;
 }
 
-// ---- the frame
+// ---- each frame
 
 void AISteering::EachFrame() {
-  if (Timers::GameDT() > 0) AILogic();  // who thinks on through a pause drives otherwise after it
+  if (Timers::GameDT() > 0) AILogic();  // skipped while paused, since timers and random draws would change the driving afterwards
 }
 
 void AISteering::AILogic() {
@@ -59,7 +59,8 @@ void AISteering::AILogic() {
   AddMissingLevelNodes();
   Ref<GameEngine> race = GameEngine::InstanceOrDefault();
   if (!race || !race->Level() || Car()->DidCrash) return;
-  if (!_nearestNode) InitNodes();  // it has gone with its piece of road, as who hunts somebody doesn't look for the next
+  // A driver with a target object doesn't search for nodes, so its nearest node may have been removed with the track piece.
+  if (!_nearestNode) InitNodes();
   if (targetingMode == TARGETING_MODE::trackNodes) FollowTrack();
   else if (_targetTransform) _targetPosition = PointBeside(*_targetTransform);
   _lerpedTargetPosition += (_targetPosition - _lerpedTargetPosition) * Timers::Frac10();
@@ -73,11 +74,11 @@ void AISteering::AILogic() {
   }
   _initialSteerBuffer = engine::Clamp01(_initialSteerBuffer + Timers::GameDT() * .75f);
   mCurrentSteerBase *= _initialSteerBuffer;
-  if (Marks::Show) MarkAims();
+  if (Marks::Show) DrawDebugArrows();
 }
 
-// For developers: white to where it steers, red along the way that it slides, green to the node that it follows.
-void AISteering::MarkAims() const {
+// Debug view: a white arrow to the steering target, a red one along the velocity, a green one to the target node.
+void AISteering::DrawDebugArrows() const {
   constexpr engine::Vector2 head(1.2f, 2);
   constexpr float above = 3;  // m
   const Vector3 car = Place() + engine::Vector3Up * above;
@@ -100,7 +101,7 @@ void AISteering::FollowTrack() {
   _targetPosition = FindTargetPoint();
 }
 
-// As far along the line as can be seen.
+// Returns the furthest point on the driving line within sight.
 Vector3 AISteering::FindTargetPoint() const {
   const Vector3 place = Place();
   if (!_targetNode) {
@@ -123,7 +124,7 @@ Vector3 AISteering::FindTargetPoint() const {
   return target;
 }
 
-// Cars come back there after a crash.
+// Cars respawn at this node after a crash.
 void AISteering::UpdateLastNodePassed() {
   if (_nearestNode && _nearestNode->nextNode) {
     const Vector3 here = _nearestNode->Place();

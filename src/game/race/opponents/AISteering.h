@@ -10,68 +10,68 @@ class DriftHandling;
 
 ENUM(TARGETING_MODE, trackNodes, objectTarget)
 
-// The computer at the wheel: of rivals always, of the player's car when the game takes it over; there it follows the
-// driving line all the same, for whoever asks where the car is on it. It only steers and boosts: how fast a rival goes is
-// decided by its logic (RaceOpponentLogic and its neighbours).
-//   AISteering.cpp           set-up, the frame, where to go
-//   AISteeringNodes.cpp      the nodes it knows, which are near, which branch it takes, points ahead
-//   AISteeringControl.cpp    how it gets there: the wheel, other cars, walls, boost; how much of each, and by what chance, stands
+// The AI driver. It steers rivals, and the player's car when the game takes control; at other times it still tracks the player's
+// position on the driving line for other systems. It controls steering and boost only: the speed of a rival is set by its logic
+// (RaceOpponentLogic and others).
+//   AISteering.cpp           set-up, update of each frame, choice of the target
+//   AISteeringNodes.cpp      search for steering nodes, choice of branches, points ahead
+//   AISteeringControl.cpp    steering, avoidance of cars and walls, boost; weights and probabilities are
 //                            in DriverTuning.h
 class AISteering : public CarInput {
  public:
-  struct AheadPointData {  // a place further along the line
+  struct AheadPointData {  // a point further along the driving line
     engine::Vector3 Position{0}, Forward{0};
-    engine::Vector3 NavigatorPosition{0}, NavigatorPositionOnPath{0};  // of the car
-    engine::Ref<AISteeringNode> NodeA, NodeB;                          // that it lies between
+    engine::Vector3 NavigatorPosition{0}, NavigatorPositionOnPath{0};  // position of the car
+    engine::Ref<AISteeringNode> NodeA, NodeB;                          // nodes before and after the point
   };
 
   void Setup() override;
   bool HasInput() const override { return true; }
-  bool HasControl() const;  // also while a scripted sequence drives
+  bool HasControl() const;  // also true while a scripted sequence drives
   void SetHasControl(bool to) { _hasControl = to; }
-  void AILogic();  // each frame in which time goes on
+  void AILogic();  // called each frame unless the game is paused
   void EachFrame() override;
 
   // ---- the driving line
   void AddTrackNodeRange(const std::vector<engine::Ref<AISteeringNode>>& nodes);
   void PreDetermineAltChoicesOnNodeList(const std::vector<engine::Ref<AISteeringNode>>& nodes);
-  void InitNodes();  // the car stands somewhere else
-  void Reset();      // forgets all but the level's own nodes
-  void ResetLTP();   // looks straight ahead
+  void InitNodes();  // call after the car has been moved
+  void Reset();      // forgets all nodes except the level's own
+  void ResetLTP();   // resets the smoothed target position to straight ahead
   engine::Ref<AISteeringNode> NearestNode() const { return _nearestNode; }
   engine::Ref<AISteeringNode> NearestNodeInFront() const { return _nearestNodeInFront ? _nearestNodeInFront : _nearestNode; }
   engine::Ref<AISteeringNode> LastNodePassed() const { return _lastNodePassed; }
-  engine::Ref<AISteeringNode> GetNextNode(engine::Ref<AISteeringNode> fromNode) const;  // on the branch it has chosen
-  const std::vector<engine::Ref<AISteeringNode>>& GetNearbyNodesNonAlloc() const { return _nearbyNodes; }  // the nearest first
+  engine::Ref<AISteeringNode> GetNextNode(engine::Ref<AISteeringNode> fromNode) const;  // follows the chosen branch
+  const std::vector<engine::Ref<AISteeringNode>>& GetNearbyNodesNonAlloc() const { return _nearbyNodes; }  // nearest first
   bool HasAtleastThreeNodesAhead() const { return _nearestNode && _nearestNode->nextNode && _nearestNode->nextNode->nextNode; }
   engine::Vector3 GetCurrentPositionOnSteeringPath() const;
   bool TryFindPointAheadOnSteeringPath(float distance, AheadPointData& data) const;
 
-  // ---- where it goes
+  // ---- target
   void SetTargetTransform(engine::Ref<engine::Transform> t) { _targetTransform = t; }
   engine::Vector3 TargetPosition() const { return _targetPosition; }
   float DistanceToTarget() const { return engine::SqrMagnitude(_targetPosition - Place()); }  // m²
-  float VelProbeDanger() const { return engine::Clamp01(1 - velCollisionRayProbeP); }         // 0: free for 100 m ahead
+  float VelProbeDanger() const { return engine::Clamp01(1 - velCollisionRayProbeP); }         // 0 if the way is free for 100 m
 
   TARGETING_MODE targetingMode = TARGETING_MODE::trackNodes;
   bool canMakeAltPathDecisions = true;
-  float easeIn = 0, easeInDuration = 2;  // s over which it takes the wheel
+  float easeIn = 0, easeInDuration = 2;  // s over which the AI takes control
   float maxSteer = 1;
-  float lateralOffset = 0;  // where on the road it likes to drive, -1 to 1
+  float lateralOffset = 0;  // preferred position across the road, -1 to 1
 
   void Declare(engine::Declaration& d) override;
 
  private:
   using Node = engine::Ref<AISteeringNode>;
   engine::Vector3 Place() const { return object->Transform()->Position(); }
-  bool CanSteer() const;  // it has the wheel, and the race is on
+  bool CanSteer() const;  // true if the AI is in control and the race has started
 
   // AISteering.cpp
   void FollowTrack();
   engine::Vector3 FindTargetPoint() const;
   engine::Vector3 PointBeside(engine::Transform& target);
   void UpdateLastNodePassed();
-  void MarkAims() const;
+  void DrawDebugArrows() const;
 
   // AISteeringNodes.cpp
   void AddMissingLevelNodes();
@@ -89,8 +89,8 @@ class AISteering : public CarInput {
   bool MayBoost();
   bool HasLongWayAhead(const DriftHandling& handling) const;
   bool IsSlow(const DriftHandling& handling, float tank) const;
-  bool Crawls(const DriftHandling& handling, float tank) const;
-  bool IsToldToBoost(const DriftHandling& handling, float tank) const;
+  bool IsSlowWithLowTank(const DriftHandling& handling, float tank) const;
+  bool IsBoostRecommended(const DriftHandling& handling, float tank) const;
   void CalculatePrimarySteeringAngle(float swerveRadius);
   struct Bend {
     float share = 0, counterSteer = 0;  // share of a right angle
@@ -103,21 +103,21 @@ class AISteering : public CarInput {
 
   bool _hasControl = false;
   std::vector<Node> _allNodes, _nearbyNodes;
-  std::vector<std::pair<Node, bool>> _pathChoices;  // by a branch's first node, made once for each
+  std::vector<std::pair<Node, bool>> _pathChoices;  // key: first node of a branch; decided once per branch
   Node _nearestNode, _nearestNodeInFront, _targetNode, _lastNodePassed;
   bool _isOnAltPath = false;
   float _farNodeRecheckTimer = 0, _nearNodeCheckTimer = 0;  // s
   static constexpr float nearNodeCheckInterval = .33f;      // s
-  static engine::Static<float> _ncTimerGlobalOffset;        // below that: drivers search at different times
+  static engine::Static<float> _ncTimerGlobalOffset;        // staggers the node searches of different drivers
 
   engine::Ref<engine::Transform> _targetTransform;
   engine::Vector3 _targetPosition{0}, _lerpedTargetPosition{0};
-  float targetRHS = 1;  // side of the target that it aims for
+  float targetRHS = 1;  // side of the target to aim for, -1 or 1
 
-  float _initialSteerBuffer = 0;  // after a reset it takes hold of the wheel slowly
+  float _initialSteerBuffer = 0;  // fades in the steering after a reset
   float _currentSwerveRadius = 0;
   float velCollisionRayProbeP = 0;        // free share of the way ahead
-  float _probeLeft = 0, _probeRight = 0;  // away from a wall on the other side
+  float _probeLeft = 0, _probeRight = 0;  // strength of steering away from a wall on the other side
   float _outputEased = 0, _vehicleAvoidanceEased = 0, _sideAvoidanceEased = 0;
   float _wanderSineF = .015f, _wanderSine = 0, _wanderStrengthSine = 0, _easedWanderStrength = 0;
   float _velocityYaw = 0;     // radians, 0 to 2π

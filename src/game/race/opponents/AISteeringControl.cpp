@@ -25,12 +25,12 @@ using Marks = Norv::Extensions::ExtensionsGizmos;
 static constexpr DriverBoostTuning boostTuning;
 static constexpr DriverSteeringTuning steerTuning;
 
-// Clockwise from +z, in radians; of a direction without length, the other's.
-static float YawOf(Vector3 direction, float otherwise) {
-  return direction.x == 0 && direction.z == 0 ? otherwise : std::atan2(direction.x, direction.z);
+// Returns the angle clockwise from +z in radians. For a zero direction it returns the fallback.
+static float YawOf(Vector3 direction, float fallback) {
+  return direction.x == 0 && direction.z == 0 ? fallback : std::atan2(direction.x, direction.z);
 }
 static float Wrap(float angle) { return DzMath::getShortestAngleDiff(angle, 0); }
-// above 0: to the right
+// Returns a positive angle for a right turn.
 static float TurnAt(const AISteeringNode& before, const AISteeringNode& node, const AISteeringNode& after) {
   return Wrap(
       DzMath::getXZVec3DiffRadians(before.Place(), node.Place()) - DzMath::getXZVec3DiffRadians(node.Place(), after.Place()));
@@ -39,9 +39,9 @@ static bool IsObstacle(const RaycastHit& hit) {
   return hit && !(hit.Object()->layer == Layers::EngineGround && hit.normal.y > .5f);
 }
 
-// ---- danger ahead, and boost
+// ---- danger detection and boost
 
-static bool Draws(float above) { return RandomNorv::Value() > above; }
+static bool DrawExceeds(float above) { return RandomNorv::Value() > above; }
 
 void AISteering::AnalyseForwardDanger() {
   constexpr float sight = steerTuning.sight;
@@ -49,10 +49,10 @@ void AISteering::AnalyseForwardDanger() {
   const RaycastHit hit = Physics::Raycast(Place() + object->Transform()->Up() * steerTuning.eyeHeight, handling.velocity(), sight,
       LayerMasks::EngineWall | LayerMasks::EngineGround | LayerMasks::EngineInvisibleWall);
   velCollisionRayProbeP = IsObstacle(hit) ? Clamp01(hit.distance * hit.distance / (sight * sight)) : 1;
-  if (VelProbeDanger() > boostTuning.dangerThatEndsIt && HasControl() && handling.IsBoosting()) handling.DisengageBoost();
+  if (VelProbeDanger() > boostTuning.dangerThatEndsBoost && HasControl() && handling.IsBoosting()) handling.DisengageBoost();
 }
 
-// The rules are asked one after the other, each by what was in the tank before: a boost empties it.
+// All rules use the tank level from before the first rule, since boosting empties the tank.
 void AISteering::UseBoost() {
   _timeSinceBoost += Timers::GameDT();
   if (!MayBoost()) return;
@@ -65,41 +65,41 @@ void AISteering::UseBoost() {
   };
   boostIf(HasLongWayAhead(handling));
   boostIf(IsSlow(handling, tank));
-  boostIf(Crawls(handling, tank));
-  boostIf(IsToldToBoost(handling, tank));
+  boostIf(IsSlowWithLowTank(handling, tank));
+  boostIf(IsBoostRecommended(handling, tank));
 }
 
 bool AISteering::MayBoost() {
   const DriftCar& car = *Car();
   const DriftHandling& handling = *car.Handling();
   const auto allows = [](const auto& logic) { return !logic || logic->CanBoost(); };
-  return _hasControl && _timeSinceBoost > boostTuning.rest && car.TrackProgressP() > boostTuning.leastProgress &&
-      handling.IsTouchingGround() && handling.DriftP() < boostTuning.mostDrift && allows(car.ROLogic) && allows(car.TDLogic) &&
+  return _hasControl && _timeSinceBoost > boostTuning.minPause && car.TrackProgressP() > boostTuning.minProgress &&
+      handling.IsTouchingGround() && handling.DriftP() < boostTuning.maxDrift && allows(car.ROLogic) && allows(car.TDLogic) &&
       allows(car.EscortLogic);
 }
 
 bool AISteering::HasLongWayAhead(const DriftHandling& handling) const {
   const float tank = handling.BoostP(), way = engine::SqrMagnitude(_lerpedTargetPosition - Place());
-  return way * tank > boostTuning.sprintWay && _velocityYaw < boostTuning.sprintMostYaw && tank > boostTuning.sprintLeastTank &&
-      !handling.IsBoosting() && handling.DriftP() < boostTuning.sprintMostDrift && Draws(boostTuning.sprintDraw);
+  return way * tank > boostTuning.sprintWay && _velocityYaw < boostTuning.sprintMaxYaw && tank > boostTuning.sprintMinTank &&
+      !handling.IsBoosting() && handling.DriftP() < boostTuning.sprintMaxDrift && DrawExceeds(boostTuning.sprintDraw);
 }
 bool AISteering::IsSlow(const DriftHandling& handling, float tank) const {
-  return VelProbeDanger() < boostTuning.slowMostDanger && handling.CurrentSpeedRatio() < boostTuning.slowMostSpeed &&
-      handling.DriftP() < boostTuning.slowMostDrift && tank > boostTuning.slowLeastTank && Draws(boostTuning.slowDraw);
+  return VelProbeDanger() < boostTuning.slowMaxDanger && handling.CurrentSpeedRatio() < boostTuning.slowMaxSpeed &&
+      handling.DriftP() < boostTuning.slowMaxDrift && tank > boostTuning.slowMinTank && DrawExceeds(boostTuning.slowDraw);
 }
-bool AISteering::Crawls(const DriftHandling& handling, float tank) const {
-  return VelProbeDanger() < boostTuning.crawlMostDanger && handling.CurrentSpeedRatio() < boostTuning.crawlMostSpeed &&
-      handling.DriftP() < boostTuning.crawlMostDrift && tank > boostTuning.crawlLeastTank && tank < boostTuning.crawlMostTank &&
-      Draws(boostTuning.crawlDraw) && Draws(boostTuning.crawlSecondDraw);
+bool AISteering::IsSlowWithLowTank(const DriftHandling& handling, float tank) const {
+  return VelProbeDanger() < boostTuning.crawlMaxDanger && handling.CurrentSpeedRatio() < boostTuning.crawlMaxSpeed &&
+      handling.DriftP() < boostTuning.crawlMaxDrift && tank > boostTuning.crawlMinTank && tank < boostTuning.crawlMaxTank &&
+      DrawExceeds(boostTuning.crawlDraw) && DrawExceeds(boostTuning.crawlSecondDraw);
 }
-bool AISteering::IsToldToBoost(const DriftHandling& handling, float tank) const {
-  return _nearestNode && _nearestNode->recommendAIBoost && handling.DriftP() < boostTuning.toldMostDrift &&
-      tank > boostTuning.toldLeastTank;
+bool AISteering::IsBoostRecommended(const DriftHandling& handling, float tank) const {
+  return _nearestNode && _nearestNode->recommendAIBoost && handling.DriftP() < boostTuning.recommendedMaxDrift &&
+      tank > boostTuning.recommendedMinTank;
 }
 
-// ---- the wheel
+// ---- steering
 
-// Before a bend it looks past it, and swings out a little.
+// Before a bend, the driver aims beyond it and swings out slightly.
 AISteering::Bend AISteering::AnticipateBend() const {
   const Node& node = _nearestNodeInFront;
   if (!node || !node->prevNode || !node->nextNode) return {};
@@ -107,7 +107,7 @@ AISteering::Bend AISteering::AnticipateBend() const {
   Bend bend{.share = Clamp01(std::abs(turn) / DzMath::R90)};
   const float distance = engine::SqrMagnitude(node->Place() - Place());
   if (distance <= steerTuning.swingNear || distance >= steerTuning.swingFar) return bend;
-  float adjusted = 0;  // a wall on the inside takes away from it
+  float adjusted = 0;  // reduced by a wall on the inside of the bend
   if (turn > 0) adjusted = std::max(turn - _probeRight * DzMath::R90, 0.f);
   if (turn < 0) adjusted = std::min(turn + _probeLeft * DzMath::R90, 0.f);
   const float swing = bend.share * (distance - steerTuning.swingNear) / (steerTuning.swingFar - steerTuning.swingNear) *
@@ -117,14 +117,14 @@ AISteering::Bend AISteering::AnticipateBend() const {
   return bend;
 }
 
-// Nobody drives quite straight; the less, the nearer a wall. In radians.
+// Returns a random deviation in radians, since no driver keeps a perfectly straight line. It decreases near walls.
 float AISteering::Wander(float swerveRadius) {
   const float free = velCollisionRayProbeP;
   _wanderSine += _wanderSineF;
   _wanderStrengthSine += _wanderSineF * steerTuning.slowWavePace;
   _easedWanderStrength += (free * free * free - _easedWanderStrength) * Timers::Frac5();
-  if (Draws(steerTuning.paceDraw))
-    _wanderSineF = RandomNorv::Value() * steerTuning.paceRange * Timers::GameDP() + steerTuning.leastPace;
+  if (DrawExceeds(steerTuning.paceDraw))
+    _wanderSineF = RandomNorv::Value() * steerTuning.paceRange * Timers::GameDP() + steerTuning.minPace;
   const float amplitude = DzMath::degreesToRadians(free * free * swerveRadius * std::sin(_wanderStrengthSine));
   return amplitude * std::sin(_wanderSine) * _easedWanderStrength * steerTuning.wander;
 }
@@ -137,7 +137,7 @@ void AISteering::CalculatePrimarySteeringAngle(float swerveRadius) {
   const float aimYaw = YawOf(_lerpedTargetPosition - (Place() + way * (bend.share * steerTuning.bendLookAhead)), carYaw);
   _velocityYaw = velocityYaw < 0 ? velocityYaw + DzMath::R360 : velocityYaw;
 
-  float fork = 0;  // a branch asks for more
+  float fork = 0;  // a branch needs stronger steering
   if (_isOnAltPath && _nearestNode && _nearestNode->altNextNode && _nearestNode->prevNode)
     fork = std::abs(TurnAt(*_nearestNode->prevNode, *_nearestNode, *_nearestNode->altNextNode)) / DzMath::R45;
   const float error = Wrap(aimYaw - (velocityYaw + Wander(swerveRadius))) * (1 + fork), facing = Wrap(aimYaw - carYaw);
@@ -147,12 +147,12 @@ void AISteering::CalculatePrimarySteeringAngle(float swerveRadius) {
   _outputEased += (target - _outputEased) * Timers::Frac10() * (steerTuning.ease + easeIn * effort * steerTuning.easeWhenOff);
   float steer = Clamp(Clamp(_outputEased, -1, 1) * steerTuning.outputGain, -1, 1);
   const bool isInAir = !handling.IsTouchingGround() && !(_nearestNode && _nearestNode->allowAirSteer);
-  if (isInAir && VelProbeDanger() < steerTuning.inAirMostDanger) steer *= steerTuning.inAir;
+  if (isInAir && VelProbeDanger() < steerTuning.inAirMaxDanger) steer *= steerTuning.inAir;
   if (easeIn < easeInDuration) easeIn += Timers::GameDT();
   mCurrentSteerBase = easeInDuration > 0 ? steer * Clamp01(easeIn / easeInDuration) : steer;
 }
 
-// Away from cars in front; across the way of those behind.
+// Steers away from cars in front, and into the path of cars behind.
 void AISteering::CalculateVehicleAvoidance() {
   const DriftCar& self = *Car();
   const engine::Transform& place = *object->Transform();
@@ -175,7 +175,7 @@ void AISteering::CalculateVehicleAvoidance() {
   mCurrentSteerBase += _vehicleAvoidanceEased;
 }
 
-// 0: free; 1: a wall right here.
+// Returns 0 if the side is free, and up to 1 for a wall directly beside the car.
 float AISteering::ProbeSide(Vector3 origin, float heading, float endHeight) {
   constexpr float sight = steerTuning.sideSight;
   const Vector3 way = DzMath::radiansToXZVector3(heading, sight);
@@ -188,7 +188,7 @@ float AISteering::ProbeSide(Vector3 origin, float heading, float endHeight) {
   return IsObstacle(hit) ? 1 - hit.distance * hit.distance / (sight * sight) : 0;
 }
 
-// The two sides differ a little, which keeps cars from swinging between two walls.
+// Both sides use slightly different values, which keeps cars from oscillating between two walls.
 void AISteering::CalculateCrashPreventionFromSideProbes() {
   const DriftHandling& handling = *Car()->Handling();
   const engine::Transform& place = *object->Transform();
@@ -206,7 +206,7 @@ void AISteering::CalculateCrashPreventionFromSideProbes() {
   const auto pushFrom = [&](const DriverSteeringTuning::Wall& wall, float danger) {
     const float weight =
         (handling.isBigVehicle ? wall.pushOfBigVehicle : wall.push) * (handling.IsTouchingGround() ? 1 : wall.inAir);
-    return Clamp(care * danger * danger * danger * weight, -steerTuning.mostPush, steerTuning.mostPush);
+    return Clamp(care * danger * danger * danger * weight, -steerTuning.maxPush, steerTuning.maxPush);
   };
   if (_probeLeft > 0) {
     _sideAvoidanceEased += (pushFrom(steerTuning.onRight, _probeLeft) - _sideAvoidanceEased) * Timers::Frac50();

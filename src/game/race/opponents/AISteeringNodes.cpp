@@ -26,7 +26,7 @@ bool AISteering::CheckLOSToPoint(Vector3 point) const {
   return !engine::Physics::Raycast(Place() + engine::Vector3Up, way, engine::Magnitude(way), sightMask);
 }
 
-// ---- what it knows
+// ---- known nodes
 
 void AISteering::AddTrackNodeRange(const std::vector<Node>& nodes) {
   for (const Node& node : nodes) {
@@ -59,11 +59,11 @@ void AISteering::Reset() {
 void AISteering::InitNodes() {
   GetNearNodesFromFarList();
   GetNearestNode();
-  _isOnAltPath = _nearestNode && _nearestNode->isAltPath;  // whichever branch it has come from
+  _isOnAltPath = _nearestNode && _nearestNode->isAltPath;  // keeps the branch on which the car is
   _targetNode = ChooseTargetNode();
 }
 
-// Nodes go with their track piece.
+// Nodes are destroyed together with their track piece.
 void AISteering::GetNearNodesFromFarList() {
   std::erase_if(_allNodes, [](const Node& node) { return !node; });
   _nearbyNodes.clear();
@@ -79,7 +79,8 @@ void AISteering::GetNearNodesFromFarList() {
 
 void AISteering::GetNearestNode() {
   std::erase_if(_nearbyNodes, [](const Node& node) { return !node; });
-  if (_nearbyNodes.empty()) GetNearNodesFromFarList();  // the road round a car that is left far behind has gone
+  // Happens to cars left far behind, when the road around them has been removed.
+  if (_nearbyNodes.empty()) GetNearNodesFromFarList();
   if (_nearbyNodes.empty()) engine::LogWarning("### AI Agent should have nearby nodes, but doesn't.");
   const Vector3 place = Place();
   float best = engine::Infinity, bestInFront = engine::Infinity;
@@ -90,7 +91,7 @@ void AISteering::GetNearestNode() {
       _nearestNode = node;
     }
     if (distance >= bestInFront || !LiesAhead(*node, place)) continue;
-    bestInFront = distance;  // even when a wall hides it
+    bestInFront = distance;  // also for nodes hidden by a wall
     if (CheckLOSToPoint(node->Place())) _nearestNodeInFront = node;
   }
   if (!_nearestNode) {
@@ -122,9 +123,9 @@ void AISteering::UpdateTrackNodes() {
   if (_nearestNode) _currentSwerveRadius = _nearestNode->swerveRadius;
 }
 
-// ---- which way
+// ---- choice of the way
 
-// The furthest of the first few that it can see.
+// Returns the furthest visible node among the nearest ones ahead.
 AISteering::Node AISteering::ChooseTargetNode() const {
   Node furthest;
   int looked = 0, seen = 0;
@@ -139,7 +140,7 @@ AISteering::Node AISteering::ChooseTargetNode() const {
   return furthest;
 }
 
-// Once for each branch, so that a driver doesn't change its mind.
+// Decides once per branch, so that a driver doesn't change its mind.
 void AISteering::PreDetermineAltChoicesOnNodeList(const std::vector<Node>& nodes) {
   std::erase_if(_pathChoices, [](const auto& choice) { return !choice.first; });
   for (const Node& node : nodes) {
@@ -162,7 +163,7 @@ bool AISteering::IsOnAltPath() const {
     return false;
   if (!_targetNode && _nearestNode && _nearestNode->isAltPath != _isOnAltPath && (_isOnAltPath || _nearestNode->isAllowedForAI) &&
       CheckLOSToPoint(_nearestNode->Place() + engine::Vector3Up))
-    return _nearestNode->isAltPath;  // pushed from one to the other
+    return _nearestNode->isAltPath;  // the car was pushed from one branch to the other
   if (_targetNode && _targetNode->isAltPath) return true;
   Node node = _nearestNode;
   for (int ahead = 0; ahead < 3 && node; ++ahead, node = node->nextNode)
@@ -175,9 +176,9 @@ AISteering::Node AISteering::GetNextNode(Node fromNode) const {
   return _isOnAltPath && fromNode->altNextNode ? fromNode->altNextNode : fromNode->nextNode;
 }
 
-// ---- places on the line
+// ---- points on the driving line
 
-// Where the car stands, moved sideways onto the line through both.
+// Projects the place on to the line through both points.
 static Vector3 OnLine(Vector3 from, Vector3 to, Vector3 place) {
   const Vector3 way = Normalized(to - from);
   return from + way * Dot(place - from, way);
@@ -201,7 +202,7 @@ bool AISteering::TryFindPointAheadOnSteeringPath(float distance, AheadPointData&
   Vector3 from = start;
   for (Node node = _nearestNode; node; node = node->nextNode) {
     const Vector3 way = Normalized(node->Place() - from);
-    if (Dot(way, node->object->Transform()->Forward()) < 0) {  // the car has passed it
+    if (Dot(way, node->object->Transform()->Forward()) < 0) {  // the car has already passed this node
       from = start;
       continue;
     }
@@ -216,7 +217,7 @@ bool AISteering::TryFindPointAheadOnSteeringPath(float distance, AheadPointData&
     data.NodeB = node->nextNode;
     from = node->Place();
   }
-  data.Position = start + first * distance;  // beyond the end, straight on
+  data.Position = start + first * distance;  // continues straight beyond the end of the line
   data.Forward = first;
   return true;
 }

@@ -2,63 +2,65 @@
 
 namespace KovraEngine {
 
-// When the computer at the wheel boosts (AISteering::UseBoost). Speed and tank are shares of the most that the car has, drift is
-// 1 at 45 degrees. Danger is 0 with 100 m of free road along its way, .5 with a wall after 71 m, .75 after 50 m, 1 right here.
+// When AI drivers boost (AISteering::UseBoost). Speed and tank are shares of the car's maximum; drift is 1 at 45 degrees. Danger
+// depends on the free road ahead: 0 for 100 m, .5 for 71 m, .75 for 50 m, 1 for none.
 //
-// What ends in "Draw" is left to chance: in each frame in which the rest of its rule holds, a number from 0 to 1 is drawn, and
-// it must lie above that one. So .95 means 5 % a frame, which takes a third of a second at 60 frames a second, and two thirds at
-// 30: where frames take long, rivals boost less often.
+// Values ending in "Draw" are random thresholds: in each frame in which the rest of the rule holds, a random number from 0 to 1
+// must exceed the value. So .95 means a probability of 5 % per frame, which takes a third of a second on average at 60 frames per
+// second, and two thirds at 30. At low frame rates, rivals therefore boost less often.
 struct DriverBoostTuning {
-  float rest = 5;              // s since it last chose to
-  float leastProgress = .08f;  // share of the track: not in the crowd behind the start
-  float mostDrift = .5f;
-  float dangerThatEndsIt = .5f;
+  float minPause = 5;        // s since the driver's last boost
+  float minProgress = .08f;  // share of the track; prevents boosts in the crowd behind the start
+  float maxDrift = .5f;
+  float dangerThatEndsBoost = .5f;
 
-  // With a long way before it: m² to where it aims, times the tank. The way must lead along +z, or up to 17 degrees (in radians
-  // here) to the right of that.
-  float sprintWay = 2025, sprintMostYaw = .29452431f;
-  float sprintLeastTank = .5f, sprintMostDrift = .3f, sprintDraw = .991f;
-  // To gain speed
-  float slowMostSpeed = .7f, slowLeastTank = .4f, slowMostDrift = .3f, slowMostDanger = .75f, slowDraw = .95f;
-  // To get going with the little that there is: needs two draws
-  float crawlMostSpeed = .5f, crawlLeastTank = .15f, crawlMostTank = .33f, crawlMostDrift = .1f, crawlMostDanger = .75f;
+  // On a long free way: m² to the target, multiplied by the tank level. The way must lead in the direction of +z, or up to 17
+  // degrees (given in radians) to the right of it.
+  float sprintWay = 2025, sprintMaxYaw = .29452431f;
+  float sprintMinTank = .5f, sprintMaxDrift = .3f, sprintDraw = .991f;
+  // To gain speed.
+  float slowMaxSpeed = .7f, slowMinTank = .4f, slowMaxDrift = .3f, slowMaxDanger = .75f, slowDraw = .95f;
+  // To get going with an almost empty tank; needs two random draws.
+  float crawlMaxSpeed = .5f, crawlMinTank = .15f, crawlMaxTank = .33f, crawlMaxDrift = .1f, crawlMaxDanger = .75f;
   float crawlDraw = .995f, crawlSecondDraw = .92f;
-  // Where the road recommends it
-  float toldLeastTank = .8f, toldMostDrift = .1f;
+  // Where the track recommends a boost.
+  float recommendedMinTank = .8f, recommendedMaxDrift = .1f;
 };
 
-// How the computer steers (AISteering). Steering goes from -1, full left, to 1.
+// How AI drivers steer (AISteering). Steering ranges from -1 (full left) to 1 (full right).
 struct DriverSteeringTuning {
-  float eyeHeight = .75f;  // m above its place, from where it feels for walls
-  float sight = 100;       // m along its way
+  float eyeHeight = .75f;  // m above the car's position, origin of the rays that detect walls
+  float sight = 100;       // m along the car's velocity
 
-  // Towards its aim
-  float gain = 1.1f;        // steering for 45 degrees off its way
-  float noseShare = .5f;    // how much it goes by its nose, not its way, where the road is free
-  float ease = .77f;        // how fast the wheel follows
-  float easeWhenOff = .5f;  // on top of that at 45 degrees
+  // Steering towards the target.
+  float gain = 1.1f;        // steering per 45 degrees of deviation
+  float noseShare = .5f;    // how much the car's orientation counts in addition to its velocity, on a free road
+  float ease = .77f;        // speed with which the steering follows
+  float easeWhenOff = .5f;  // additional speed at 45 degrees of deviation
   float outputGain = 1.25f;
-  float inAir = .1f, inAirMostDanger = .8f;  // share that is left there, unless a wall is near
+  float inAir = .1f, inAirMaxDanger = .8f;  // share of steering left in the air, unless a wall is near
 
-  // Before a bend it aims past it, and swings out a little
-  float bendLookAhead = 25;             // m, in a bend of 90 degrees
-  float swingNear = 35, swingFar = 80;  // m² from the bend's node: nothing there, the most here
+  // Before a bend, the driver aims beyond it and swings out slightly.
+  float bendLookAhead = 25;  // m, in a bend of 90 degrees
+  // Squared distance in m² from the bend's node: no swing at swingNear, full swing at swingFar.
+  float swingNear = 35, swingFar = 80;
   float swing = .15f, wallTakesFromSwing = .5f;
 
-  // Nobody drives quite straight. Two waves, one carrying the other; their pace, in radians a frame, changes by chance as above
+  // No driver keeps a perfectly straight line. The deviation is the product of two sine waves, whose pace in radians per frame
+  // changes at random (paceDraw as above).
   float wander = .05f, slowWavePace = 1.33f;
-  float paceDraw = .995f, leastPace = .004f, paceRange = .004f;
+  float paceDraw = .995f, minPace = .004f, paceRange = .004f;
 
-  // From cars in front it keeps away, and gets in the way of those behind
+  // Avoidance of cars in front, and blocking of cars behind.
   float carSight = 40;  // m
   float awayFromFront = .22f, towardsBehind = .09f;
-  float carEase = 2.5f;  // share a second
+  float carEase = 2.5f;  // share per second
 
-  // It feels for walls with two rays beside its way, which turn a little towards its nose
+  // Two rays beside the car's way, turned slightly towards its orientation, detect walls.
   float sideSight = 50, sideAngle = .23f, noseTurn = .25f;  // m; radians; share
   float groundLift = 5;                                     // m
-  float mostPush = .5f;
-  struct Wall {  // away from one on that side
+  float maxPush = .5f;
+  struct Wall {  // steering away from a wall on one side
     float push, pushOfBigVehicle, inAir;
   };
   Wall onRight{1.2f, .1f, .25f}, onLeft{.75f, .08f, .05f};

@@ -3,7 +3,7 @@
 
 int OpponentPIGenerator::GetBaseOpponentPI(int missionIncrement, int bestPlayerPI, Opponent_PI_Tier tier) {
   struct Range {
-    int low, high;  // from the player's
+    int low, high;  // relative to the player's PI
   };
   const Range range = [tier]() -> Range {
     switch (tier) {

@@ -3,7 +3,7 @@
 
 ENUM(Opponent_PI_Tier, easy, normal, hard, elite)
 
-// How strong rivals are made for a player who wants it easy, or hard: by his best car, and by how many missions lie behind him.
+// Returns the strength of rivals for a difficulty tier, based on the player's best car and the number of missions completed.
 class OpponentPIGenerator {
  public:
   static int GetBaseOpponentPI(int missionIncrement, int bestPlayerPI, Opponent_PI_Tier tier);

@@ -21,32 +21,32 @@ REGISTER(RaceOpponentLogic);
 static constexpr RaceRivalTuning rivalTuning;
 
 void RaceOpponentLogic::AtFirstFrame() {
-  _initialBoostRandom = RandomNorv::Value() * rivalTuning.start.chanceRange + rivalTuning.start.leastChance;
-  _midRaceAccelRandom = RandomNorv::Value() * rivalTuning.midRace.progressRange + rivalTuning.midRace.leastProgress;
+  _initialBoostRandom = RandomNorv::Value() * rivalTuning.start.chanceRange + rivalTuning.start.minChance;
+  _midRaceAccelRandom = RandomNorv::Value() * rivalTuning.midRace.progressRange + rivalTuning.midRace.minProgress;
   _initialBuffParitySinOffset = RandomNorv::Value() * DzMath::R360 * 2;
 }
 
-RaceOpponentLogic::Standing RaceOpponentLogic::Measure() const { return {Lead(), Car->TrackProgressP(), Car->AIParityValue}; }
+RaceOpponentLogic::RaceStatus RaceOpponentLogic::Measure() const { return {Lead(), Car->TrackProgressP(), Car->AIParityValue}; }
 
 bool RaceOpponentLogic::CanBoost() const {
-  const Standing at = Measure();
-  if (at.progress > rivalTuning.boostMostProgress) return false;
-  if (!at.IsWeaker()) return at.lead <= rivalTuning.boostMostLead;
-  const float last = rivalTuning.weakerBoostMostProgress - std::abs(rivalTuning.weakerBoostProgressPerParity * at.parity);
+  const RaceStatus at = Measure();
+  if (at.progress > rivalTuning.boostMaxProgress) return false;
+  if (!at.IsWeaker()) return at.lead <= rivalTuning.boostMaxLead;
+  const float last = rivalTuning.weakerBoostMaxProgress - std::abs(rivalTuning.weakerBoostProgressPerParity * at.parity);
   return at.progress <= last && at.lead <= 0;
 }
 
-// All that it answers to adds up to its speed.
+// The sum of all rules gives the speed modifier.
 void RaceOpponentLogic::EachFrame() {
   if (!Car || Car->DidCrash || !Car->Handling()) return;
   Ref<GameEngine> race = GameEngine::InstanceOrDefault();
   if (!race || !GameEngine::PlayerCar()) return;
   if (race->IsCarEngineEnabled() && !std::exchange(_didTachoSimulationBoost, true))
-    Boost(RandomNorv::Value() * rivalTuning.start.tankRange + rivalTuning.start.leastTank);
+    Boost(RandomNorv::Value() * rivalTuning.start.tankRange + rivalTuning.start.minTank);
 
-  Standing at = Measure();
+  RaceStatus at = Measure();
   const float delta = Timers::GameDT();
-  at.parity = PassForBetter(at);
+  at.parity = RaiseParityEarly(at);
   StartMidRaceAcceleration(at);
 
   Ref<TrackManager> track = race->Level() ? race->Level()->trackManager : nullptr;
@@ -58,9 +58,9 @@ void RaceOpponentLogic::EachFrame() {
     sum = Clamp01(sum) + rivalTuning.midRace.amount * Clamp01(_midRaceAccelSeconds);
     _midRaceAccelSeconds -= delta;
   }
-  sum += LeaveStart(at) + KeepCompany(at);
+  sum += LeaveStart(at) + MatchPlayersPace(at);
 
-  const float most = rivalTuning.mostAgitation;
+  const float most = rivalTuning.maxAgitation;
   _agitationFromPlayerDamage = Clamp(_agitationFromPlayerDamage - delta, 0, most);
   const float wanted = Clamp(sum + _agitationFromPlayerDamage / most + rivalTuning.always, -1, 1);
   _easedSpeedAdjust += (wanted - _easedSpeedAdjust) * Timers::Frac5();
@@ -71,24 +71,24 @@ void RaceOpponentLogic::EachFrame() {
   Car->Handling()->ApplySpeedModifiers(Clamp(_easedSpeedAdjust, rivalTuning.slowest, 1), 1, 0);
 }
 
-float RaceOpponentLogic::PassForBetter(const Standing& at) {
-  const auto& [mostProgress, mostParity, parity, pace] = rivalTuning.firstHalf;
-  if (at.progress >= mostProgress) return at.parity;
+float RaceOpponentLogic::RaiseParityEarly(const RaceStatus& at) {
+  const auto& [maxProgress, maxParity, parity, pace] = rivalTuning.firstHalf;
+  if (at.progress >= maxProgress) return at.parity;
   _initialBuffParitySinOffset += Timers::GameDT() * pace;
-  if (at.parity >= mostParity) return at.parity;
+  if (at.parity >= maxParity) return at.parity;
   const float wave = std::abs(std::sin(_initialBuffParitySinOffset)) * parity;
-  return at.parity + (wave - at.parity) * (mostProgress - at.progress) / mostProgress;
+  return at.parity + (wave - at.parity) * (maxProgress - at.progress) / maxProgress;
 }
 
-void RaceOpponentLogic::StartMidRaceAcceleration(const Standing& at) {
+void RaceOpponentLogic::StartMidRaceAcceleration(const RaceStatus& at) {
   const auto& tuning = rivalTuning.midRace;
   if (_midRaceAccelUsed) {
     if (at.lead > (at.IsStronger() ? tuning.strongerEnd : tuning.weakerEnd)) _midRaceAccelSeconds = 0;
     return;
   }
   const float from = _midRaceAccelRandom;
-  if (at.progress <= from || at.progress >= from + tuning.window || at.parity <= tuning.leastParity) return;
-  if (at.lead < tuning.lead && at.parity < tuning.mostParity)
+  if (at.progress <= from || at.progress >= from + tuning.window || at.parity <= tuning.minParity) return;
+  if (at.lead < tuning.lead && at.parity < tuning.maxParity)
     _midRaceAccelSeconds = at.lead < tuning.farLead ? tuning.farSeconds : tuning.seconds;
   if (at.lead < tuning.equalLead && !at.IsStronger()) _midRaceAccelSeconds = tuning.equalSeconds;
   _midRaceAccelUsed = _midRaceAccelSeconds > 0;
@@ -97,7 +97,7 @@ void RaceOpponentLogic::StartMidRaceAcceleration(const Standing& at) {
 float RaceOpponentLogic::SpacingFromRivals(float progress) const {
   const auto& tuning = rivalTuning.spacing;
   const float way = Car->TrackProgressVal();
-  if (way <= tuning.leastWay || progress >= tuning.mostProgress) return 0;
+  if (way <= tuning.minWay || progress >= tuning.maxProgress) return 0;
   float sum = 0;
   for (const Ref<DriftCar>& rival : GameEngine::Instance()->CarManager()->GetRivalCarsNonAlloc()) {
     if (!rival || rival == Car) continue;
@@ -107,7 +107,7 @@ float RaceOpponentLogic::SpacingFromRivals(float progress) const {
   return sum;
 }
 
-float RaceOpponentLogic::WaitForPlayer(const Standing& at, bool finite) {
+float RaceOpponentLogic::WaitForPlayer(const RaceStatus& at, bool finite) {
   const auto& tuning = rivalTuning.waiting;
   const float lead = at.lead, gap = at.Gap();
   float sum = 0;
@@ -121,15 +121,15 @@ float RaceOpponentLogic::WaitForPlayer(const Standing& at, bool finite) {
   return sum;
 }
 
-float RaceOpponentLogic::CatchUp(const Standing& at, float sum) {
+float RaceOpponentLogic::CatchUp(const RaceStatus& at, float sum) {
   const auto& tuning = rivalTuning.catchingUp;
   const float behind = -at.lead, gap = at.Gap();
-  if (behind > tuning.alone.from && at.parity > tuning.aloneLeastParity) return tuning.alone.At(behind);
+  if (behind > tuning.fallenBack.from && at.parity > tuning.fallenBackMinParity) return tuning.fallenBack.At(behind);
   if (at.IsStronger()) sum += tuning.stronger.At(behind, gap);
   return sum + (at.IsStronger() ? tuning.strongerFar : tuning.weakerFar).At(behind, gap);
 }
 
-float RaceOpponentLogic::FinalStretch(const Standing& at) {
+float RaceOpponentLogic::FinalStretch(const RaceStatus& at) {
   const auto& tuning = rivalTuning.finalStretch;
   const float gap = at.Gap(), share = (at.progress - tuning.progress.from) / tuning.progress.length;
   if (at.IsStronger()) return -(tuning.strongerPerGap * gap + tuning.stronger) * share;
@@ -137,22 +137,23 @@ float RaceOpponentLogic::FinalStretch(const Standing& at) {
   return -tuning.weakerInFront * gap * share - tuning.weakerLead * gap * tuning.lead.At(at.lead);
 }
 
-// Its own speed alone would take it out of sight in every bend: players lose more there, and gain more afterwards.
-float RaceOpponentLogic::KeepCompany(const Standing& at) {
+// Keeps the rival near the player. At its own speed it would get out of sight in every bend, since players lose more time there and
+// gain more afterwards.
+float RaceOpponentLogic::MatchPlayersPace(const RaceStatus& at) {
   const auto& tuning = rivalTuning.company;
   const DriftHandling& own = *Car->Handling();
   const float player = GameEngine::PlayerCar()->Handling()->VelocityMagnitude();
   _playersPace += (player - _playersPace) * Clamp01(Timers::GameDT() / tuning.delay);
   const float place = tuning.lead + tuning.lostByWeaker * std::min(Car->AIParityValue, 0.f);
-  const float pull = std::min((place - at.lead) * tuning.pull, tuning.mostPull);
+  const float pull = std::min((place - at.lead) * tuning.pull, tuning.maxPull);
   const float pace = std::max(_playersPace + pull, tuning.slowest * own.TopSpeedBase());
   return Clamp01(1 - std::abs(at.lead) / tuning.range) * Clamp((pace - own.VelocityMagnitude()) / tuning.whole, -1, 1);
 }
 
-float RaceOpponentLogic::LeaveStart(const Standing& at) const {
+float RaceOpponentLogic::LeaveStart(const RaceStatus& at) const {
   const auto& tuning = rivalTuning.start;
   const Vector3 toPlayer = engine::Normalized(PlaceOf(*GameEngine::PlayerCar()) - PlaceOf(*Car));
-  if (engine::Dot(Car->object->Transform()->Forward(), toPlayer) >= tuning.mostFacing) return 0;
+  if (engine::Dot(Car->object->Transform()->Forward(), toPlayer) >= tuning.maxFacing) return 0;
   if (at.IsWeaker()) return _initialBoostRandom * _initialBoost * (at.Gap() * tuning.weakerByChancePerGap + tuning.weakerByChance);
   return _initialBoost * tuning.equal + (1 - at.parity) * tuning.equalByChance * _initialBoostRandom;
 }

@@ -6,8 +6,8 @@ namespace KovraEngine {
 class AISteering;
 class DriftCar;
 
-// What decides how fast a computer driver goes, while its AISteering steers. There is one for each part that it can play: to race
-// for a place, to be taken down, to escort the player.
+// Base of the classes that control an AI car's speed, while AISteering steers. There is a subclass for each role: to race for a
+// position, to be taken down, to escort the player.
 class RivalLogic : public engine::Component {
  public:
   engine::Ref<DriftCar> Car;
@@ -16,9 +16,9 @@ class RivalLogic : public engine::Component {
   virtual bool CanBoost() const = 0;
 
  protected:
-  float Lead() const;                                           // m before the player
-  float ClosenessTo(const DriftCar& other, float range) const;  // 1 right here, 0 at so many m, further away below 0
-  void Boost(float tank);                                       // with this share of a full one
+  float Lead() const;                                           // m ahead of the player
+  float ClosenessTo(const DriftCar& other, float range) const;  // 1 at the same place, 0 at "range" metres, negative beyond
+  void Boost(float tank);                                       // refills the tank to this share, then boosts
 };
 
 }  // namespace KovraEngine

@@ -2,165 +2,169 @@
 #include "engine/core/Curve.h"
 #include "engine/core/Maths.h"
 
-// How fast rivals go. What a rival answers to adds up to one number, worked out anew in each frame and eased: 1 gives it 45 % more
-// top speed than its car has, and a push on top; -1 takes 54 % away. Amounts without a unit are parts of that number. Where two
-// stand for one, "…Too" or "times", they are rounded one after the other, and the last digit decides how a race goes.
+// How fast rivals drive. All rules add up to one speed modifier, which is recalculated each frame and smoothed: +1 raises the car's
+// top speed by 45 % and adds acceleration, -1 lowers it by 54 %. Values without a unit are parts of this modifier. Some factors are
+// split in two ("…Too", "times"): to merge them would change the rounding, and thereby the course of races.
 //
-// Distances are in m. Progress is the share of the track that lies behind. Parity is how the car compares with the player's, from
-// -1, much weaker, to 1, much stronger; the gap is the same without its sign.
+// Distances are in m. Progress is the share of the track already driven. Parity compares the rival's car with the player's, from -1
+// (much weaker) to 1 (much stronger); the gap is its absolute value.
 namespace KovraEngine {
 
-// 0 up to a value, 1 from so much further on.
+// Rises from 0 at "from" to 1 after "length".
 struct Ramp {
   float from, length;
   float At(float value) const { return engine::Clamp01((value - from) / length); }
 };
 
-// An answer to how far away the player is, and to the gap. {1, -1, {50, 100}, .2f} begins at 50 m and is whole at 150 m: .2 for
-// an equal car, half of it with half a gap, nothing with a full one.
-struct RivalAnswer {
+// A speed modifier that depends on the distance to the player and on the gap. Example: {1, -1, {50, 100}, .2f} starts at 50 m and
+// is complete at 150 m. There it is .2 for an equal car, .1 for a gap of .5, and 0 for a gap of 1.
+struct DistanceModifier {
   float weight, weightPerGap;
   Ramp distance;
   float amount, times = 1;
   float At(float metres, float gap) const { return times * (weightPerGap * gap + weight) * distance.At(metres) * amount; }
 };
 
-// Who races for a place (RaceOpponentLogic): near enough to the player that there is a race.
+// Rivals that race for a position (RaceOpponentLogic): close enough to the player for an exciting race.
 struct RaceRivalTuning {
-  // In front of the player it waits; the weaker it is, the more.
+  // Ahead of the player, a rival waits; weaker cars wait more.
   struct {
-    RivalAnswer stronger{1, -1, {50, 100}, .0125f}, strongerFar{1, -1, {150, 100}, .75f, 1.15f};
-    RivalAnswer weaker{0, 1, {50, 100}, .2f}, weakerFar{1, 1, {150, 100}, .6f};
-    float weakerAnywhere = .1f, weakerPerGap = .5f, weakerToo = .05f;  // from the first metre; and soon the gap itself:
+    DistanceModifier stronger{1, -1, {50, 100}, .0125f}, strongerFar{1, -1, {150, 100}, .75f, 1.15f};
+    DistanceModifier weaker{0, 1, {50, 100}, .2f}, weakerFar{1, 1, {150, 100}, .6f};
+    float weakerAnywhere = .1f, weakerPerGap = .5f, weakerToo = .05f;  // at any lead; the gap itself is added over weakerLead
     Ramp weakerLead{0, 50};
-    // On a road with an end also late in the race, and once more just before the finish
+    // On a finite track also late in the race, and again just before the finish.
     Ramp lateProgress{.7f, .3f}, lateLead{50, 50}, lastProgress{.88f, .12f}, lastLead{0, 10};
     float late = .15f, last = .1f;
   } waiting;
 
-  // Behind the player it hurries, on a road with an end.
+  // Behind the player, a rival catches up on a finite track.
   struct {
-    RivalAnswer stronger{.25f, .75f, {50, 100}, .1f}, strongerFar{1, 1, {150, 100}, .75f}, weakerFar{1, -1, {150, 100}, .3f};
-    Ramp alone{100, 100};  // from there on nothing else counts, but for much weaker cars
-    float aloneLeastParity = -.25f;
+    DistanceModifier stronger{.25f, .75f, {50, 100}, .1f}, strongerFar{1, 1, {150, 100}, .75f}, weakerFar{1, -1, {150, 100}, .3f};
+    Ramp fallenBack{100, 100};  // from this distance on, this rule replaces all others, except for much weaker cars
+    float fallenBackMinParity = -.25f;
   } catchingUp;
 
-  // Near the player it goes by the player's pace, and makes for a place of its own: a little ahead, and further back with a weaker car.
+  // Near the player, a rival matches the player's pace and aims for a place slightly ahead; with a weaker car, further back.
   struct {
-    float range = 250;                    // m, where this has faded out
-    float lead = 15, lostByWeaker = 110;  // m before the player, and how much less with the weakest car
-    float pull = .6f;                     // m/s, for each metre that it is away from there
-    float mostPull = 20;                  // m/s: what a long boost wins isn't lost again at once
-    float delay = 4.5f;                   // s until it has followed: it shoots past who brakes
-    float slowest = .7f;                  // of its own top speed: nobody is seen waiting, nor wins by being slow
-    float whole = 12;                     // m/s that it is too slow, for all of the answer
+    float range = 250;                    // m from the player at which this rule ends
+    float lead = 15, lostByWeaker = 110;  // m ahead of the player, and its reduction for the weakest car
+    float pull = .6f;                     // m/s per metre of distance from that place
+    float maxPull = 20;                   // m/s; limited so that the gain of a long boost isn't lost again at once
+    float delay = 4.5f;                   // s; since a rival follows with this delay, it overshoots when the player brakes
+    float slowest = .7f;                  // share of its own top speed: rivals must neither visibly wait nor win by being slow
+    float whole = 12;                     // m/s below the wanted speed at which the modifier reaches 1
   } company;
 
-  // Over the last tenth of such a road it lets the player go.
+  // Over the last tenth of a finite track, a rival lets the player get away.
   struct {
     Ramp progress{.9f, .1f};
-    float stronger = .0625f, strongerPerGap = .1875f, weakerBehind = .25f, weakerInFront = .5f;  // weaker: times the gap
-    float weakerLead = .05f;                                                                     // the same
+    // Values for weaker cars are multiplied by the gap.
+    float stronger = .0625f, strongerPerGap = .1875f, weakerBehind = .25f, weakerInFront = .5f;
+    float weakerLead = .05f;  // also multiplied by the gap
     Ramp lead{0, 100};
   } finalStretch;
 
-  // From other rivals it keeps away, but for the start and the finish.
+  // Keeps rivals apart, except near the start and the finish.
   struct {
-    float range = 50, leastWay = 5, mostProgress = .92f;
-    float behindOther = -.17f, beforeOther = .2f;  // right here
+    float range = 50, minWay = 5, maxProgress = .92f;
+    float behindOther = -.17f, beforeOther = .2f;  // at distance 0
   } spacing;
 
-  // Whoever has the player beside or behind it gets away from the start; less and less, until it fades out after 12.5 s.
+  // At the start, rivals with the player beside or behind them are faster. The effect fades out over 12.5 s.
   struct {
-    float leastChance = .1f, chanceRange = .2f;  // drawn once for a race
+    float minChance = .1f, chanceRange = .2f;  // random factor, drawn once per race
     float fadingPerSecond = .08f;
-    float mostFacing = .5f;                     // cosine between its nose and the player
-    float equal = .025f, equalByChance = .05f;  // the second less for stronger cars
+    float maxFacing = .5f;                      // cosine of the angle between the rival's forward direction and the player
+    float equal = .025f, equalByChance = .05f;  // equalByChance is lower for stronger cars, and doesn't fade out
     float weakerByChance = .1f, weakerByChancePerGap = .2f;
-    float leastTank = .5f, tankRange = .5f;  // of the boost with which all start
+    float minTank = .5f, tankRange = .5f;  // tank level for the boost with which all rivals start
   } start;
 
-  // In the first half of the track weaker cars pass for better ones, in slow waves.
+  // In the first half of the track, weaker cars count as better ones, in slow waves.
   struct {
-    float mostProgress = .5f, mostParity = .25f, parity = .25f, pace = .025f;  // radians a second
+    float maxProgress = .5f, maxParity = .25f, parity = .25f, pace = .025f;  // radians per second
   } firstHalf;
 
-  // Once in a race who has fallen back comes up again, somewhere that is drawn.
+  // Once per race, a rival that has fallen back catches up, from a random point of the track on.
   struct {
-    float leastProgress = .1f, progressRange = .6f, window = .05f, leastParity = -.25f;
-    float lead = -25, mostParity = .1f, seconds = 8;  // who lies so far behind
+    float minProgress = .1f, progressRange = .6f, window = .05f, minParity = -.25f;
+    float lead = -25, maxParity = .1f, seconds = 8;  // for rivals so far behind
     float farLead = -100, farSeconds = 15;
-    float equalLead = 25, equalSeconds = 4;  // no stronger than the player: instead of those above
-    float amount = .5f;                      // fading over the last second
-    float strongerEnd = 50, weakerEnd = 25;  // m before the player
+    float equalLead = 25, equalSeconds = 4;  // for cars no stronger than the player's; replaces the values above
+    float amount = .5f;                      // fades over the last second
+    float strongerEnd = 50, weakerEnd = 25;  // m ahead of the player at which it ends
   } midRace;
 
-  // What it gets from the player's hits, 100 of it being 1; it fades by 1 a second.
-  float mostAgitation = 100;
+  // Agitation caused by the player's hits, which fades by 1 per second; the maximum raises the modifier by 1.
+  float maxAgitation = 100;
 
   float always = -.05f, slowest = -1.25f;
   float strongerSlowest = -1, strongerSlowestPerParity = .9f;
 
-  // Boost: a weaker car not so late, and never in front of the player
-  float boostMostProgress = .9f, boostMostLead = 200, weakerBoostMostProgress = .85f, weakerBoostProgressPerParity = .75f;
+  // Boost: weaker cars stop boosting earlier, and never boost ahead of the player.
+  float boostMaxProgress = .9f, boostMaxLead = 200, weakerBoostMaxProgress = .85f, weakerBoostProgressPerParity = .75f;
 };
 
-// Who is to be taken down (TakedownOpponentLogic): just ahead of the player, out of reach until its evasion timer has run out (in s,
-// it goes on below 0), and then within reach. "The next" is the target that no other lies before, seen from the player.
+// Rivals that are to be taken down (TakedownOpponentLogic): just ahead of the player, out of reach until their evasion timer has
+// run out (in s, continues below 0), then within reach. A "next" target has no other target between the player and itself.
 struct TakedownTargetTuning {
   struct {
-    float mostLead = 75, fadesOver = 5;  // s before the timer is out
-    float amount = .66f, perParity = 5;  // half as much for whom no better car helps
-    // The next gives up sooner, after so many s of the race; so does everybody in front of a player in fury
-    float patience = 30, nextMostSeconds = 5, nextPace = 1.5f, furyMostSeconds = 10;
+    float maxLead = 75, fadesOver = 5;   // s before the timer runs out
+    float amount = .66f, perParity = 5;  // halved for cars no better than the player's
+    // The next target gives up earlier, after "patience" seconds of the race. So do all targets if the player is in fury mode.
+    float patience = 30, nextMaxSeconds = 5, nextPace = 1.5f, furyMaxSeconds = 10;
   } evading;
 
-  // Slowing down for the player
+  // Slowing down for the player.
   struct {
     Ramp farLead{125, 100};
-    float mostEvasion = 15, nextMostEvasion = 5;
-    float next = 1.5f, nextLead = 150, nextLeast = .2f, nextMost = 2, nextPerParity = 5;
+    float maxEvasion = 15, nextMaxEvasion = 5;
+    float next = 1.5f, nextLead = 150, nextMin = .2f, nextMax = 2, nextPerParity = 5;
     struct Patience {
-      float evasion, mostParity, amount;
+      float evasion, maxParity, amount;
     };
-    Patience theLongerItLasts[3] = {{-30, .18f, .04f}, {-60, .05f, .04f}, {-90, 0, .08f}};
+    Patience longWait[3] = {{-30, .18f, .04f}, {-60, .05f, .04f}, {-90, 0, .08f}};
   } waiting;
 
-  // The player is level or past. Angles are between the player's way and the target, in radians: 39 and 67 degrees.
+  // The player is level with the target or ahead of it. Angles between the player's way and the target are in radians: 39 and 67
+  // degrees.
   struct {
-    float playersSeconds = 25, ownSeconds = 35;  // how far ahead both ways are compared
+    float playersSeconds = 25, ownSeconds = 35;  // s by which both ways are extrapolated for the comparison
     float beside = .68722343f, besideRange = 40, besideSpeed = .1f;
     float behind = 1.1780972f, behindSpeed = .15f;
     float wellBehind = 10, farBehind = 50, tank = .5f;
-    std::pair<float, float> furtherBehind[4] = {{25, .15f}, {75, .3f}, {120, .5f}, {200, 1}};  // m, and how much more
-    float reminder = -25;  // m before the player, from where the player is reminded of the brakes
-    // A push beyond its own speed, which lasts a little when it is in front again
-    float extraSpeed = 2.5f, longestAfter = 2, extraSpeedAfter = 5;  // the second in s
+    // Pairs of the distance behind the player in m and the additional speed.
+    std::pair<float, float> furtherBehind[4] = {{25, .15f}, {75, .3f}, {120, .5f}, {200, 1}};
+    float reminder = -25;  // m relative to the player, from which on the player is reminded of the brakes
+    // Speed beyond the car's own, which continues for a moment once the target is ahead again.
+    float extraSpeed = 2.5f, longestAfter = 2, extraSpeedAfter = 5;  // longestAfter in s
   } overtaken;
 
-  // On a road without end, who lies so far behind comes in again ahead, as in endless races: back there nobody can catch it. In m
+  // On an endless track, a target that has fallen this far behind reappears ahead of the player, as in endless races: otherwise the
+  // player couldn't catch it any more. In m.
   struct {
-    float mostLead = -100, ahead = 300;
+    float maxLead = -100, ahead = 300;
   } lost;
 
-  // For the first seconds of the race nobody is to be caught.
+  // During the first seconds of the race, targets stay out of reach.
   struct {
     float seconds = 3, range = 60, fadesOver = 65, closeRange = 30, close = .33f, closeTank = .5f, overtaken = .5f;
   } stayingAhead;
 
-  // The further ahead it is, the less may it hurry; the last makes it brake.
+  // The further ahead a target is, the lower its speed limit; at lostLead it brakes.
   struct {
-    float nextLead = 10, nextMostParity = .1f, farLead = 150, farMostSpeed = .25f, lostLead = 250;
+    float nextLead = 10, nextMaxParity = .1f, farLead = 150, farMaxSpeed = .25f, lostLead = 250;
   } reach;
 
-  // Before other targets, so that not all drive in one bunch
+  // Speeds up targets with others close behind, so that they don't drive in a bunch.
   struct {
-    float interval = .2f;  // s between two looks
+    float interval = .2f;  // s between two checks
     float range = 75, perRival = .2f, fading = .2f, amount = 3;
   } spacing;
 
-  float boostMostLead = 50, nextBoostMostLead = -25;
-  float trackCheckDelay = 1, speedAtEndOfTrack = -2;  // s after it was made
+  float boostMaxLead = 50, nextBoostMaxLead = -25;
+  float trackCheckDelay = 1, speedAtEndOfTrack = -2;  // s after creation
 };
 
 }  // namespace KovraEngine

@@ -44,7 +44,7 @@ void TakedownOpponentLogic::ResetState() {
 bool TakedownOpponentLogic::DidEscape() const { return Car && Car->HasCompletedLap() && !Car->DidGetTakenDown && !Car->DidCrash; }
 bool TakedownOpponentLogic::CanBoost() const {
   const float lead = Lead();
-  return !(_isLowestRank && lead > targetTuning.nextBoostMostLead) && lead <= targetTuning.boostMostLead;
+  return !(_isLowestRank && lead > targetTuning.nextBoostMaxLead) && lead <= targetTuning.boostMaxLead;
 }
 void TakedownOpponentLogic::AdjustGroupSeparationVal(float by) { _groupSeparationVal = Clamp(_groupSeparationVal + by, -1, 1); }
 
@@ -70,14 +70,14 @@ void TakedownOpponentLogic::EachFrame() {
     Car->Handling()->ApplySpeedModifiers(targetTuning.speedAtEndOfTrack, 1, 0);
 }
 
-// Whoever is next to be caught, or chased in fury, gives up evading sooner.
+// Shortens the evasion of the next target, and of all targets while the player is in fury mode.
 void TakedownOpponentLogic::ShortenEvasion() {
   const auto& tuning = targetTuning.evading;
   const bool next = AllowSlowdownForPlayer && _isLowestRank;
   float& timer = Car->takedownEvasionTimer;
-  if (next && GameEngine::Instance()->TimeElapsed() > tuning.patience) timer = std::min(timer, tuning.nextMostSeconds);
+  if (next && GameEngine::Instance()->TimeElapsed() > tuning.patience) timer = std::min(timer, tuning.nextMaxSeconds);
   Car->takedownEvasionTimerDepletionMultiplier = next ? tuning.nextPace : 1;
-  if (GameEngine::PlayerCar()->IsInFuryMode()) timer = std::min(timer, tuning.furyMostSeconds);
+  if (GameEngine::PlayerCar()->IsInFuryMode()) timer = std::min(timer, tuning.furyMaxSeconds);
 }
 
 float TakedownOpponentLogic::SlowForPlayer(float lead) const {
@@ -85,12 +85,12 @@ float TakedownOpponentLogic::SlowForPlayer(float lead) const {
   const auto& tuning = targetTuning.waiting;
   const float parity = Car->AIParityValue, timer = Car->takedownEvasionTimer;
   float speed = 0;
-  if (timer < tuning.mostEvasion) speed -= tuning.farLead.At(lead) * (1 - parity);
-  if (!_isLowestRank || lead <= 0 || timer >= tuning.nextMostEvasion) return speed;
-  const float far = Clamp(lead / tuning.nextLead, tuning.nextLeast, tuning.nextMost), gap = tuning.nextPerParity * parity;
+  if (timer < tuning.maxEvasion) speed -= tuning.farLead.At(lead) * (1 - parity);
+  if (!_isLowestRank || lead <= 0 || timer >= tuning.nextMaxEvasion) return speed;
+  const float far = Clamp(lead / tuning.nextLead, tuning.nextMin, tuning.nextMax), gap = tuning.nextPerParity * parity;
   speed -= tuning.next * (parity > 0 ? far / (gap + 1) : far * (1 - gap));
-  for (const auto& [evasion, mostParity, more] : tuning.theLongerItLasts)
-    if (timer < evasion && parity < mostParity) speed -= more;
+  for (const auto& [evasion, maxParity, more] : tuning.longWait)
+    if (timer < evasion && parity < maxParity) speed -= more;
   return speed;
 }
 
@@ -121,8 +121,8 @@ void TakedownOpponentLogic::CompareWithRivals() {
   }
 }
 
-// The player is level or past: it hurries, the more the further the player's way leads past its own. Returns the speed that
-// it wants then.
+// Speeds the target up when the player is level or ahead, more the further the player's extrapolated way leads past its own.
+// Returns the wanted speed modifier.
 float TakedownOpponentLogic::SpeedPastPlayer(float lead, float speed) {
   _playerOvershootSpeedUp = 0;
   if (lead > 0) return speed;
@@ -158,7 +158,7 @@ float TakedownOpponentLogic::ExtraSpeed(float delta) {
     return extra;
   }
   if (_overshootBuffer <= 0) return 0;
-  _overshootBuffer -= delta;  // it doesn't stop at once
+  _overshootBuffer -= delta;  // fades out instead of ending at once
   _currentSpeedModification = std::min(_currentSpeedModification, 0.f);
   return std::max(_overshootBuffer, 0.f) * tuning.extraSpeedAfter;
 }
@@ -166,17 +166,17 @@ float TakedownOpponentLogic::ExtraSpeed(float delta) {
 float TakedownOpponentLogic::Evade(float lead) const {
   const auto& tuning = targetTuning.evading;
   const float timer = Car->takedownEvasionTimer, strength = Car->takedownEvasionStrength;
-  if (lead >= tuning.mostLead || timer <= 0) return 0;
-  float far = Clamp01(lead / tuning.mostLead);
+  if (lead >= tuning.maxLead || timer <= 0) return 0;
+  float far = Clamp01(lead / tuning.maxLead);
   far += (1 - far) * strength;
   return (far + 2 * far * far) * Clamp01(timer / tuning.fadesOver) * tuning.amount *
       (Clamp01(tuning.perParity * Car->AIParityValue) * .5f + .5f) * strength;
 }
 
-// At the start no target is to be caught at once.
+// Keeps all targets out of reach at the start.
 void TakedownOpponentLogic::StayAhead(float lead, float delta) {
   Ref<GameEngine> race = GameEngine::Instance();
-  if (race->EngineState() == ENGINESTATE::loading) return;  // its boost would be heard over the loading screen
+  if (race->EngineState() == ENGINESTATE::loading) return;  // a boost would be audible during the loading screen
   if (race->EngineState() != ENGINESTATE::raceIntro && _gameplayStayAheadBuffer <= 0) return;
   const auto& tuning = targetTuning.stayingAhead;
   const float distance = engine::Distance(PlaceOf(*Car), PlaceOf(*GameEngine::PlayerCar()));
@@ -196,20 +196,20 @@ void TakedownOpponentLogic::StayAhead(float lead, float delta) {
 void TakedownOpponentLogic::KeepWithinReach(float lead) {
   const auto& tuning = targetTuning.reach;
   float& speed = _currentSpeedModification;
-  if (_isLowestRank && lead > tuning.nextLead && Car->AIParityValue < tuning.nextMostParity) speed = std::min(speed, 0.f);
-  if (lead > tuning.farLead) speed = std::min(speed, tuning.farMostSpeed);
+  if (_isLowestRank && lead > tuning.nextLead && Car->AIParityValue < tuning.nextMaxParity) speed = std::min(speed, 0.f);
+  if (lead > tuning.farLead) speed = std::min(speed, tuning.farMaxSpeed);
   if (lead > tuning.lostLead && speed >= 0) speed = -1;
 }
 
 void TakedownOpponentLogic::ComeInAgain(float lead) {
   const Ref<GameEngine> race = GameEngine::Instance();
   const Ref<LevelController> level = race->Level();
-  if (lead > targetTuning.lost.mostLead || !AllowSlowdownForPlayer || race->EngineState() != ENGINESTATE::running || !level ||
+  if (lead > targetTuning.lost.maxLead || !AllowSlowdownForPlayer || race->EngineState() != ENGINESTATE::running || !level ||
       !level->IsEndless())
     return;
-  // Bosses are placed by their controller, all targets of an endless race by its logic.
-  const Ref<TakedownOpponentData> worth = Car->object->Get<TakedownOpponentData>();
-  if (race->IsEndlessTakedownMode() || (worth && worth->TargetType == TakedownTargetType::Boss)) return;
+  // Bosses are placed by their controller, and targets of endless races by EndlessTakedownLogic.
+  const Ref<TakedownOpponentData> targetData = Car->object->Get<TakedownOpponentData>();
+  if (race->IsEndlessTakedownMode() || (targetData && targetData->TargetType == TakedownTargetType::Boss)) return;
   const Ref<AISteering> way = GameEngine::PlayerCar()->Navigator();
   AISteering::AheadPointData there;
   float height;
@@ -229,7 +229,7 @@ void TakedownOpponentLogic::ComeInAt(Vector3 place, engine::Quaternion rotation)
   Car->Handling()->Reset(1);
 }
 
-// Whoever has driven past the last target is told that there are brakes, once in their life.
+// Reminds a player who has overtaken the last target that the car has brakes. This happens only once.
 void TakedownOpponentLogic::RemindToBrake(float lead) const {
   const Ref<GameEngine> race = GameEngine::Instance();
   if (lead > targetTuning.overtaken.reminder || !AllowSlowdownForPlayer || UserTutorialData::KnowsOfBrakes() ||

@@ -5,18 +5,19 @@
 
 namespace KovraEngine {
 
-// How fast a rival drives that is to be taken down: just ahead of the player, away when the player draws level, and after a
-// while within reach. How much each thing counts stands in RivalTuning.h.
+// Controls the speed of rivals that are to be taken down: just ahead of the player, escaping when the player draws level, and
+// within reach after a while. The weights are in RivalTuning.h.
 class TakedownOpponentLogic : public RivalLogic {
  public:
   TakedownOpponentLogic();
-  float overshootStrength = .5f;  // how hard it makes up for being passed: behind the player nobody can be caught
+  // How strongly the car speeds up after being overtaken, since the player can't catch a target from in front.
+  float overshootStrength = .5f;
   bool AllowSlowdownForPlayer = true;
 
   bool CanBoost() const override;
-  bool DidEscape() const;  // behind the finish it can't be caught any more
+  bool DidEscape() const;  // true once the target has crossed the finish line, where it can't be caught
   void AdjustGroupSeparationVal(float by);
-  // To serve again: from a pool; further along the road, whole and at full speed
+  // Reuse the car: ResetState after it was pooled, ComeInAt to place it further along the road, repaired and at full speed.
   void ResetState();
   void ComeInAt(engine::Vector3 place, engine::Quaternion rotation);
 
@@ -39,12 +40,13 @@ class TakedownOpponentLogic : public RivalLogic {
   void RemindToBrake(float lead) const;
   bool IsAtEndOfTrack() const;
 
-  float _currentSpeedModification = 0;                            // -1.25 to 1, as the handling takes it
-  float _groupSeparationVal = 0, _groupSeparationValEased = 0;    // above 0: others follow closely
+  float _currentSpeedModification = 0;                            // -1.25 to 1, as passed to the handling
+  float _groupSeparationVal = 0, _groupSeparationValEased = 0;    // > 0 if other rivals follow closely
   float _rivalComparisonTimer = 0, _numNodesAheadCheckTimer = 0;  // s
-  float _playerOvershootSpeedUp = 0, _overshootBuffer = 0;        // while the player is level or past; what is left of it
-  float _gameplayStayAheadBuffer;                                 // s of the race
-  bool _isLowestRank = false;                                     // no other is between the player and it
+  // Speed-up while the player is level or ahead; what is left of it afterwards.
+  float _playerOvershootSpeedUp = 0, _overshootBuffer = 0;
+  float _gameplayStayAheadBuffer;  // s left of the race's first seconds
+  bool _isLowestRank = false;      // no other target is between this one and the player
 };
 
 }  // namespace KovraEngine

@@ -29,8 +29,9 @@ void GhostDriver::SetReplayTime(float timestamp) {
   const engine::Vector3 before = place.Position();
   _replaySystem->Playback(_headStart + timestamp);
   const engine::Ref<GameEngine> race = GameEngine::InstanceOrDefault();
-  const bool isForeseen = !race || !race->Level() || !race->Level()->IsEndless();  // whether the recording leads along the road
-  if (!isForeseen && Replays::Replay::IsWallBetween(before, place.Position())) place.SetPosition(before);
+  // On finite tracks, recordings are checked against the road in advance.
+  const bool isCheckedInAdvance = !race || !race->Level() || !race->Level()->IsEndless();
+  if (!isCheckedInAdvance && Replays::Replay::IsWallBetween(before, place.Position())) place.SetPosition(before);
   else if (!_replaySystem->IsComplete() || _replaySystem->IsCrashed()) return;  // a wreck stays where it is
   SwitchToAI(false, false);
   if (_car) _car->SetAllowCollisions(false);
@@ -47,7 +48,7 @@ void GhostDriver::SwitchToAI(bool forceChangeover, bool setDriverType) {
 
 void GhostDriver::SwitchToReplay() {
   _isReplayMode = true;
-  if (_car && _car->Handling()) _car->Handling()->InitRigidBody();  // which lets go of a ghost's body
+  if (_car && _car->Handling()) _car->Handling()->InitRigidBody();  // makes the rigid body kinematic
 }
 
 }  // namespace KovraEngine

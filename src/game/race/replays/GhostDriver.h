@@ -3,14 +3,16 @@
 
 namespace KovraEngine {
 
-// Drives a car along a recording, in step with the race's time, and hands it to the computer where that ends, or leads through a
-// wall. Every race car has one; the car manager tells it the time.
+// Drives a car along a recording, synchronised with the race time. The AI takes over where the recording ends or leads through a
+// wall. Every race car has a GhostDriver; CarManager sets its time.
 class GhostDriver : public engine::Component {
  public:
-  void Setup(engine::Ref<DriftCar> car);                                        // forgets the recording of an earlier race
-  void SetReplay(engine::Shared<Replays::Replay> replay, float headStartTime);  // s of it that lie behind the car at the start
-  void SetReplayTime(float timestamp);                                          // s of the race
-  // Not forced: only a car that follows a recording. `setDriverType`: results count it as the computer's, too.
+  void Setup(engine::Ref<DriftCar> car);  // discards the recording of an earlier race
+  // headStartTime: s of the recording that the car skips at the start.
+  void SetReplay(engine::Shared<Replays::Replay> replay, float headStartTime);
+  void SetReplayTime(float timestamp);  // s of the race
+  // Without forceChangeover, only a car that follows a recording is switched. With setDriverType, the results show it as an AI car,
+  // too.
   void SwitchToAI(bool forceChangeover, bool setDriverType);
   void SwitchToReplay();
 

@@ -5,14 +5,15 @@
 
 class OpponentLeaderboardData;
 
-// Loads the recordings of a race, all at the same time. Whoever adds one gets it by callback.
+// Loads the recordings of a race in parallel, and passes each one to its callback.
 class GhostLoader : public engine::Object {
  public:
   using Loaded = engine::Callback<engine::Shared<DGhost>>;
-  bool AddFromLeaderboard(engine::Shared<OpponentLeaderboardData> playerData, const Loaded& callback);  // false: nothing to load
+  // False if there is nothing to load.
+  bool AddFromLeaderboard(engine::Shared<OpponentLeaderboardData> playerData, const Loaded& callback);
   bool AddFromDisk(const std::string& ghostId, bool persistent, const Loaded& callback);
-  engine::Routine LoadAsync();          // until all of them are there
-  void ClearTasks() { tasks.clear(); }  // they go on, but nobody waits for them
+  engine::Routine LoadAsync();          // returns when all are loaded
+  void ClearTasks() { tasks.clear(); }  // running tasks continue, but LoadAsync doesn't wait for them
 
  private:
   std::vector<engine::Ref<engine::RunningRoutine>> tasks;

@@ -30,9 +30,10 @@ struct SaveJob {
 };
 static engine::Static<std::deque<SaveJob>> saveQueue;
 static engine::Static<bool> isSaving;
-static engine::Ref<Timers> Host() { return Timers::Instance(); }  // it outlives all races and screens
+// Runs the routines, since it exists longer than all races and screens.
+static engine::Ref<Timers> Host() { return Timers::Instance(); }
 
-// ---- to text and back, on threads of their own
+// ---- encoding and decoding in worker threads
 
 static engine::Workers& Workers() {
   static engine::Workers workers("ReplayJobThread", 5);
@@ -54,18 +55,18 @@ static bool IsDone(const engine::TaskBase& task, const char* error) {
   return !task.IsFailed();
 }
 
-// ---- the device
+// ---- recordings on the device
 
 static std::string Folder() { return Files::DataFolder() + "/localGhosts"; }
 static std::string FileName(const std::string& ghostID, bool persistent) {
-  // events, and so servers, name them
+  // The id comes from an event, and so from the server.
   if (ghostID.find('/') != ghostID.npos) throw std::invalid_argument("no name for a ghost: " + ghostID);
   return (persistent ? persistentPrefix : "") + ghostID;
 }
 
 static Routine SaveGhostToDisk(std::string ghostID, std::string text, bool persistent) {
   const auto writing = engine::FileAsync::WriteAllText(Folder() + "/" + FileName(ghostID, persistent), text);
-  co_await writing;  // or an older one could come after it
+  co_await writing;  // otherwise an older write could finish later
   if (writing->IsFailed()) throw std::runtime_error(writing->Exception());
   for (const std::string& path : Files::List(Folder())) {
     const std::string name = std::filesystem::path(path).filename();
@@ -138,17 +139,17 @@ static Routine ProcessQueuedData() {
 
 void GhostReplay::EnqueueSaveJob(
     const std::string& raceId, Shared<Replay> replay, bool storeLocally, bool persistent, const Saved& callback) {
-  // a copy: the car may still land, and be recorded, while another thread writes it
+  // Copied, since the car may still be recorded while another thread encodes the replay.
   saveQueue.push_back({raceId, replay ? engine::MakeShared<Replay>(*replay) : nullptr, storeLocally, persistent, callback});
 }
 void GhostReplay::ExecuteSaveJobs() { Host()->StartRoutine(ProcessQueuedData()); }
 
-// ---- from the server
+// ---- loading from the server
 
-template <class T> static T Number(const Value& header, const char* name, std::optional<T> otherwise = {}) {
+template <class T> static T Number(const Value& header, const char* name, std::optional<T> defaultValue = {}) {
   const std::string text = header[name].ToText();
   if (const auto number = Norv::Extensions::ParseNumber<T>(text)) return *number;
-  if (text.empty() && otherwise) return *otherwise;
+  if (text.empty() && defaultValue) return *defaultValue;
   throw std::invalid_argument("The ghost's " + std::string(name) + " is no number: \"" + text + "\"");
 }
 
@@ -173,7 +174,7 @@ static void ReadHeader(DGhost& ghost, const Value& header) {
   ghost.ValidateCarData();
 }
 
-// A header in JSON, an empty line and the recording; or all of it in JSON.
+// The data is a JSON header, an empty line and the recording, or all of it in JSON.
 static Shared<Task<Shared<Replay>>> ReadGhost(DGhost& ghost, const std::string& data) {
   const size_t end = data.find("\n\n");
   const Value header = engine::ReadJson(data.substr(0, end));
@@ -199,7 +200,7 @@ static Routine LoadReplayData(std::string url, std::string replayId, GhostReplay
   Shared<Task<Shared<Replay>>> decoding;
   try {
     decoding = ReadGhost(*ghost, request->Body());
-  } catch (const std::exception& e) {  // whoever loads several waits for each
+  } catch (const std::exception& e) {  // the callback must be called in any case, since callers wait for every recording
     QuonLog::LogError("[GhostReplay] " + url + ": " + e.what());
     ghost = nullptr;
   }

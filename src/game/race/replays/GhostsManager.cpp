@@ -12,7 +12,7 @@ std::string GhostsManager::FilePath() {
   return Files::DataFolder() + "/ghosts/" + (ResourceDirectory::engineGhostReplay + "AllGhostReplays.txt");
 }
 
-// All that is stored of a ghost.
+// Visits all stored fields of a ghost.
 static void EachField(auto& ghost, auto&& visit) {
   visit("id", ghost.id);
   visit("userID", ghost.userID);
@@ -60,7 +60,7 @@ void GhostsManager::Load() {
   std::vector<Shared<DGhost>> ghosts;
   if (Files::Exists(FilePath()))
     for (const std::string& line : Files::ReadAllLines(FilePath())) {
-      if (line.empty()) continue;  // nothing was saved
+      if (line.empty()) continue;  // the file is empty
       const Value record = engine::ReadJson(line);
       EachField(*ghosts.emplace_back(engine::MakeShared<DGhost>()), [&](const char* name, auto& field) {
         if (record.Has(name)) Read(record[name], field);

@@ -2,15 +2,15 @@
 #include "engine/core/Static.h"
 #include "game/race/replays/DGhost.h"
 
-// An archive of ghosts, for whoever prepares races: one text file, a line for each. Races read none of it.
+// An archive of ghosts for race authors: a text file with one ghost per line. Races don't use it.
 class GhostsManager {
  public:
   static engine::Static<std::vector<engine::Shared<DGhost>>> ghostList;
   static constexpr char delimiter = '\n';
   static std::string FilePath();
 
-  // What fails is the exception of `Files`. Saving replaces the file: load it first.
-  static void CreateNewGhost(engine::Shared<DGhost> ghost);  // saves too
+  // Errors are reported as exceptions of Files. Saving replaces the file, so load it first.
+  static void CreateNewGhost(engine::Shared<DGhost> ghost);  // also saves the file
   static void SaveGhostsToFile();
-  static void Load();  // a line that can't be read is an exception and changes nothing
+  static void Load();  // throws if a line can't be read, and then changes nothing
 };

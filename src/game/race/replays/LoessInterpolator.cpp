@@ -18,7 +18,7 @@ LoessInterpolator::LoessInterpolator(float bandwidth, int robustnessIters)
   if (robustnessIters < 0) Refuse("the number of robustness iterations must be non-negative, but got ", robustnessIters);
 }
 
-// ---- what can be smoothed
+// ---- validation
 
 static void CheckAllFiniteReal(const Values& values, bool isAbscissae) {
   for (size_t i = 0; i < values.size(); ++i)
@@ -32,7 +32,7 @@ static void CheckStrictlyIncreasing(const Values& xval) {
           " whereas ", i, "-th is ", xval[i]);
 }
 
-// ---- the neighbours of a sample
+// ---- neighbours of a sample
 
 namespace {
 struct Window {
@@ -55,8 +55,8 @@ static float Tricube(float x) {
   return rest * rest * rest;
 }
 
-// Where the line through the neighbours passes the i-th sample. `otherwise`: none of them counts any more.
-static float FitLine(const Values& x, const Values& y, const Values& robustness, size_t i, Window window, float otherwise) {
+// Returns the value of the fitted line at the i-th sample, or the fallback if all neighbours have a weight of 0.
+static float FitLine(const Values& x, const Values& y, const Values& robustness, size_t i, Window window, float fallback) {
   const size_t edge = x[i] - x[window.left] > x[window.right] - x[i] ? window.left : window.right;
   const float scale = std::abs(1 / (x[edge] - x[i]));
   float sum = 0, sumX = 0, sumXX = 0, sumY = 0, sumXY = 0;
@@ -68,13 +68,13 @@ static float FitLine(const Values& x, const Values& y, const Values& robustness,
     sumY += weight * y[k];
     sumXY += weightedX * y[k];
   }
-  if (sum == 0) return otherwise;
+  if (sum == 0) return fallback;
   const float meanX = sumX / sum, meanXX = sumXX / sum, meanY = sumY / sum, meanXY = sumXY / sum;
   const float slope = meanXX == meanX * meanX ? 0 : (meanXY - meanX * meanY) / (meanXX - meanX * meanX);
   return slope * x[i] + meanY - slope * meanX;
 }
 
-// False: at least half of the samples lie on their lines already.
+// Returns false if at least half of the samples already lie on their lines.
 static bool WeighByResiduals(const Values& residuals, Values& robustness) {
   Values sorted = residuals;
   std::ranges::sort(sorted);

@@ -3,17 +3,19 @@
 
 namespace KovraEngine::Replays::Utils {
 
-// Smooths a series of samples, such as a coordinate of keyframes over time. Each is moved onto a line that is fitted to
-// its neighbours, the near ones counting most; those far off their line count less from one pass to the next.
+// Smooths a series of samples, such as a coordinate of keyframes over time, by local regression. Each sample is moved on to a line
+// fitted to its neighbours, with more weight on near ones. Each further pass reduces the weight of outliers.
 class LoessInterpolator {
  public:
   using Values = std::vector<float>;
   static constexpr float DefaultBandwidth = .3f;
   static constexpr int DefaultRobustnessIterations = 2;
 
-  // bandwidth: the share of all samples that each line is fitted to. What can't be used is a std::invalid_argument, below too.
+  // Bandwidth is the share of all samples to which each line is fitted. Invalid arguments throw std::invalid_argument, also in
+  // Smooth.
   explicit LoessInterpolator(float bandwidth = DefaultBandwidth, int robustnessIters = DefaultRobustnessIterations);
-  Values Smooth(const Values& xval, const Values& yval, const Values& weights) const;  // samples of weight 0 are no new neighbours
+  // When the neighbourhood moves on to the next sample, it skips samples of weight 0.
+  Values Smooth(const Values& xval, const Values& yval, const Values& weights) const;
 
  private:
   float mBandwidth;

@@ -42,7 +42,7 @@ Vector3 Replay::GetAverageVelocityAtFrame(int keyframeIndex, int keyframeCount) 
   int pairs = 0;
   for (int k = keyframeIndex; k > 0 && k > keyframeIndex - std::max(keyframeCount, 1); --k) {
     const float time = Keyframes[k].Timestamp - Keyframes[k - 1].Timestamp;
-    if (time <= 0) continue;  // forced ones can fall into the same moment
+    if (time <= 0) continue;  // forced keyframes can have the same timestamp
     sum += (Keyframes[k].Position - Keyframes[k - 1].Position) / time;
     ++pairs;
   }
@@ -83,7 +83,7 @@ float Replay::ComputeMaxKeyframeDeltaTime() const {
   return longest;
 }
 
-// ---- where it was driven
+// ---- level and road
 
 void Replay::ReadLevelData(engine::Ref<LevelController> level) {
   if (const Row<DRace> race = GameEngine::currentRace; race && race->Level()) mLevelID = race->Level()->uniqueID;
@@ -99,15 +99,15 @@ std::string Replay::GetNodeId(const std::vector<NODE_ID>& ids, NODE_ID defaultVa
 }
 
 bool Replay::IsWallBetween(Vector3 from, Vector3 to) {
-  constexpr float farthest = 15, high = .6f;  // m: beyond it somebody was put back on the road; above the ground
-  const Vector3 up = engine::Vector3Up * high;
-  return engine::Distance(from, to) < farthest && engine::Physics::Linecast(from + up, to + up, LayerMasks::EngineWall);
+  constexpr float maxStep = 15, height = .6f;  // m; larger steps are respawns; height above the ground
+  const Vector3 up = engine::Vector3Up * height;
+  return engine::Distance(from, to) < maxStep && engine::Physics::Linecast(from + up, to + up, LayerMasks::EngineWall);
 }
 
 bool Replay::LeadsAlong(const LevelController& level) const {
-  constexpr float beside = 25, near = 60;    // m; nobody who stays on a road is so far from the line that leads along it
-  constexpr float below = 1.5f, above = 30;  // m; nor drives through a ramp or a hill
-  constexpr size_t each = 10;                // keyframes, not a second
+  constexpr float beside = 25, near = 60;    // m; a car on the road is never further from its driving line
+  constexpr float below = 1.5f, above = 30;  // m; a car can't drive below a ramp or a hill either
+  constexpr size_t each = 10;                // checks every tenth keyframe, that is more than once per second
   if (!level.trackManager || !level.trackManager->IsFixed()) return true;
   for (size_t i = 0; i < Keyframes.size(); i += each) {
     const Vector3 place = Keyframes[i].Position;
@@ -125,13 +125,13 @@ bool Replay::LeadsAlong(const LevelController& level) const {
   return true;
 }
 
-// ---- as bytes and text
+// ---- serialisation
 
 std::vector<uint8_t> Replay::Serialize() const {
   return Keyframes.empty() ? std::vector<uint8_t>() : ReplayCodec::Serialize(*this);
 }
 
-// A race may take hours, but all of it is recorded: a few keyframes that span a long time are damaged.
+// Races can take hours, but they are recorded continuously: few keyframes over a long time mean damaged data.
 static constexpr float longestGap = 1;  // s, on average
 
 void Replay::Deserialize(const std::vector<uint8_t>& data) {

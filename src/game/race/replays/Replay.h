@@ -9,9 +9,9 @@ class LevelController;
 
 namespace KovraEngine::Replays {
 
-// Where a car was at one moment, and what it did.
+// The pose and the state of a car at one moment.
 struct ReplayKeyframe {
-  enum KeyframeType : uint8_t { Full, Delta, ErrorCorrection };  // the last two in the stored form only
+  enum KeyframeType : uint8_t { Full, Delta, ErrorCorrection };  // the last two occur only in the stored form
   enum KeyframeFlags : uint8_t { None = 0, Crashed = 1, Boosting = 2, Grounded = 4 };
 
   KeyframeType Type = Full;
@@ -25,7 +25,7 @@ struct ReplayKeyframe {
   bool IsGrounded() const { return Flags & Grounded; }
 };
 
-// One recorded drive of one car. The recorder fills it, ghosts are driven by it; its stored form is ReplayCodec's.
+// The recording of one car's drive. ReplaySystem records it, and ghosts follow it. ReplayCodec defines its stored form.
 class Replay {
  public:
   static constexpr float SmoothedTimeStep = 1.f / 12;  // s
@@ -33,38 +33,40 @@ class Replay {
   Replay() { Keyframes.reserve(1000); }
   explicit Replay(engine::Ref<LevelController> level) : Replay() { ReadLevelData(level); }
 
-  std::vector<ReplayKeyframe> Keyframes;  // by time
-  float MaxKeyframeDeltaTime = 0;         // s, the longest between two of them
+  std::vector<ReplayKeyframe> Keyframes;  // sorted by time
+  float MaxKeyframeDeltaTime = 0;         // s; longest interval between two keyframes
 
-  float LapTime() const { return mLapTime; }  // s; 0: not finished
+  float LapTime() const { return mLapTime; }  // s; 0 if not finished
   void SetLapTime(float seconds) { mLapTime = seconds; }
   int LevelID() const { return mLevelID; }
   void SetLevelID(int id) { mLevelID = id; }
-  const std::string& LevelPresetID() const { return mLevelPresetID; }  // which of the level's places were in use
+  const std::string& LevelPresetID() const { return mLevelPresetID; }  // ids of the level's spawn, story and end designs
   void SetLevelPresetID(std::string id) { mLevelPresetID = std::move(id); }
   float Duration() const { return Keyframes.empty() ? 0 : Keyframes.back().Timestamp; }  // s
   bool IsValid() const { return Keyframes.size() >= 2 && Duration() > 0; }
 
   void AddKeyframe(const ReplayKeyframe& keyframe);
-  int EraseLastSeconds(float eraseDuration);                                    // how many keyframes; none when it is all shorter
-  int GetNextKeyframeFromTimestamp(float timestamp, int startIndex = 0) const;  // the first after it; -1: none
-  engine::Vector3 GetAverageVelocityAtFrame(int keyframeIndex, int keyframeCount) const;  // over so many steps back
+  int EraseLastSeconds(float eraseDuration);  // returns the number of erased keyframes; erases none if the whole replay is shorter
+  int GetNextKeyframeFromTimestamp(float timestamp, int startIndex = 0) const;  // first keyframe after the timestamp; -1 if none
+  // Averaged over the last keyframeCount steps.
+  engine::Vector3 GetAverageVelocityAtFrame(int keyframeIndex, int keyframeCount) const;
   engine::Vector3 GetAverageVelocityAtTime(float timestamp, int keyframeCount) const;
-  // Returns the keyframe after that time; beyond the last one, an empty one.
+  // Interpolates the pose. Returns the next keyframe, or an empty one after the end.
   ReplayKeyframe GetTransformAtTime(float time, engine::Vector3& position, engine::Quaternion& rotation) const;
-  void BuildSmoothedKeyframes();  // the same drive in equal steps
+  void BuildSmoothedKeyframes();  // resamples the drive in equal time steps
   void ReadLevelData(engine::Ref<LevelController> level);
-  bool LeadsAlong(const LevelController& level) const;  // false: its road has changed since. Endless ones aren't known ahead
-  static bool IsWallBetween(engine::Vector3 from, engine::Vector3 to);  // where a car was at two moments, one after the other
-  static std::string GetNodeId(const std::vector<NODE_ID>& ids, NODE_ID defaultValue);  // their names in a row
+  // False if the road has changed since the recording; always true on tracks that aren't fixed.
+  bool LeadsAlong(const LevelController& level) const;
+  static bool IsWallBetween(engine::Vector3 from, engine::Vector3 to);                  // between two successive positions of a car
+  static std::string GetNodeId(const std::vector<NODE_ID>& ids, NODE_ID defaultValue);  // concatenates the names
 
-  std::vector<uint8_t> Serialize() const;              // without keyframes: empty
-  void Deserialize(const std::vector<uint8_t>& data);  // what can't be read is an exception and changes nothing
+  std::vector<uint8_t> Serialize() const;              // empty without keyframes
+  void Deserialize(const std::vector<uint8_t>& data);  // throws if the data is invalid, and then changes nothing
   std::string SerializeToBase64() const;
-  void Deserialize(const std::string& base64Data);                                            // "" changes nothing
-  static bool TryDeserialize(Replay& replay, const std::string& base64Data, bool logErrors);  // false: it can't be read
+  void Deserialize(const std::string& base64Data);                                            // an empty text changes nothing
+  static bool TryDeserialize(Replay& replay, const std::string& base64Data, bool logErrors);  // false if the data is invalid
   std::string ToString() const;
-  std::string ToHumanReadableString(const std::string& delimiter) const;  // with a line for each keyframe
+  std::string ToHumanReadableString(const std::string& delimiter) const;  // one line per keyframe
 
  private:
   float ComputeMaxKeyframeDeltaTime() const;

@@ -9,7 +9,7 @@ namespace KovraEngine::Replays {
 
 namespace {
 
-// All numbers are stored with their low byte first, as this machine has them.
+// Numbers are stored in little-endian order, which is also this machine's.
 static_assert(std::endian::native == std::endian::little);
 
 class Writer {
@@ -50,25 +50,25 @@ class Reader {
   std::span<const uint8_t> left;
 };
 
-const ReplayKeyframe& Checked(const ReplayKeyframe& k) {  // a car can't be put there
-  constexpr float farthest = 1e6f;                        // m; beyond it physics no longer knows how fast the car is
-  const bool isInReach = engine::Magnitude(k.Position) < farthest;
+const ReplayKeyframe& Checked(const ReplayKeyframe& k) {  // throws if a car can't be placed there
+  constexpr float maxCoordinate = 1e6f;                   // m; beyond it physics can't compute the car's speed
+  const bool isInReach = engine::Magnitude(k.Position) < maxCoordinate;
   if (!std::isfinite(k.Timestamp) || !isInReach || !engine::IsFinite(k.Rotation))
     throw std::invalid_argument("The replay is damaged");
   return k;
 }
 
-// ---- versions 1 and 2: the way from each keyframe to the next in half precision, and now and then all of it, so that
-// small errors don't add up
+// ---- versions 1 and 2: differences between successive keyframes in half precision, and a complete keyframe at intervals, so that
+// rounding errors don't add up
 
 enum class KeyframeFormat : uint8_t { Float16, Float32, Hybrid };
 constexpr int ErrorCorrectionInterval = 20;  // keyframes
 
 void WriteKeyframe(Writer& to, const ReplayKeyframe& k, KeyframeFormat format) {
-  Vector3 angles = engine::ToEuler(k.Rotation) + engine::Vector3Zero;  // never -0
+  Vector3 angles = engine::ToEuler(k.Rotation) + engine::Vector3Zero;  // avoids -0
   if (format != KeyframeFormat::Float32)
     for (int i = 0; i < 3; ++i)
-      if (angles[i] > 180) angles[i] -= 360;  // a small turn keeps its digits: 359.9 would become 360
+      if (angles[i] > 180) angles[i] -= 360;  // keeps the precision of small angles: 359.9 would be rounded to 360
   to.Put(format);
   to.Put(k.Type);
   for (float value : {k.Timestamp, k.Position.x, k.Position.y, k.Position.z, angles.x, angles.y, angles.z})
@@ -138,10 +138,10 @@ void ReadKeyframes(Reader& from, std::vector<ReplayKeyframe>& keyframes) {
   }
 }
 
-// ---- version 0: whole keyframes in half precision, to the end of the data
+// ---- version 0: complete keyframes in half precision, up to the end of the data
 
 void ReadHalfKeyframes(Reader& from, std::vector<ReplayKeyframe>& keyframes) {
-  from.Take<int32_t>();  // the length of the rest
+  from.Take<int32_t>();  // length of the remaining data
   while (!from.IsAtEnd()) {
     ReplayKeyframe k;
     Vector3 angles;
@@ -155,7 +155,7 @@ void ReadHalfKeyframes(Reader& from, std::vector<ReplayKeyframe>& keyframes) {
 
 }  // namespace
 
-// ---- the whole
+// ---- complete replay
 
 std::vector<uint8_t> ReplayCodec::Serialize(const Replay& replay, int version) {
   if (version == 0) throw std::logic_error("ReplayCodecV0 is obsolete and cannot be used for serialization.");

@@ -46,7 +46,7 @@ bool ReplaySystem::TryRecordKeyframe(float timestamp, Ref<DriftCar> car, bool fo
     mReplayData->AddKeyframe(now);
     mLastRecordKeyframeTime = timestamp;
   }
-  for (float gap; (gap = timestamp - mLastRecordKeyframeTime) > interval;) {  // a long frame gives several
+  for (float gap; (gap = timestamp - mLastRecordKeyframeTime) > interval;) {  // a long frame adds several keyframes
     const ReplayKeyframe last = mReplayData->Keyframes.back();
     const float share = interval / gap;
     mReplayData->AddKeyframe({ReplayKeyframe::Full, engine::Lerp(last.Timestamp, timestamp, share),
@@ -60,7 +60,7 @@ bool ReplaySystem::TryRecordKeyframe(float timestamp, Ref<DriftCar> car, bool fo
 void ReplaySystem::EraseLastSeconds(float eraseDuration) {
   ThrowIfIncorrectState(State::Recording);
   mCurrentTimestamp -= eraseDuration;
-  mLastRecordKeyframeTime = longAgo;  // the next one goes on from the last that is left
+  mLastRecordKeyframeTime = longAgo;  // the recording continues from the last remaining keyframe
   mReplayData->EraseLastSeconds(eraseDuration);
 }
 
@@ -76,7 +76,7 @@ void ReplaySystem::SetLaptime(float lapTime) {
   if (mReplayData) mReplayData->SetLapTime(lapTime);
 }
 
-// ---- playing
+// ---- playback
 
 void ReplaySystem::StartPlayback(engine::Shared<Replays::Replay> replay, Ref<engine::Transform> replayTarget, float startTime) {
   mReplayData = replay;
@@ -94,7 +94,7 @@ void ReplaySystem::StartPlayback(engine::Shared<Replays::Replay> replay, Ref<eng
 }
 
 void ReplaySystem::Playback(float timestamp, bool teleport) {
-  if (engine::Clock::isStep) return;  // ghosts are asked to move in frames and steps alike
+  if (engine::Clock::isStep) return;  // callers update ghosts in frames as well as in physics steps
   ThrowIfIncorrectState(State::Playing);
   if (teleport) {
     mLastPlaybackKeyframe = {};
@@ -110,7 +110,7 @@ void ReplaySystem::Playback(float timestamp, bool teleport) {
   mPlaybackTargetTransform->SetLocalRotation(rotation);
 }
 
-void ReplaySystem::Remember(int index) {
+void ReplaySystem::SetLastPlaybackKeyframe(int index) {
   mLastPlaybackKeyframeIndex = index;
   mLastPlaybackKeyframe = mReplayData->Keyframes.at(index);
 }
@@ -120,14 +120,14 @@ void ReplaySystem::PlaybackInterpolate(float timestamp, Vector3& position, Quate
   const int next = timestamp <= all.front().Timestamp ? 0
       : timestamp >= all.back().Timestamp             ? -1
                                                       : FindNextPlaybackKeyframeIndex(timestamp);
-  Remember(next < 0 ? int(all.size()) - 1 : std::max(next - 1, 0));
+  SetLastPlaybackKeyframe(next < 0 ? int(all.size()) - 1 : std::max(next - 1, 0));
   const ReplayKeyframe &from = mLastPlaybackKeyframe, &to = next > 0 ? all[next] : from;
   const float share = engine::InverseLerp(from.Timestamp, to.Timestamp, timestamp);
   position = engine::Lerp(from.Position, to.Position, share);
   rotation = engine::Slerp(from.Rotation, to.Rotation, share);
 }
 
-// Begins where the longest of all gaps can't have led beyond it.
+// Skips keyframes that must be earlier, considering the longest interval between two keyframes.
 int ReplaySystem::FindNextPlaybackKeyframeIndex(float timestamp) const {
   if (mLastPlaybackKeyframeIndex < 0 || mReplayData->MaxKeyframeDeltaTime <= 0)
     return mReplayData->GetNextKeyframeFromTimestamp(timestamp);

@@ -10,9 +10,9 @@ class DriftCar;
 
 namespace KovraEngine::Replays {
 
-// Records one car's drive in equal steps, however long the frames are, or moves a car along a recording. A recorded car
-// that began elsewhere than the one it moves is led over to the recording within the first seconds.
-// What doesn't fit the state is a std::logic_error.
+// Records one car's drive in equal time steps, independent of the frame rate, or moves a car along a recording. If the recorded car
+// started at another place, the moved car is led to the recorded line within the first seconds. Calls that don't fit the current
+// state throw std::logic_error.
 class ReplaySystem {
  public:
   static constexpr int RecordFrameRate = 12;          // keyframes per second
@@ -26,14 +26,14 @@ class ReplaySystem {
 
   // ---- recording
   void StartRecording(engine::Ref<engine::Transform> target, engine::Ref<LevelController> level = nullptr);
-  bool TryRecordKeyframe(float timestamp, engine::Ref<DriftCar> car, bool forceRecord);  // false: the car is gone
-  void EraseLastSeconds(float eraseDuration);                                            // the car was taken back in time
+  bool TryRecordKeyframe(float timestamp, engine::Ref<DriftCar> car, bool forceRecord);  // false if the car was destroyed
+  void EraseLastSeconds(float eraseDuration);                                            // call after the car was rewound
   void EraseToClosestKeyframe(engine::Vector3 worldPosition);
   void SetLaptime(float lapTime);
 
   // ---- playing
   void StartPlayback(engine::Shared<Replays::Replay> replay, engine::Ref<engine::Transform> replayTarget, float startTime);
-  void Playback(float timestamp, bool teleport = false);  // nothing within a physics step
+  void Playback(float timestamp, bool teleport = false);  // does nothing during physics steps
   engine::Vector3 GetPlaybackAverageVelocity() const;
   bool IsPlaybackAlmostComplete(float margin) const;
   bool IsComplete() const { return !mReplayData || mCurrentTimestamp >= mReplayData->Duration(); }
@@ -46,16 +46,16 @@ class ReplaySystem {
   ReplayKeyframe Now(float timestamp, engine::Ref<DriftCar> car) const;
   void PlaybackInterpolate(float timestamp, engine::Vector3& position, engine::Quaternion& rotation);
   int FindNextPlaybackKeyframeIndex(float timestamp) const;
-  void Remember(int index);
+  void SetLastPlaybackKeyframe(int index);
 
   State mCurrentState = State::Idle;
   engine::Shared<Replays::Replay> mReplayData;
   float mCurrentTimestamp = 0;
   engine::Ref<engine::Transform> mRecordingTargetTransform, mPlaybackTargetTransform;
   float mLastRecordKeyframeTime = 0;
-  engine::Vector3 mStartPositionOffset{0};  // from the recording to the car that it moves, at the start
-  float mStartPositionOffsetDuration = 0;   // s until it is gone
-  ReplayKeyframe mLastPlaybackKeyframe;     // the one before the time played last
+  engine::Vector3 mStartPositionOffset{0};  // from the recording to the moved car, at the start
+  float mStartPositionOffsetDuration = 0;   // s until the offset has faded out
+  ReplayKeyframe mLastPlaybackKeyframe;     // keyframe before the last played time
   int mLastPlaybackKeyframeIndex = 0;
 };
 

@@ -24,7 +24,7 @@ REGISTER(CarManager);
 
 static constexpr float snapLength = 25;  // m
 
-static void KeepSpawnPose(DriftCar& car) {
+static void StoreSpawnPose(DriftCar& car) {
   car.InitialSpawnPosition = car.object->Transform()->Position();
   car.InitialSpawnRotation = car.object->Transform()->Rotation();
 }
@@ -56,7 +56,7 @@ CarManager::Car CarManager::SetupPlayer(Car prefab, Ref<GenericEventNode> starti
   car->Setup(DriftCar::DRIVERTYPE::Player, playerData->carPI, playerData->carData, playerData, 1, 0, 0, nullptr);
   car->GridPosition = gridPosition;
   SetControlSettings();
-  KeepSpawnPose(*car);
+  StoreSpawnPose(*car);
   _playerRecorder = std::make_unique<KovraEngine::Replays::ReplaySystem>();
   _playerRecorder->StartRecording(car->object->Transform(), level);
   if (SnapsToGround()) car->Handling()->SnapToGround(snapLength);
@@ -70,7 +70,7 @@ CarManager::Car CarManager::MakeRival(Car prefab, const Transform* start, engine
   Car car = createObj<DriftCar>(prefab);
   car->isTakedownTarget = isTakedown;
   if (start) Place(*car, *start);
-  KeepSpawnPose(*car);
+  StoreSpawnPose(*car);
   opponent->SetupOpponentGhost(racePI);
   const int pi = (racePI != 0 ? racePI : playerPI) - playerPI + opponent->relativePI;
   car->Setup(DriftCar::DRIVERTYPE::AI, pi, opponent->ghost ? opponent->ghost->carData : "", opponent->ghost,
@@ -82,8 +82,8 @@ CarManager::Car CarManager::MakeRival(Car prefab, const Transform* start, engine
   return car;
 }
 
-// Until the race runs nobody has made any progress, wherever on the road they stand.
-static float ProgressOf(const DriftCar& player) {
+// Before the race runs, all cars report a progress of 0. Their place along the road then comes from the nearest road node.
+static float ProgressOnRoad(const DriftCar& player) {
   const Ref<AISteeringNode> near = player.Navigator() ? player.Navigator()->NearestNode() : nullptr;
   const float place =
       near ? near->trackProgressValue + engine::Dot(PlaceOf(player) - near->Place(), near->segmentNormalForward) : 0;
@@ -91,12 +91,12 @@ static float ProgressOf(const DriftCar& player) {
 }
 
 void CarManager::PlaceAhead(Car car, float headStart, const Transform* fallback) {
-  const int progress = int(headStart) + (_playerCar ? int(ProgressOf(*_playerCar)) : 0);
+  const int progress = int(headStart) + (_playerCar ? int(ProgressOnRoad(*_playerCar)) : 0);
   car->SetCarHeadstart(progress, fallback ? fallback->Position() : car->object->Transform()->Position(),
       fallback ? fallback->Rotation() : car->object->Transform()->Rotation());
 }
 
-static bool TakePlaceOfRollingStart(Vector3& place) {
+static bool TryTakeRollingStartPlace(Vector3& place) {
   Ref<LevelController> level = GameEngine::Instance()->Level();
   const Ref<KovraEngine::TrackPiece> first = level ? level->FirstPiece() : nullptr;
   const Ref<KovraEngine::RSCameraRig> rig = first ? first->RSCameraRig : nullptr;
@@ -113,7 +113,7 @@ CarManager::Car CarManager::CreateAIRaceRival(Car prefab, Ref<GenericEventNode> 
   const Transform* start = spawnNode ? spawnNode->object->Transform().Get() : nullptr;
   Car car = MakeRival(prefab, start, opponent, racePI, playerPI, isTakedown, float(headStartProgress), ghostHeadstart);
   _rivalCars.push_back(car);
-  if (Vector3 place; TakePlaceOfRollingStart(place)) car->object->Transform()->SetPosition(place);
+  if (Vector3 place; TryTakeRollingStartPlace(place)) car->object->Transform()->SetPosition(place);
   else if (headStartProgress >= 1) PlaceAhead(car, float(headStartProgress), start);
   if (SnapsToGround()) car->Handling()->SnapToGround(snapLength);
   car->object->SetActive(true);
@@ -191,7 +191,7 @@ CarManager::Car CarManager::SpawnPooledRivalCar(const std::string& poolId, Ref<T
   _allCars.push_back(car);
   if (headStart > 0 && _playerCar) PlaceAhead(car, headStart, spawnNode.Get());
   else if (spawnNode) Place(*car, *spawnNode);
-  KeepSpawnPose(*car);
+  StoreSpawnPose(*car);
   car->collectInitialSteeringNodes();
   car->Handling()->SnapToGround(snapLength);
   car->object->SetActive(true);
@@ -256,7 +256,7 @@ void CarManager::UpdateGhosts() {
     if (!rival || rival->DidCrash || !rival->GhostDriver()) continue;
     if (rival->IsReplayMode()) rival->GhostDriver()->SetReplayTime(time);
     if (!challenge || !rival->ghost || rival->driverType != DriftCar::DRIVERTYPE::Ghost) continue;
-    const float distance = rival->ghost->distance;  // they crash where that player did, or where the run that was lent them ends
+    const float distance = rival->ghost->distance;  // a ghost crashes where its player did, or where its borrowed recording ends
     const auto replay = rival->ghost->Replay();
     const bool endsInCrash = distance <= 0 || (replay && !replay->Keyframes.empty() && replay->Keyframes.back().IsCrashed());
     if ((distance > 0 && rival->TrackProgressVal() >= distance) ||
@@ -272,7 +272,7 @@ void CarManager::SwitchGhostsToAi() {
 float CarManager::RewindAllCars(float rewindTimeAmount) {
   const float seconds = _playerCar->FindIdealRewindSeconds(rewindTimeAmount, 5);
   _playerCar->Rewind(seconds);
-  for (const Car& rival : Cars(_rivalCars))  // an escort, too, who takes no place
+  for (const Car& rival : Cars(_rivalCars))  // also an escort, which has no place in the ranking
     if (rival) rival->Rewind(seconds);
   if (_playerRecorder) _playerRecorder->EraseLastSeconds(seconds + .25f);
   UpdateGhosts();

@@ -11,22 +11,22 @@ namespace KovraEngine {
 class DriftCar;
 }
 
-// The cars of one race: makes them, ranks them, plays the ghosts, records the player, and turns all of them back in time.
+// Manages the cars of one race: creates and ranks them, replays ghosts, records the player, and rewinds all cars.
 //   CarManager.cpp         making, pooling and removing cars
 //   CarManagerRanking.cpp  places and lap times
 class CarManager : public ManagerBase {
  public:
   using Car = engine::Ref<KovraEngine::DriftCar>;
   using Cars = std::vector<Car>;
-  static constexpr const char* DefaultOpponentId = "default";  // any of the sheet's
+  static constexpr const char* DefaultOpponentId = "default";  // any opponent of the sheet
 
-  engine::Event<const Cars&> OnUpdatedRacePositions;  // some car has another place
+  engine::Event<const Cars&> OnUpdatedRacePositions;  // sent when any car's place has changed
   engine::Event<Car> OnRivalRemoved;
 
   Car PlayerCar() const { return _playerCar; }
   KovraEngine::Replays::ReplaySystem* PlayerRecorder() const { return _playerRecorder.get(); }
-  const Cars& GetAllCarsNonAlloc();                                // in race order; cars that are gone read as none
-  const Cars& GetRivalCarsNonAlloc() const { return _rivalCars; }  // in the order in which they came
+  const Cars& GetAllCarsNonAlloc();                                // in race order; destroyed cars read as null
+  const Cars& GetRivalCarsNonAlloc() const { return _rivalCars; }  // in order of creation
   Car GetRivalCarNonAlloc(int index) const { return index >= 0 && index < HowManyRivalCars() ? _rivalCars[index] : nullptr; }
   int HowManyRivalCars() const { return int(_rivalCars.size()); }
   int HowManyCars() const { return int(_allCars.size()); }
@@ -40,14 +40,14 @@ class CarManager : public ManagerBase {
       float takedownTargetSeconds, float ghostHeadstart);
   Car CreateGhostDriver(
       Car prefab, engine::Shared<DGhost> ghost, engine::Vector3 startPosition, float headstart, bool allowCollisions);
-  void RemoveRival(Car car);   // it was taken down; it keeps a place
+  void RemoveRival(Car car);   // after a takedown; the car keeps its place in the ranking
   void SetAILateralOffsets();  // spreads the rivals across the road
   void SetupCarMaterials();
-  void SetControlSettings() {}  // the player's settings changed
+  void SetControlSettings() {}  // called when the player's settings change
   void ClearObjects() override;
   void AtDestruction() override;
 
-  // ---- rivals that are made before the race and come and go
+  // ---- pooled rivals, created before the race
   void AddRivalCarsToPool(
       const std::string& poolId, int count, Car prefab, const std::vector<std::string>& opponentIds, int racePI, int playerPI);
   void AddRivalCarToPool(const std::string& poolId, Car prefab, engine::Shared<RaceOpponent> opponent, int racePI, int playerPI);
@@ -58,10 +58,10 @@ class CarManager : public ManagerBase {
   void RefreshAllCarsList();
   void UpdateLogic(bool finished) { UpdateRacePositions(finished); }
   void UpdateRacePositions(bool finished);
-  void CalculateAILaptimes();  // what rivals would have needed
+  void CalculateAILaptimes();  // estimates the times of rivals that haven't finished
   void CalculateAIFinalLaptimes();
   Cars GetCarsFinishingList();
-  Cars SortPlayerAICars(Cars cars) const;  // the player first
+  Cars SortPlayerAICars(Cars cars) const;  // puts the player first
   void DebugOrder();
   void DebugFinalOrder();
 
@@ -71,8 +71,8 @@ class CarManager : public ManagerBase {
   void UpdateRecording() { RecordPlayerReplayKeyframe(false); }
   void RecordPlayerReplayKeyframe(bool force);
   void SavePlayerReplay();
-  engine::Shared<KovraEngine::Replays::Replay> GetPlayerReplay() const;  // none: it isn't valid
-  float RewindAllCars(float rewindTimeAmount);                           // the seconds that it chose
+  engine::Shared<KovraEngine::Replays::Replay> GetPlayerReplay() const;  // null if the recording isn't valid
+  float RewindAllCars(float rewindTimeAmount);                           // returns the seconds actually rewound
 
  private:
   Car MakeRival(Car prefab, const engine::Transform* start, engine::Shared<RaceOpponent> opponent, int racePI, int playerPI,
@@ -84,10 +84,10 @@ class CarManager : public ManagerBase {
   std::unordered_map<std::string, std::deque<Car>> _rivalCarPools;
   Car _playerCar;
   std::unique_ptr<KovraEngine::Replays::ReplaySystem> _playerRecorder;
-  int _backupSpawnOffset = 0;  // places given to players without a start
+  int _backupSpawnOffset = 0;  // number of players placed without a start node
 };
 
-// Says to which pool a car belongs.
+// Stores the pool to which a car belongs.
 class PooledDriftCar : public engine::Component {
  public:
   std::string PoolId;

@@ -9,9 +9,9 @@
 using KovraEngine::DriftCar;
 using Car = CarManager::Car;
 
-// ---- orders. Cars that are gone come last.
+// ---- sort orders; destroyed cars come last
 
-// Both crossed the line in the same step: then the player is first.
+// Returns true if both cars crossed the line in the same step. The player is then ranked first.
 static bool AreLevelAtFinish(const Car& a, const Car& b) {
   return a->IsPlayer != b->IsPlayer && a->HasCompletedLap() && b->HasCompletedLap() && a->FinishedLaptime() == b->FinishedLaptime();
 }
@@ -23,7 +23,7 @@ static bool IsAheadLive(const Car& a, const Car& b) {
   if (a->DidCrash != b->DidCrash) return b->DidCrash;
   return a->TrackProgressP() > b->TrackProgressP();
 }
-static bool IsAheadFinally(const Car& a, const Car& b) {
+static bool IsAheadInFinalOrder(const Car& a, const Car& b) {
   if (!a || !b) return a && !b;
   if (AreLevelAtFinish(a, b)) return a->IsPlayer;
   if (a->DidCrash != b->DidCrash) return b->DidCrash;
@@ -31,7 +31,7 @@ static bool IsAheadFinally(const Car& a, const Car& b) {
   if (!ghost && a->carFinalPlacement != b->carFinalPlacement) return a->carFinalPlacement < b->carFinalPlacement;
   return a->FinishedLaptime() < b->FinishedLaptime();
 }
-// By insertion: a ghost among others makes the final order no strict one, and no other way of sorting stands that.
+// Insertion sort: ghosts make the final order inconsistent (no strict weak ordering), which std::sort doesn't tolerate.
 static void Sort(CarManager::Cars& cars, bool (*isAhead)(const Car&, const Car&)) {
   for (size_t i = 1; i < cars.size(); ++i)
     for (size_t j = i; j > 0 && isAhead(cars[j], cars[j - 1]); --j) std::swap(cars[j], cars[j - 1]);
@@ -59,7 +59,7 @@ void CarManager::GetPlayerRacePosition(int& playerPosition, int& totalPositions)
 
 void CarManager::UpdateRacePositions(bool finished) {
   if (finished) CalculateAIFinalLaptimes();
-  Sort(_allCars, finished ? IsAheadFinally : IsAheadLive);
+  Sort(_allCars, finished ? IsAheadInFinalOrder : IsAheadLive);
   if (!finished) std::erase_if(_allCars, [](const Car& car) { return !car; });
   int place = 0;
   bool changed = false;
@@ -74,7 +74,7 @@ void CarManager::UpdateRacePositions(bool finished) {
 CarManager::Cars CarManager::GetCarsFinishingList() {
   CalculateAIFinalLaptimes();
   Cars cars = _allCars;
-  Sort(cars, IsAheadFinally);
+  Sort(cars, IsAheadInFinalOrder);
   engine::Ref<GameEngine> race = GameEngine::InstanceOrDefault();
   if (race && (race->DidPlayerCrashAndLose() || race->DidQuitRace()) && std::erase(cars, _playerCar)) cars.push_back(_playerCar);
   return cars;
@@ -84,14 +84,14 @@ CarManager::Cars CarManager::SortPlayerAICars(Cars cars) const {
   return cars;
 }
 
-// ---- lap times of rivals that are still on their way
+// ---- estimated lap times of rivals that are still driving
 
-// If it goes on as cars do on an open road. What it did so far says little: a start from standing takes long.
+// Assumes the usual speed on an open road. The speed so far would mislead, since a standing start takes long.
 static float TimeAtFinish(const DriftCar& car) {
-  constexpr float usual = 1.05f;  // share of the top speed; they go by the player's pace
+  constexpr float usualSpeed = 1.05f;  // share of the top speed; rivals adapt to the player's pace
   const engine::Ref<LevelController> level = GameEngine::Instance()->Level();
   const float left = level ? std::max(level->EndNodeDistanceValue() - car.TrackProgress(), 0.f) : 0;
-  return car.ElapsedTime + left / (usual * car.Handling()->TopSpeedBase());
+  return car.ElapsedTime + left / (usualSpeed * car.Handling()->TopSpeedBase());
 }
 
 void CarManager::EstimateLaptime(size_t index, bool final) {
@@ -101,7 +101,7 @@ void CarManager::EstimateLaptime(size_t index, bool final) {
   if (car->carFinalPlacement != DriftCar::NoFinalPlacement) return;
   const float time = TimeAtFinish(*car), left = 1 - car->TrackProgressP();
   if (index == 0) return car->OverrideLaptime(time);
-  float least = .174f, most = 1.74f;  // s behind the one before
+  float least = .174f, most = 1.74f;  // s behind the car in front
   if (left > .348f) {
     least = RandomNorv::Range(.348f, 1.2f, true);
     most = RandomNorv::Range(1.74f, 3.48f, true);
@@ -133,6 +133,6 @@ void CarManager::DebugOrder() {
   }
 }
 void CarManager::DebugFinalOrder() {
-  Sort(_allCars, IsAheadFinally);
+  Sort(_allCars, IsAheadInFinalOrder);
   DebugOrder();
 }

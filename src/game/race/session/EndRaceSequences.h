@@ -4,11 +4,11 @@
 
 namespace KovraEngine {
 
-// The camera sequences that can close a race; of the race scene, and of a track piece for races that end on it.
+// The camera sequences that can end a race. The race scene has a set, and a track piece can have its own for races that end on it.
 struct EndRaceSequences {
-  SequenceSetup outroSequence;                                   // won
-  SequenceSetup outroSequenceTakedownA, outroSequenceTakedownB;  // won by takedowns
-  SequenceSetup failSequenceGeneral, failSequenceCloseRace;      // lost; the second with a rival near
+  SequenceSetup outroSequence;                                   // victory
+  SequenceSetup outroSequenceTakedownA, outroSequenceTakedownB;  // victory in a takedown race
+  SequenceSetup failSequenceGeneral, failSequenceCloseRace;      // defeat; the second one if a rival is near
   void Declare(engine::Declaration& d) {
     FIELD(outroSequence);
     FIELD(outroSequenceTakedownA);
@@ -18,12 +18,12 @@ struct EndRaceSequences {
   }
 };
 
-// Holds while the player's car stands on its wheels.
+// True while the player's car stands upright.
 class PlayerCarUprightCondition : public engine::Component, public ISelectorCondition {
  public:
   bool Test(const ScriptedSequence& sequence) const override;
-  float m_UprightThreshold = 0;  // cosine of how far it may lean
-  bool m_Invert = false;         // holds while it does not
+  float m_UprightThreshold = 0;  // cosine of the maximum tilt
+  bool m_Invert = false;         // true while the car isn't upright
   void Declare(engine::Declaration& d) override;
 };
 

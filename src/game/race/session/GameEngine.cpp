@@ -40,7 +40,8 @@ engine::Static<int64_t> GameEngine::lastPlayerPosition;
 engine::Static<bool> GameEngine::HasUsedCheats;
 engine::Static<GameEngine::Car> GameEngine::_playerCarStaticRef;
 
-static constexpr float resumeCountdown = 3, countdownSpeed = 2;  // it takes half of its seconds
+// In s. The countdown runs at double speed, and so takes 1.5 s.
+static constexpr float resumeCountdown = 3, countdownSpeed = 2;
 
 void GameEngine::RoadSurfaceMapping::Declare(engine::Declaration& d) {
   FIELD(PhysicMaterial);
@@ -83,7 +84,7 @@ void GameEngine::Declare(engine::Declaration& d) {
   FIELD(_surfaceMaps);
 }
 
-// ---- what it says of itself
+// ---- queries
 
 engine::Vector3 GameEngine::CarPosition() {
   return PlayerCar() ? PlayerCar()->object->Transform()->Position() : engine::Vector3Zero;
@@ -94,15 +95,15 @@ bool GameEngine::IsCarEngineEnabled() const {
       _engineState == wonLevel || _engineState == lostLevel;
 }
 
-static const DRace* RaceOfAMode() {
+static const DRace* RaceWithGameMode() {
   return GameEngine::currentRace.Get() && GameEngine::currentRace->gameMode ? GameEngine::currentRace.Get() : nullptr;
 }
-bool GameEngine::IsDailyDistanceMode() const { return RaceOfAMode() && RaceOfAMode()->IsModeEndlessDistance(); }
-bool GameEngine::IsEndlessTakedownMode() const { return RaceOfAMode() && RaceOfAMode()->IsModeEndlessTakedown(); }
-bool GameEngine::IsTakedownMode() const { return RaceOfAMode() && RaceOfAMode()->IsModeTakedown(); }
+bool GameEngine::IsDailyDistanceMode() const { return RaceWithGameMode() && RaceWithGameMode()->IsModeEndlessDistance(); }
+bool GameEngine::IsEndlessTakedownMode() const { return RaceWithGameMode() && RaceWithGameMode()->IsModeEndlessTakedown(); }
+bool GameEngine::IsTakedownMode() const { return RaceWithGameMode() && RaceWithGameMode()->IsModeTakedown(); }
 bool GameEngine::HasCollidableOpponents() const {
-  if (!RaceOfAMode()) return true;
-  const eGameMode mode = RaceOfAMode()->gameMode->GameMode();
+  if (!RaceWithGameMode()) return true;
+  const eGameMode mode = RaceWithGameMode()->gameMode->GameMode();
   return !IsDailyDistanceMode() && mode != eGameMode::Versus && mode != eGameMode::HighStakes;
 }
 bool GameEngine::HasVictoryLossState() const {
@@ -132,7 +133,8 @@ void GameEngine::SetEngineState(ENGINESTATE inState) {
     shadows->SetEnabled(inState == raceIntro || inState == rollingStart);
   if (!EnterState()) return;
   _stateTimer = 0;
-  GameEvents::BroadcastStateChanged({_prevEngineState, _engineState});  // as they stand now: entering may have changed them
+  // Sends the current values, since entering the state may have changed them.
+  GameEvents::BroadcastStateChanged({_prevEngineState, _engineState});
 }
 
 bool GameEngine::EnterState() {
@@ -158,7 +160,7 @@ bool GameEngine::EnterState() {
       ++now.pausedCount;
       _updateLoop = nullptr;
       _mainTimescale = 0;
-      SetEngineTimeScale(0);  // at once, or all cars would roll on for a frame that isn't counted
+      SetEngineTimeScale(0);  // at once; otherwise all cars would roll on for one frame that isn't counted
       if (PlayerCar()) PlayerCar()->CInput()->InputEnabled = false;
       if (_currentLevel) _currentLevel->PauseLevelTimeline();
       break;
@@ -193,7 +195,7 @@ void GameEngine::StartGameplayLoops() {
 
 // ---- each frame
 
-// Time runs as the sequence wants while it has a curve for it; afterwards the next one follows.
+// A sequence with a time curve sets the time scale while it plays. Its follow-on sequence starts when it ends.
 float GameEngine::AdvanceSequence(float scale) {
   if (!_currentScriptedSequence || _engineState == paused) return scale;
   if (!_currentScriptedSequence->isHollywoodSequence || now.returningFromPauseTime <= 0) _currentScriptedSequence->UpdateSequence();
@@ -204,15 +206,16 @@ float GameEngine::AdvanceSequence(float scale) {
   }
   return TimeScaleOfSequence(scale);
 }
-float GameEngine::TimeScaleOfSequence(float otherwise) const {
+float GameEngine::TimeScaleOfSequence(float defaultScale) const {
   const auto& current = _currentScriptedSequence;
-  return current && current->IsPlaying() && current->timeCurve ? current->TimeScaleCurrent() : otherwise;
+  return current && current->IsPlaying() && current->timeCurve ? current->TimeScaleCurrent() : defaultScale;
 }
 
 void GameEngine::EachFrame() {
-  if (engine::Input::IsAway()) PauseWithoutPlayer();  // who left while it was loading, or during its intro, has missed nothing
+  // Also pauses a race whose player left while it was loading or during its intro.
+  if (engine::Input::IsAway()) PauseWithoutPlayer();
   float scale = AdvanceSequence(_mainTimescale);
-  // turned round behind the start: hardly moves while the results stand
+  // After the race, a car that points backwards near the start hardly moves behind the results.
   if (Car player = PlayerCar(); player && !player->DidCrash) {
     const bool over = _engineState == suspended || (_engineState == lostLevel && _currentScriptedSequence);
     if (over && player->TrackProgressVal() < 150 && player->object->Transform()->Forward().z < 0) scale = .01f;
@@ -284,11 +287,11 @@ void GameEngine::ResumeCountdownLoop() {
   if (now.returningFromPauseTime >= 0) return;
   SendHUDEvent({.eventType = HUD_EVENT_TYPE::resumeCountdownEnd});
   _mainTimescale = 1;
-  SetEngineTimeScale(TimeScaleOfSequence(1));  // slow motion goes on
+  SetEngineTimeScale(TimeScaleOfSequence(1));  // slow motion continues
   StartGameplayLoops();
 }
 
-// The world comes to rest behind the results.
+// Slows the world down to a standstill behind the results.
 void GameEngine::SuspendedLoop() {
   if (!PlayerCar() || PlayerCar()->DidCrash) return;
   _mainTimescale = engine::Lerp(Timers::GameTimeScale(), 0.f, Timers::UIDT() * .25f);
@@ -299,13 +302,13 @@ void GameEngine::SuspendedLoop() {
 
 engine::Subscription GameEngine::RegisterPauseGuard(std::function<bool()> predicate) {
   auto* guard = new PauseGuard;
-  guard->holds = std::move(predicate);
+  guard->allowsPause = std::move(predicate);
   _pauseGuards.push_back(guard);
   return engine::Subscription(guard);
 }
 bool GameEngine::CanPause() {
   std::erase_if(_pauseGuards, [](auto& guard) { return !guard; });
-  return std::ranges::all_of(_pauseGuards, [](auto& guard) { return guard->holds(); });
+  return std::ranges::all_of(_pauseGuards, [](auto& guard) { return guard->allowsPause(); });
 }
 
 bool GameEngine::togglePause(bool overridePause, bool togglePauseOn) {
@@ -333,7 +336,7 @@ void GameEngine::PauseWithoutPlayer() {
     togglePause(true, true);
 }
 
-// ---- the end of it all
+// ---- shut-down
 
 void GameEngine::Shutdown() {
   if (_engineState == closed) InternalShutdown();

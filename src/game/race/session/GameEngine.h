@@ -51,15 +51,15 @@ ENUM(COLORGRADE_ENVIRONMENT, NONE = -1, None = -1, cgScheme_garage, cgScheme_LA,
     cgScheme_siberiaB, cgScheme_LADusk, cgScheme_LAOvercast, cgScheme_LASmog, cgScheme_SIOvercast, cgScheme_SIDay,
     cgScheme_SITunnel, MAX)
 
-// The race controller: one race from its set-up to its end, as a machine of states with loops for each.
-//   GameEngine.cpp           states, loops, pause, shut-down
+// The race controller: a state machine that runs one race from its set-up to its end. Each state has its own update loops.
+//   GameEngine.cpp           states, update loops, pause, shut-down
 //   GameEngineSetup.cpp      level, traffic, camera; reloading and restarting
-//   GameEngineCars.cpp       who takes part, and where each of them begins
-//   GameEngineStart.cpp      the intro that leads into it, its light and its weather
-//   GameEngineClock.cpp      time, checkpoints, messages to the HUD
-//   GameEngineEnd.cpp        crash and race extender, won, lost, over
-//   GameEngineSequences.cpp  the scripted sequence that runs, and small services for what is in the race
-//   GameEngineTracking.cpp   what analytics hear of it
+//   GameEngineCars.cpp       the cars that take part, and their starting places
+//   GameEngineStart.cpp      intro, lighting and weather
+//   GameEngineClock.cpp      race time, checkpoints, messages to the HUD
+//   GameEngineEnd.cpp        crash and race extender, victory, defeat, end
+//   GameEngineSequences.cpp  the running scripted sequence, and small services for objects in the race
+//   GameEngineTracking.cpp   analytics events of the race
 class GameEngine : public MonoSingleton<GameEngine> {
  public:
   ENUM_IN_CLASS(RaceSetupState, None, Loading, Complete, Error)
@@ -73,24 +73,24 @@ class GameEngine : public MonoSingleton<GameEngine> {
   GameEngine();
   ~GameEngine() override;
 
-  static engine::Static<Row<DRace>> currentRace;  // none outside a race
+  static engine::Static<Row<DRace>> currentRace;  // null outside a race
   static engine::Static<KovraEngine::Gameplay::GameplayOverrides> gameplayOverrides;
   static engine::Static<KovraEngine::LevelEndDelay> LevelEndDelay;
-  static engine::Static<int64_t> lastPlayerPosition;  // m that the player had come when it ended
+  static engine::Static<int64_t> lastPlayerPosition;  // m that the player had covered when the race ended
   static engine::Static<bool> HasUsedCheats;
   static StatsTrackingManager& StatsTracking();  // of the current race
   static Car PlayerCar() { return _playerCarStaticRef; }
-  static engine::Vector3 CarPosition();  // of the player; without one, 0
+  static engine::Vector3 CarPosition();  // of the player's car; 0 without one
 
   // ---- states
   ENGINESTATE EngineState() const { return _engineState; }
   RaceSetupState raceSetupState() const { return setupState; }
   void SetEngineState(ENGINESTATE inState);
-  bool IsCarEngineEnabled() const;  // cars drive: running, the cinematic, the rolling start, the finish
+  bool IsCarEngineEnabled() const;  // true while cars drive: running, cinematic, rolling start, finish
   float UnscaledDeltaTime() const;  // s of this frame; 0 while paused
   bool IsReturningFromPauseState() const { return now.returningFromPauseTime > 0; }
-  bool togglePause(bool overridePause, bool togglePauseOn);                  // true: it was dealt with
-  engine::Subscription RegisterPauseGuard(std::function<bool()> predicate);  // it pauses only while all say true
+  bool togglePause(bool overridePause, bool togglePauseOn);                  // returns true if the request was handled
+  engine::Subscription RegisterPauseGuard(std::function<bool()> predicate);  // the race can pause only while all guards return true
   void Shutdown();
 
   // ---- kind of race
@@ -104,24 +104,24 @@ class GameEngine : public MonoSingleton<GameEngine> {
   engine::Routine SetupRaceAsync(
       Row<DRace> raceData, engine::Shared<DGhost> playerData, std::vector<engine::Shared<DGhost>> overrideGhosts, int trackSeed);
   void StartRace();
-  void Reset();  // the same race again, at once
+  void Reset();  // restarts the same race at once
   void ReloadRace();
   COLORGRADE_ENVIRONMENT GetColorGradeEnvironment() const;
   template <class T> T* GetGameplayLogic() const { return dynamic_cast<T*>(_gameplayLogic); }
   Car SpawnAIRival(int opponentIndex, bool overrideAllTakedownTargets, bool setActive);
   engine::Ref<GenericEventNode> GetNextFallbackSpawnPoint();
-  void MoveToOffset(engine::Vector3 offset);  // brings that place to the world's middle
+  void MoveToOffset(engine::Vector3 offset);  // shifts the world so that this position becomes its origin
   void MoveToPlayerOffset();
   void ToggleCullingGroup(bool toggleOn);
   bool SpawnedCars = false;
-  bool preppedAutoRestart = false;  // the set-up starts the race by itself
+  bool preppedAutoRestart = false;  // the set-up starts the race when it is done
 
   // ---- clock
   float TimeElapsed() const { return now.timeElapsed; }  // s of the race
   void OverrideTimeElapsed(float value) { now.timeElapsed = value; }
-  float TimeLeft() const;  // s; below 0 once it has run out
+  float TimeLeft() const;  // s; negative once the time has run out
   void AddTime(float inAmount);
-  void AddCheckpointTime(float inAmount, float minAmount);  // less, the more is left
+  void AddCheckpointTime(float inAmount, float minAmount);  // adds less the more time is left
   void AddTakedownTime();
   void AddObjectivePickup() { ++now.objectivePickupsCollected; }
   void TriggerCheckpoint(KovraEngine::TrackPiece& trackPiece);
@@ -154,12 +154,13 @@ class GameEngine : public MonoSingleton<GameEngine> {
   // ---- services
   void SendHUDEvent(const EngineHUDEvent& inEvent) { GameEvents::BroadcastHUDEvent(inEvent); }
   void SendUIShakeEvent(float strength) { SendHUDEvent({.eventType = HUD_EVENT_TYPE::uiShake, .eventParam = strength}); }
-  static bool IsWorldPointVisible(engine::Vector3 worldPt);  // in front of the race's camera; without one, always
+  // True if the point is in front of the race camera, or if there is no camera.
+  static bool IsWorldPointVisible(engine::Vector3 worldPt);
   static engine::Ref<Norv::Pooling::Pool> DynamicObjectPool();
   Kovra::RoadSurfaceType GetRoadSurfaceTypeByPhysicMaterial(
       engine::Ref<engine::PhysicMaterial> material, Kovra::RoadSurfaceType defaultType) const;
-  void PlayCollectEffect(engine::Colour color);  // over the player's car
-  void SwitchPlayerView();                       // for developers: follows the next car
+  void PlayCollectEffect(engine::Colour color);  // on the player's car
+  void SwitchPlayerView();                       // for developers: the camera follows the next car
 
   engine::Ref<CarCamera> Camera() const { return _currentCamera; }
   engine::Ref<LevelController> Level() const { return _currentLevel; }
@@ -171,28 +172,29 @@ class GameEngine : public MonoSingleton<GameEngine> {
     _surfaceMaps.push_back({material, type});
   }
   void SetCGEnvironment(COLORGRADE_ENVIRONMENT to) { cgEnvironment = to; }
-  // rain, and what it leaves on the road
+  // True in rain, which also leaves the road wet.
   bool IsWet() const { return cgEnvironment == COLORGRADE_ENVIRONMENT::cgScheme_LAOvercast; }
   Car playerSetupCar() const { return useAIPlayer ? aiCar : gameplaySetupCar; }
 
   // ---- set in the scene
-  Car gameplaySetupCar, aiCar;  // templates: the player's, all others'
+  Car gameplaySetupCar, aiCar;  // templates: the player's car, and all others
   engine::Ref<CarCamera> gameplaySetupCamera;
   bool useAIPlayer = false;  // the computer drives the player's car
-  // For developers: no films and no countdown; no menus around it, and the server knows nothing of it; begins again when it is over
+  // For developers: skipsIntro leaves out cinematics and countdown; isTest runs a race without menus, unknown to the server;
+  // startsAgain restarts the race when it is over.
   bool skipsIntro = false, isTest = false, startsAgain = false;
-  // For developers: the road and what stands beside it are all of this material
+  // For developers: road and scenery all use overrideMaterial.
   bool autoOverrideAllEnviro = false;
   engine::Ref<engine::Material> overrideMaterial;
   engine::Curve performanceCurve_TopSpeed, performanceCurve_Accel, performanceCurve_Handling, performanceCurve_TireGrip,
-      performanceCurve_MaxTurn, performanceCurve_Boost, performanceCurve_BoostRefillRate;  // from a stat to its share of the range
+      performanceCurve_MaxTurn, performanceCurve_Boost, performanceCurve_BoostRefillRate;  // map a stat to its share of the range
   engine::Curve takedownFlashCurve;
   float takedownHitFlashDuration = 1;   // s
-  float surfaceFrictionMultiplier = 1;  // of drift grip; less in the wet
+  float surfaceFrictionMultiplier = 1;  // of drift grip; lower on a wet road
   engine::Ref<engine::Transform> skidLineContainer;
   engine::Ref<KovraEngine::ScriptedSequence> respawnSequence, playerCrashSequence;
   engine::Ref<engine::PhysicMaterial> civilianPhysicsMaterial;
-  engine::Ref<CollectableFX> collectionFXTemplate;  // each player's car gets one
+  engine::Ref<CollectableFX> collectionFXTemplate;  // copied for each player's car
   const KovraEngine::EndRaceSequences& EndSequences() const { return *endRaceSequences; }
   void SetEndSequences(const KovraEngine::EndRaceSequences& to);
   engine::Ref<KovraEngine::OutOfBoundsCinematic> OutOfBounds() const { return outOfBoundsCinematic; }
@@ -207,7 +209,7 @@ class GameEngine : public MonoSingleton<GameEngine> {
   void SetTraffic(engine::Ref<CivilianTrafficManager> to) { trafficManager = to; }
   engine::Ref<CivilianTrafficManager> Traffic() const { return trafficManager; }
   void SetTakedownSequences(engine::Ref<TakedownSequenceSelector> to) { takedownSequences = to; }
-  bool manualTimeScaleControl = false;  // a timeline owns the time scale
+  bool manualTimeScaleControl = false;  // a timeline controls the time scale
 
   void Declare(engine::Declaration& d) override;
   void AtEnable() override;
@@ -226,11 +228,11 @@ class GameEngine : public MonoSingleton<GameEngine> {
   void OnDestroyed() override;
 
  private:
-  friend struct RaceBench;  // tests put a race together by hand
+  friend struct RaceBench;  // tests assemble a race by hand
   using Loop = void (GameEngine::*)();
 
   // GameEngine.cpp
-  bool EnterState();  // false: it tells nobody
+  bool EnterState();  // false: no state change is broadcast
   void EnterRunning();
   void RunLoops(Loop update, Loop late, Loop fixed) {
     _updateLoop = update;
@@ -246,7 +248,7 @@ class GameEngine : public MonoSingleton<GameEngine> {
   void SuspendedLoop();
   void StartGameplayLoops();
   float AdvanceSequence(float scale);
-  float TimeScaleOfSequence(float otherwise) const;
+  float TimeScaleOfSequence(float defaultScale) const;
   bool CanPause();
   void SetEngineTimeScale(float tScale);
   void PauseWithoutPlayer();
@@ -274,7 +276,7 @@ class GameEngine : public MonoSingleton<GameEngine> {
   void SpawnGhosts();
 
   // GameEngineStart.cpp
-  engine::Ref<KovraEngine::RaceIntro> ChooseIntro() const;  // none: the race names one that isn't there
+  engine::Ref<KovraEngine::RaceIntro> ChooseIntro() const;  // null if the race names an intro that doesn't exist
   void StartRaceIntro();
   void ShowForCutscene(const KovraEngine::CinematicCutscene& scene, bool show);
   void FinishedCinematic(ENGINESTATE followonState);
@@ -298,7 +300,7 @@ class GameEngine : public MonoSingleton<GameEngine> {
   bool EnterLost();
   void PlayFailSequence();
   engine::Routine VictorySequence();
-  engine::Routine ClearWayBehindFinish();
+  engine::Routine ClearTrafficBehindFinish();
   engine::Ref<KovraEngine::ScriptedSequence> SelectEndRaceSequence(
       KovraEngine::SequenceSetup KovraEngine::EndRaceSequences::*selector) const;
   void EndRace();
@@ -317,18 +319,18 @@ class GameEngine : public MonoSingleton<GameEngine> {
   ENGINESTATE _engineState = ENGINESTATE::loading, _prevEngineState = ENGINESTATE::loading;
   RaceSetupState setupState = RaceSetupState::None;
   Loop _updateLoop = nullptr, _lateUpdateLoop = nullptr, _fixedUpdateLoop = nullptr;
-  float _stateTimer = 0;  // s in this state, by those loops that need it
+  float _stateTimer = 0;  // s spent in this state; counted only by the loops that need it
   float _mainTimescale = 1;
   struct PauseGuard : engine::Object {
-    std::function<bool()> holds;
+    std::function<bool()> allowsPause;
   };
   std::vector<engine::Ref<PauseGuard>> _pauseGuards;
 
-  // How the race has gone so far. Empty as a set-up begins, also when the same race is driven again; what it is worth by its
-  // goals, and what results read after it, is in LevelGoalCheck.
+  // The course of the race so far. Cleared when a set-up begins, also for a restart of the same race. Progress towards the goals,
+  // and all that the results screen reads later, is in LevelGoalCheck.
   struct Tally {
     float timeElapsed = 0, timeAdded = 0;  // s
-    float returningFromPauseTime = 0;      // s of the countdown that are left
+    float returningFromPauseTime = 0;      // s left of the countdown
     int pausedCount = 0, extenderCount = 0, objectivePickupsCollected = 0;
     int numTakedownTargetsSpawned = 0, fallbackSpawnPointIndex = 0;
     bool didPlayerCrashAndLose = false, didSendFinishEvents = false;
@@ -348,7 +350,7 @@ class GameEngine : public MonoSingleton<GameEngine> {
   engine::Ref<KovraEngine::RaceIntro> _activeRaceIntro;
   engine::Ref<::TakedownEventManager> _takedownEventManager;
   engine::Ref<CollectableFX> _collectionFXEmitter;
-  KovraEngine::Gameplay::IGameplayLogic* _gameplayLogic = nullptr;  // a component of this object or below
+  KovraEngine::Gameplay::IGameplayLogic* _gameplayLogic = nullptr;  // a component of this object or its children
   COLORGRADE_ENVIRONMENT cgEnvironment = COLORGRADE_ENVIRONMENT::None;
 
   // set in the scene

@@ -1,4 +1,4 @@
-// Who takes part in a race, and where each of them begins.
+// The cars that take part in a race, and their starting places.
 #include "engine/storage/Resources.h"
 #include "game/data/sheets/gameplay/Opponent.h"
 #include "game/race/opponents/AISteering.h"
@@ -33,7 +33,7 @@ void GameEngine::SpawnPlayerAndOpponents() {
   const int slot = FreeGridSlot();
   _playerCarStaticRef = _carManager->SetupPlayer(
       playerSetupCar(), _currentLevel->getSpawnPointByIndex(slot, true), currentPlayerGhostData, _currentLevel, slot);
-  // The computer at the wheel is no slower in it than the player.
+  // An AI at the wheel of the player's car uses the player's handling, so that it is no slower.
   if (useAIPlayer && gameplaySetupCar)
     PlayerCar()->Handling()->tuning = gameplaySetupCar->object->Get<KovraEngine::DriftHandling>()->tuning;
   PlayerCar()->object->SetActive(false);
@@ -55,7 +55,8 @@ void GameEngine::SpawnPlayerAndOpponents() {
 void GameEngine::SpawnOpponents() {
   const bool truckBoss = (IsTakedownMode() || IsEndlessTakedownMode()) && currentRace->HasStoryID(NODE_ID::G);
   const int count = int(currentRace->raceOpponents.size()) - truckBoss;
-  float evasion = std::max(currentRace->IdealSessionLength, 12.f);  // s, one target after the other
+  // Seconds for which each target evades. Every target evades longer than the one before.
+  float evasion = std::max(currentRace->IdealSessionLength, 12.f);
   for (int i = 0; i < count; ++i) {
     Car rival = SpawnAIRival(i, false, false);
     if (!rival || !rival->isTakedownTarget) continue;
@@ -67,7 +68,7 @@ void GameEngine::SpawnOpponents() {
   if (truckBoss) SpawnTruckBoss(count);
 }
 
-// The last of the targets. Its controller places it, and has it throw bombs.
+// Spawns the last target. Its controller places the truck and makes it throw bombs.
 void GameEngine::SpawnTruckBoss(int opponentIndex) {
   const auto opponent = RaceOpponent::BuildRaceOpponent(
       Data_Gameplay::Opponent().LA_TDBrakmor_Truck(), -1, 0, _currentLevel->trackManager->MasterSeed());
@@ -77,20 +78,22 @@ void GameEngine::SpawnTruckBoss(int opponentIndex) {
   if (!truck) return;
   truck->object->SetActive(false);
   truck->collectInitialSteeringNodes();
-  if (auto worth = truck->object->Get<KovraEngine::TakedownOpponentData>()) worth->TargetType = TakedownTargetType::Boss;
-  const Ref<TruckBossController> made =
+  if (auto targetData = truck->object->Get<KovraEngine::TakedownOpponentData>()) targetData->TargetType = TakedownTargetType::Boss;
+  const Ref<TruckBossController> controllerTemplate =
       engine::Resources::Load<TruckBossController>(ResourceDirectory::engineExtras + "TruckBossController");
-  made->object->Copy(_truckBossSpawnPoint->object)->Get<TruckBossController>()->Bind(truck);
+  controllerTemplate->object->Copy(_truckBossSpawnPoint->object)->Get<TruckBossController>()->Bind(truck);
 }
 
-template <class T> static T Entry(const std::vector<T>& list, int index) { return index < int(list.size()) ? list[index] : T(); }
+template <class T> static T EntryOrDefault(const std::vector<T>& list, int index) {
+  return index < int(list.size()) ? list[index] : T();
+}
 
 GameEngine::Car GameEngine::SpawnAIRival(int opponentIndex, bool overrideAllTakedownTargets, bool setActive) {
   if (!aiCar) {
     QuonLog::LogError("No rival car prefab is set on this level");
     return nullptr;
   }
-  const int headStart = Entry(currentRace->aiHeadStart, opponentIndex), required = currentRace->requiredTakedowns;
+  const int headStart = EntryOrDefault(currentRace->aiHeadStart, opponentIndex), required = currentRace->requiredTakedowns;
   Ref<GenericEventNode> start = required >= 1 ? _currentLevel->getNextTakedownSpawnPoint()
       : headStart == 0                        ? _currentLevel->getNextSpawnPoint()
                                               : nullptr;
@@ -100,15 +103,15 @@ GameEngine::Car GameEngine::SpawnAIRival(int opponentIndex, bool overrideAllTake
   now.numTakedownTargetsSpawned += isTarget;
   Car rival = _carManager->CreateAIRaceRival(aiCar, start, opponentIndex, currentRace->raceOpponents.at(opponentIndex),
       currentRace->GetIdealPI(), PlayerCar()->PI(), isTarget, headStart, targetSeconds,
-      Entry(currentRace->ghostHeadStart, opponentIndex));
+      EntryOrDefault(currentRace->ghostHeadStart, opponentIndex));
   if (!rival) return nullptr;
   rival->object->SetActive(setActive);
   rival->collectInitialSteeringNodes();
   return rival;
 }
 
-// Whoever was recorded before the road changed would drive through houses now: the computer takes the wheel.
-static void ForgetDriveElsewhere(DGhost& ghost, const LevelController& level) {
+// A ghost recorded before the road changed would drive through houses. Its recording is dropped, and the AI drives the car.
+static void DropReplayOfOtherRoad(DGhost& ghost, const LevelController& level) {
   if (!ghost.Replay() || ghost.Replay()->LeadsAlong(level)) return;
   ghost.SetReplay(nullptr);
   ghost.lapTime = 0;
@@ -116,13 +119,13 @@ static void ForgetDriveElsewhere(DGhost& ghost, const LevelController& level) {
 
 void GameEngine::SpawnGhosts() {
   for (size_t i = 0; i < overrideGhostsPassedIn.size(); ++i) {
-    if (!overrideGhostsPassedIn[i]) continue;  // said already
-    ForgetDriveElsewhere(*overrideGhostsPassedIn[i], *_currentLevel);
+    if (!overrideGhostsPassedIn[i]) continue;  // logged already, in FreeGridSlot
+    DropReplayOfOtherRoad(*overrideGhostsPassedIn[i], *_currentLevel);
     Ref<GenericEventNode> start = _currentLevel->getNextSpawnPoint();
     Vector3 place = start ? start->object->Transform()->Position() : engine::Vector3Zero;
     if (float ground = 0; _currentLevel->TryGetGroundHeightAt(place, ground, 2)) place.y = ground;
     Car car = _carManager->CreateGhostDriver(
-        aiCar, overrideGhostsPassedIn[i], place, Entry(currentRace->ghostHeadStart, int(i)), HasCollidableOpponents());
+        aiCar, overrideGhostsPassedIn[i], place, EntryOrDefault(currentRace->ghostHeadStart, int(i)), HasCollidableOpponents());
     if (car) {
       car->object->SetActive(false);
       car->collectInitialSteeringNodes();
@@ -130,7 +133,7 @@ void GameEngine::SpawnGhosts() {
   }
 }
 
-// Where a level has no more places: in rows ahead of the player, or along the road.
+// Used when a level has no spawn points left: rows ahead of the player, or places along the road.
 Ref<GenericEventNode> GameEngine::GetNextFallbackSpawnPoint() {
   if (!_fallbackSpawnPoint) _fallbackSpawnPoint = SceneObject::Create("fallback_spawn_point", object)->Add<GenericEventNode>();
   const int i = now.fallbackSpawnPointIndex++;

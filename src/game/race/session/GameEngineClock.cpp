@@ -13,7 +13,7 @@
 #include "game/vehicle/physics/DriftCar.h"
 #include "toolkit/framework/Fader.h"
 
-static constexpr float checkpointTime = 30, leastCheckpointTime = 15, takedownTime = 20;  // s
+static constexpr float checkpointTime = 30, minCheckpointTime = 15, takedownTime = 20;  // s
 static constexpr float checkpointHealth = 20;
 
 // ---- time
@@ -29,13 +29,13 @@ void GameEngine::AddTakedownTime() {
   AddTime(currentRace->secondsPerTakedown > 0 ? currentRace->secondsPerTakedown : takedownTime);
 }
 void GameEngine::RewindTime(float seconds) {
-  now.timeElapsed = std::max(now.timeElapsed - _carManager->RewindAllCars(seconds), 0.f);  // no further back than to the start
+  now.timeElapsed = std::max(now.timeElapsed - _carManager->RewindAllCars(seconds), 0.f);  // not before the start
 }
 
 // ---- checkpoints
 
 void GameEngine::TriggerCheckpoint(KovraEngine::TrackPiece& trackPiece) {
-  AddCheckpointTime(currentRace->checkpointTimeOffset + checkpointTime, leastCheckpointTime);
+  AddCheckpointTime(currentRace->checkpointTimeOffset + checkpointTime, minCheckpointTime);
   LevelGoalCheck::RegisterCheckpoint();
   const std::vector<int> cash = Storage::User().ProgressData().GetCheckpointCash();
   if (!cash.empty()) AwardCash(cash[std::min<size_t>(LevelGoalCheck::NumCheckpointsHit(), cash.size()) - 1], "TriggerCheckpoint");
@@ -47,13 +47,13 @@ void GameEngine::TriggerCheckpoint(KovraEngine::TrackPiece& trackPiece) {
   if (UI::Fader::IsInstantiated()) UI::Fader::Instance()->FlashWhite(.47f, .25f);
 }
 
-// Challenges give up to a cap, chain events always, other modes nothing.
+// Challenges award cash up to a cap, chain events always, other modes never.
 void GameEngine::AwardCash(int cash, const char* what) {
   if (cash >= 1 && Storage::User().ProgressData().TryAwardRaceCash(cash, what))
     SendHUDEvent({.eventType = HUD_EVENT_TYPE::bonusCashAwarded, .eventParam = float(cash)});
 }
 
-// ---- what the HUD shows
+// ---- HUD
 
 void GameEngine::ShowRaceTimer() {
   if (!currentRace.Get()) return;

@@ -30,7 +30,7 @@ using engine::Distance, engine::Normalized, engine::Ref, engine::Vector3, KovraE
     KovraEngine::ScriptedSequence;
 using enum ENGINESTATE;
 
-static constexpr float untilExtenderPrompt = 1;  // s
+static constexpr float extenderPromptDelay = 1;  // s
 
 // ---- the player's car is wrecked
 
@@ -48,16 +48,16 @@ void GameEngine::SetCrashDeathSequence() {
 
 bool GameEngine::ShouldShowExtender() const { return !IsDailyDistanceMode() || Storage::User().ProgressData().extendersUsed < 1; }
 
-// The offer to drive on, made once for each crash.
+// Asks the player whether to drive on, once for each crash.
 void GameEngine::ShowExtenderPopup(bool force) {
   if (!force && !ShouldShowExtender()) return RaceExtenderReject();
-  if (_stateTimer <= untilExtenderPrompt) return;
+  if (_stateTimer <= extenderPromptDelay) return;
   if (!force && Storage::User().TutorialData().IsTutorialInProgress(Tutorial::Training)) return RaceExtenderAccept(1);
   if (!std::exchange(now.hasShownExtenderPrompt, true)) SendHUDEvent({.eventType = HUD_EVENT_TYPE::raceExtenderShown});
 }
 
-// Driving on from further back costs none of the way that was driven.
-static void CountWay() {
+// Records the furthest distance: driving on from further back costs the player none of it.
+static void RecordDistance() {
   auto& way = GameEngine::lastPlayerPosition;
   way = std::max(way.value, int64_t(GameEngine::PlayerCar()->TrackProgressVal()));
 }
@@ -65,7 +65,7 @@ static void CountWay() {
 void GameEngine::RaceExtenderAccept(float healthPercent) {
   QuonLog::Log("RaceExtenderAccept()");
   now.hasShownExtenderPrompt = false;
-  CountWay();
+  RecordDistance();
   Car player = PlayerCar();
   player->Respawn(true);
   RewindTime(player->FindIdealRewindSeconds(2.5f, 7.5f));
@@ -95,7 +95,7 @@ void GameEngine::EnterWon() {
     _carManager->UpdateLogic(true);
   }
   Car player = PlayerCar();
-  CountWay();
+  RecordDistance();
   player->SetInvincible(true);
   player->SwitchToAiControlled(false);
   if (player->Navigator()) player->Navigator()->easeInDuration = 2;
@@ -109,33 +109,37 @@ void GameEngine::EnterWon() {
   if (DoVictorySequenceOnLevelWin) StartRoutine(VictorySequence());
 }
 
-// Nobody steers round traffic any more, and a crash would spoil the film. Each car goes once the camera has turned away from it.
-engine::Routine GameEngine::ClearWayBehindFinish() {
-  constexpr float ahead = 600, reach = 150;  // m: as far as the player and they come in it, also round the longest bend
+// After the finish the player's car no longer steers round traffic, and a crash would spoil the cinematic. Each traffic car
+// disappears once the camera has turned away from it.
+engine::Routine GameEngine::ClearTrafficBehindFinish() {
+  // In m. Covers the distance that the cars drive during the cinematic, also round the longest bend.
+  constexpr float ahead = 600, reach = 150;
   for (const ENGINESTATE state = _engineState; _engineState == state && PlayerCar() && Traffic(); co_await engine::NextFrame()) {
-    Traffic()->ClearWay(CarPosition(), CarPosition() + engine::Vector3Forward * ahead, reach, true);  // all roads lead there
+    // Behind the finish all roads lead forward.
+    Traffic()->ClearWay(CarPosition(), CarPosition() + engine::Vector3Forward * ahead, reach, true);
   }
 }
 
-// None shall hang over the winner. The flash before that film hides how they go.
+// Hides wrecks near the winner, so that none hangs in the picture. The white flash before the cinematic hides their removal.
 static void ClearWrecksAround(Vector3 place) {
-  constexpr float around = 40;  // m
-  for (const Ref<engine::Collider>& collider : engine::Physics::OverlapSphere(place, around, LayerMasks::EngineCivilian))
+  constexpr float clearRadius = 40;  // m
+  for (const Ref<engine::Collider>& collider : engine::Physics::OverlapSphere(place, clearRadius, LayerMasks::EngineCivilian))
     if (const auto car = collider->object->Get<KovraEngine::CivilianCar>(engine::Reach::Above); car && car->IsCrashed())
       car->object->SetActive(false);
 }
 
 static bool IsBeforeFinish(const Ref<CarCamera>& camera) {
-  constexpr float through = 1;  // m
-  return camera && engine::PlaceOf(*camera->Camera()).z < GameEngine::Instance()->Level()->GetFinishLine()->Position().z + through;
+  constexpr float distanceBehindLine = 1;  // m
+  return camera &&
+      engine::PlaceOf(*camera->Camera()).z < GameEngine::Instance()->Level()->GetFinishLine()->Position().z + distanceBehindLine;
 }
 
 engine::Routine GameEngine::VictorySequence() {
   const bool takedowns = IsTakedownMode(), fades = UI::Fader::IsInstantiated();
-  constexpr float longest = .5f;  // s
-  // One drives through the arch before one sees oneself do it.
-  const bool comesThrough = !takedowns && KovraEngine::AtFinishCondition::IsPlayerAtFinish();
-  for (float time = 0; comesThrough && time < longest && IsBeforeFinish(_currentCamera); time += engine::Clock::delta)
+  constexpr float maxWait = .5f;  // s
+  // The player first sees the car drive through the arch, before the cinematic shows it from outside.
+  const bool drivesThroughArch = !takedowns && KovraEngine::AtFinishCondition::IsPlayerAtFinish();
+  for (float time = 0; drivesThroughArch && time < maxWait && IsBeforeFinish(_currentCamera); time += engine::Clock::delta)
     co_await engine::NextFrame();
   if (_currentCamera) _currentCamera->SetCameraNearClipEndSequence();
   Ref<ScriptedSequence> outro =
@@ -150,16 +154,16 @@ engine::Routine GameEngine::VictorySequence() {
   }
   if (!outro) co_return;
   if (outro->isBesideTarget) {
-    constexpr float farthest = 200;  // m: whoever has fallen off the road isn't shown, and the one before lies far behind
+    constexpr float maxWreckDistance = 200;  // m: a wreck further away has fallen off the road, or is an earlier one far behind
     const Ref<engine::Transform> wreck = takedownSequences ? takedownSequences->LastWreck() : nullptr;
     outro->customLookTarget = wreck;
-    if (!wreck || Distance(wreck->Position(), CarPosition()) > farthest) outro = outro->followOnSequence;
+    if (!wreck || Distance(wreck->Position(), CarPosition()) > maxWreckDistance) outro = outro->followOnSequence;
   }
   if (fades) co_await UI::Fader::Instance()->WaitForFadeInToComplete();
   SetScriptedSequence(outro, true);
   if (takedowns) co_return;
   ClearWrecksAround(CarPosition());
-  StartRoutine(ClearWayBehindFinish());
+  StartRoutine(ClearTrafficBehindFinish());
 }
 
 // ---- lost
@@ -167,12 +171,13 @@ engine::Routine GameEngine::VictorySequence() {
 bool GameEngine::EnterLost() {
   if (_carManager) _carManager->SwitchGhostsToAi();
   Car player = PlayerCar();
-  CountWay();
+  RecordDistance();
   if (!DidQuitRace() && !Storage::User().TutorialData().GetTutorialProgress(Tutorial::Training)) {
-    Reset();  // nobody loses the training
+    Reset();  // the training can't be lost
     return false;
   }
-  const bool isRunOver = currentRace->IsModeEndless() && LevelGoalCheck::FailReason() == ENUM_FailReason::outOftime;  // no defeat
+  // The normal end of an endless race isn't a defeat.
+  const bool isRunOver = currentRace->IsModeEndless() && LevelGoalCheck::FailReason() == ENUM_FailReason::outOftime;
   auto& sounds = Data_Audio::sounds();
   if (!player->DidCrash) (isRunOver ? sounds.UIGameTimerOut() : sounds.UIGameCompleteDefeat())->Play();
   LevelGoalCheck::SetLastRaceResult(ENUM_RaceResultType::Failed);
@@ -196,12 +201,12 @@ void GameEngine::PlayFailSequence() {
     if (sequence) sequence->customLookTarget = first->object->Transform();
   }
   if (sequence) SetScriptedSequence(sequence, true);
-  if (!IsTakedownMode()) StartRoutine(ClearWayBehindFinish());
+  if (!IsTakedownMode()) StartRoutine(ClearTrafficBehindFinish());
 }
 
 void GameEngine::SetEndSequences(const EndRaceSequences& to) { *endRaceSequences = to; }
 
-// The track piece's own when it overrides, else the scene's.
+// Returns the track piece's sequence if the piece overrides it, else the scene's.
 Ref<ScriptedSequence> GameEngine::SelectEndRaceSequence(KovraEngine::SequenceSetup EndRaceSequences::*selector) const {
   if (!_currentLevel || !PlayerCar()) return nullptr;
   if (_currentLevel->trackManager)
@@ -211,7 +216,7 @@ Ref<ScriptedSequence> GameEngine::SelectEndRaceSequence(KovraEngine::SequenceSet
   return ((*endRaceSequences).*selector).Select();
 }
 
-// ---- over
+// ---- end
 
 void GameEngine::EndRace() {
   AdsManager::PauseAdBuffering(false);

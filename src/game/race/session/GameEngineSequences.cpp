@@ -18,7 +18,7 @@ using engine::Ref, KovraEngine::ScriptedSequence;
 
 engine::Static<Ref<Norv::Pooling::Pool>> GameEngine::_dynamicObjectPool;
 
-// ---- the one sequence that runs
+// ---- the running sequence
 
 void GameEngine::SetScriptedSequence(Ref<ScriptedSequence> inSequence, bool forceReset) {
   if (_currentScriptedSequence && _currentScriptedSequence->RejectNewScriptedSequencesBeforeExire) return;
@@ -75,7 +75,7 @@ bool GameEngine::CheckSequenceWaitFlag(SEQUENCE_WAIT_FLAG inFlag) {
 }
 void GameEngine::ReachedSteerHintWaypoint() { SendHUDEvent({.eventType = HUD_EVENT_TYPE::tutorial_hitWaypoint}); }
 
-// ---- for what is in the race
+// ---- services for objects in the race
 
 bool GameEngine::IsWorldPointVisible(engine::Vector3 worldPt) {
   Ref<GameEngine> race = InstanceOrDefault();
@@ -107,7 +107,8 @@ void GameEngine::SwitchPlayerView() {
   if (!next) return engine::LogError("GameEngine::SwitchPlayerView Cannot switch context (null) to another Rival Car");
   _currentCamera->Reset(next);
   if (next == PlayerCar()) {
-    if (!next->object->IsSwitchedOn()) next->object->SetParent(_carManager->object, true);  // it drives on from there
+    // The car drives on from its current position.
+    if (!next->object->IsSwitchedOn()) next->object->SetParent(_carManager->object, true);
     next->object->SetActive(true);
     return next->SwitchToPlayerControlled();
   }

@@ -35,14 +35,14 @@
 using engine::Ref, engine::SceneObject, engine::Vector3, KovraEngine::DriftCar;
 using enum ENGINESTATE;
 
-static constexpr float least_takedown_time = 60;  // s, of a race for takedowns that names none
+static constexpr float defaultTakedownTime = 60;  // s, for takedown races without a time limit
 
 StatsTrackingManager& GameEngine::StatsTracking() {
   static engine::Static<StatsTrackingManager> statistics;
   return statistics;
 }
 
-// ---- the controller itself
+// ---- component events
 
 void GameEngine::OnAwake() {
   if (DeviceConfigurator::IsInstantiated())
@@ -99,15 +99,15 @@ void GameEngine::ClearAllObjects() {
     if (part) part->object->Destroy();
     part = nullptr;
   };
-  destroy(_truckBossSpawnPoint);  // with its controller and the bombs
-  destroy(_carManager);           // with all cars
+  destroy(_truckBossSpawnPoint);  // together with its controller and the bombs
+  destroy(_carManager);           // together with all cars
   destroy(_currentCamera);
   if (trafficManager) {
     trafficManager->Shutdown();
     trafficManager->object->SetActive(false);
   }
   destroy(_currentLevel);
-  if (DynamicObjectPool()) DynamicObjectPool()->DespawnAll();  // missiles whose tank is gone
+  if (DynamicObjectPool()) DynamicObjectPool()->DespawnAll();  // missiles whose tank no longer exists
   if (_activeRaceIntro) {
     _activeRaceIntro->Completed.Remove<&GameEngine::OnRaceIntroCompleted>(this);
     _activeRaceIntro->Reset();
@@ -117,7 +117,7 @@ void GameEngine::ClearAllObjects() {
   if (finishMeshParent) finishMeshParent->SetActive(false);
 }
 
-// ---- making a race
+// ---- race set-up
 
 void GameEngine::PrepareRace(Row<DRace> raceData, engine::Shared<DGhost> playerData, int trackSeed) {
   now = {};
@@ -129,7 +129,7 @@ void GameEngine::PrepareRace(Row<DRace> raceData, engine::Shared<DGhost> playerD
   gameplayOverrides = KovraEngine::Gameplay::GameplayOverrides::GetOverridesFromRace(*raceData);
   _trackSeed = trackSeed;
   LevelEndDelay = KovraEngine::LevelEndDelay();
-  if (IsTakedownMode() && raceData->timeLimit == 0) raceData->timeLimit = least_takedown_time;
+  if (IsTakedownMode() && raceData->timeLimit == 0) raceData->timeLimit = defaultTakedownTime;
   KovraEngine::CarDamageSystem::SetTransformsForRace(raceData);
   _takedownEventManager->BeginScores();
   KovraEngine::DriftHandling::ultraSuperHyperBoostForever = raceData->isMoostMode;
@@ -169,7 +169,7 @@ engine::Routine GameEngine::SetupRaceAsync(
   SetupCarManager();
   InitializeGameplayLogic();
   engine::Routine cars = RacePreparation::LoadCars(currentRace, currentPlayerGhostData, overrideGhostsPassedIn, _gameplayLogic);
-  if (engine::Clock::isMeasured) co_await cars;  // driven frames would wait for them all the same
+  if (engine::Clock::isMeasured) co_await cars;  // only in real time; simulated frames wait for the cars anyway
   SpawnPlayerAndOpponents();
   _engineState = closed;  // so that the next line always counts as a change
   SetEngineState(loading);
@@ -226,7 +226,7 @@ void GameEngine::InitializeGameplayLogic() {
   if (_gameplayLogic) _gameplayLogic->Initialize();
 }
 
-// ---- again
+// ---- restarting
 
 static engine::Routine BehindLoadingScreen(engine::Routine setup) {
   UIScreenManager::ShowLoadingScreen(true, true);
@@ -250,7 +250,7 @@ void GameEngine::Reset() {
   ReloadRace();
 }
 
-// ---- the world's middle
+// ---- world origin
 
 void GameEngine::MoveToOffset(Vector3 offset) {
   engine::Transform& place = *object->Transform();

@@ -1,4 +1,4 @@
-// From a race that is ready to one that runs: films and intros that lead into it, its light and its weather.
+// From the finished set-up to the running race: cinematic, intro, lighting and weather.
 #include "core/Timers.h"
 #include "engine/render/Quality.h"
 #include "game/audio/AudioManager.h"
@@ -26,8 +26,8 @@
 using engine::Ref, engine::SceneObject, engine::Vector3, KovraEngine::DriftCar;
 using enum ENGINESTATE;
 
-// Its films are short then, or left out.
-static bool IsDrivenAgain(const GameEngine& race) {
+// True for a race that is driven again. Its intro is shortened or left out.
+static bool IsRepeatedRace(const GameEngine& race) {
   const Ref<RaceLoader> loader = RaceLoader::InstanceOrDefault();
   return race.preppedAutoRestart || (loader && loader->IsRetry());
 }
@@ -44,7 +44,7 @@ void GameEngine::StartRace() {
   if (trafficManager) trafficManager->object->SetActive(true);
   Timers::GameTimeScaleBackToOriginal();
   if (_currentCamera) _currentCamera->object->SetActive(true);
-  // before the intro, which may be over at once
+  // Audio starts before the intro, which may end at once.
   if (!KovraAudio::AudioManager::initialized()) KovraAudio::AudioManager::Initialize();
   if (const Car player = PlayerCar(); player && player->vehicle)
     KovraAudio::AudioManager::StartRaceIntro(player->vehicle->CarData->engineSound);
@@ -55,14 +55,14 @@ void GameEngine::StartRace() {
     SetEngineState(cinematic);
     ShowForCutscene(*scene, false);
     scene->object->SetActive(true);
-    scene->Play(IsDrivenAgain(*this));
+    scene->Play(IsRepeatedRace(*this));
   } else SetEngineState(raceIntro);
   TrackStart();
 }
 
 void GameEngine::ShowForCutscene(const KovraEngine::CinematicCutscene& scene, bool show) {
   if (scene.hideMainCameraDuringPlayback && _currentCamera) _currentCamera->object->SetActive(show);
-  if (!scene.disableLevelAndCarsWhileActive || show) return;  // the scene itself brings them back
+  if (!scene.disableLevelAndCarsWhileActive || show) return;  // the cutscene itself shows level and cars again
   if (_currentLevel->trackManager) _currentLevel->trackManager->object->SetActive(false);
   if (_carManager) _carManager->object->SetActive(false);
 }
@@ -70,16 +70,16 @@ void GameEngine::FinishedCinematic(ENGINESTATE followonState) {
   const Ref<KovraEngine::CinematicCutscene> scene = std::exchange(_currentLevel->cinematicIntro, nullptr);
   Timers::GameTimeScaleBackToOriginal();
   ShowForCutscene(*scene, true);
-  scene->object->SetActive(false);  // it gives back the view, which the start takes at once
+  scene->object->SetActive(false);  // first: this releases the view, which the start takes over at once
   SetEngineState(followonState);
   if (_currentLevel->destroyCinematicIntroOnComplete) scene->object->Destroy();
   if (_currentCamera) _currentCamera->ResetCameraNearClip();
 }
 
-// The track's own, the one that the race names, or what is usual for its kind.
+// Returns the track's own intro, else the one that the race names, else the default for the kind of race.
 Ref<KovraEngine::RaceIntro> GameEngine::ChooseIntro() const {
-  Ref<KovraEngine::RaceIntro> ofTrack = raceIntroFallbacks ? raceIntroFallbacks->OfTrack() : nullptr;
-  if (ofTrack) return ofTrack;
+  Ref<KovraEngine::RaceIntro> trackIntro = raceIntroFallbacks ? raceIntroFallbacks->TrackIntro() : nullptr;
+  if (trackIntro) return trackIntro;
   if (currentRace->introType.empty()) return raceIntroFallbacks;
   return raceIntroSet ? raceIntroSet->Get(currentRace->introType) : nullptr;
 }
@@ -99,14 +99,14 @@ void GameEngine::StartRaceIntro() {
     const Ref<KovraEngine::RaceCinematics> cinematics = KovraEngine::RaceCinematics::InstanceOrDefault();
     if (cinematics && cinematics->TrackShowcaseIntro() && !KovraEngine::TrackShowcaseRaceIntro::IsHidden())
       raceIntroSequence->Enqueue(cinematics->TrackShowcaseIntro());
-    const bool isKnown = IsDrivenAgain(*this);
-    const bool showsRow =
-        !isKnown && _currentLevel && _currentLevel->object->Get<KovraEngine::Cinematics::OpponentReveal::OpponentRevealOverride>();
-    const Ref<KovraEngine::RaceIntro> reveal = showsRow && raceIntroSet ? raceIntroSet->Get("reveal") : nullptr;
+    const bool isRepeated = IsRepeatedRace(*this);
+    const bool showsOpponents = !isRepeated && _currentLevel &&
+        _currentLevel->object->Get<KovraEngine::Cinematics::OpponentReveal::OpponentRevealOverride>();
+    const Ref<KovraEngine::RaceIntro> reveal = showsOpponents && raceIntroSet ? raceIntroSet->Get("reveal") : nullptr;
     const Ref<KovraEngine::RaceIntro> intro = ChooseIntro();
     if (reveal && reveal != intro) raceIntroSequence->Enqueue(reveal);
     if (const auto game = intro.As<KovraEngine::TachoGameRaceIntro>())
-      game->SetPlayAnimation(!isKnown && !reveal);  // one is enough
+      game->SetPlayAnimation(!isRepeated && !reveal);  // one animation is enough
     if (intro) raceIntroSequence->Enqueue(intro);
     if (raceIntroSequence->Count()) _activeRaceIntro = raceIntroSequence;
   }
@@ -132,7 +132,7 @@ void GameEngine::OnRaceIntroCompleted() {
   if (_currentCamera) _currentCamera->ResetCameraNearClip();
 }
 
-// ---- light and road
+// ---- lighting and road surface
 
 COLORGRADE_ENVIRONMENT GameEngine::GetColorGradeEnvironment() const {
   if (const auto named = engine::EnumNames<COLORGRADE_ENVIRONMENT>::Find(currentRace->colorGradeOverride)) return *named;
@@ -156,7 +156,7 @@ void GameEngine::SetupEnvironmentAndColorGrading(COLORGRADE_ENVIRONMENT environm
   }
   surfaceFrictionMultiplier = IsWet() ? .5f : 1;
   if (!IsWet() || !_currentLevel) return;
-  const Ref<ColorGradeCamera> eye =
+  const Ref<ColorGradeCamera> gradeCamera =
       _currentCamera ? _currentCamera->object->Get<ColorGradeCamera>(engine::Reach::Below, true) : nullptr;
-  _currentLevel->airParticles = eye ? eye->WeatherParticles() : nullptr;
+  _currentLevel->airParticles = gradeCamera ? gradeCamera->WeatherParticles() : nullptr;
 }

@@ -13,7 +13,7 @@
 #include "game/services/AnalyticsUtilities.h"
 #include "game/vehicle/physics/DriftCar.h"
 
-// What analytics hear of a race.
+// Analytics events of a race.
 
 using Analytics::DimensionIndexes, Analytics::Utilities;
 using Texts = DTracking::Texts;
@@ -61,7 +61,7 @@ void GameEngine::TrackPlayerCrash() {
   Tracking().Event_Metric_Race_Crash()->LogEvent({});
 }
 
-// ---- the end: by the kind of game mode
+// ---- end of the race, by game mode
 
 static void LogChallenge() {
   const Row<DRace> race = Progress().currentRace;

@@ -5,7 +5,8 @@
 #include "engine/core/Event.h"
 #include "engine/core/Static.h"
 
-// How a race talks to the rest of the game: its state, and messages to the HUD, the race screen, audio and tutorials.
+// Events by which a race informs the rest of the game: state changes, and messages to the HUD, the race screen, audio and
+// tutorials.
 
 ENUM(ENGINESTATE, loading, raceIntro, running, cinematic, rollingStart, playerDied, wonLevel, lostLevel, paused, closed, suspended,
     starting, outOfBounds, reload)
@@ -22,10 +23,10 @@ ENUM(HUD_EVENT_TYPE, NA, rivalTakedown, drift, airTime, tookDamage, crashed, won
     showManualRespawnButton, hideManualRespawnButton, raceTachoHideThumbIndicator, raceTachoShowThumbIndicator,
     raceTachoShowThumbTutorial, brake_reminder, raceGameplayStart, tap_reminder, playerInflictedDamage, hide_ui, show_ui)
 
-// One message. Its sender uses the record again at once: listeners read it during the call and keep at most eventObject.
+// A single message. The sender reuses the record at once, so listeners read it during the call and may keep only eventObject.
 struct EngineHUDEvent {
   HUD_EVENT_TYPE eventType = HUD_EVENT_TYPE::NA;
-  float eventParam = 0;  // the number, text and object that go with the kind
+  float eventParam = 0;  // number, text and object; their meaning depends on the event type
   std::string eventMessage;
   std::any eventObject;
   EngineHUDEvent& Reset() { return *this = {}; }

@@ -2,15 +2,15 @@
 
 namespace KovraEngine::Gameplay {
 
-// The rules that a game mode adds to a race: a component of the race controller or below it.
+// Additional rules of a game mode: a component of the race controller or of its children.
 struct IGameplayLogic {
   virtual ~IGameplayLogic() = default;
   virtual void Initialize() = 0;
   virtual void Shutdown() = 0;
-  virtual void UpdateLogic() = 0;  // each frame that the race runs
+  virtual void UpdateLogic() = 0;  // each frame while the race runs
 };
 
-// Such rules that bring their own opponents.
+// Implemented by rules that spawn their own opponents.
 struct IGameplayOpponentSpawner {
   virtual ~IGameplayOpponentSpawner() = default;
   virtual void SpawnOpponents() = 0;

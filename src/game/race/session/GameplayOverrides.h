@@ -4,10 +4,10 @@ class DRace;
 
 namespace KovraEngine::Gameplay {
 
-// What the running race changes about the rules.
+// Changes of the running race to the general rules.
 struct GameplayOverrides {
   float missileDamageRadiusMultiplier = 1;
-  float furyModeDuration = 0;  // s; 0: as usual
+  float furyModeDuration = 0;  // s; 0 keeps the default
   static GameplayOverrides GetOverridesFromRace(const DRace& race);
 };
 

@@ -1,6 +1,7 @@
 #pragma once
 #include "engine/core/Routine.h"
 
-// Gives the graphics card all meshes and shaders that stand in the scenes, also those that are off, before anybody sees them. No
-// race waits for it: what comes into sight while driving takes less than a millisecond. The race tester offers it, for other cards.
+// Uploads all meshes and shaders of the scenes to the graphics card before they are first drawn, including those of inactive
+// objects. Races don't wait for this, since uploading on first sight takes less than a millisecond. The race tester offers it for
+// graphics cards that need longer.
 engine::Routine Experimental_UploadGpuResources();

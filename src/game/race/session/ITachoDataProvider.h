@@ -2,16 +2,16 @@
 
 namespace KovraEngine {
 
-// The dial of the rev-counter start, as the player's car has it. The message raceTachoStart carries it as Shared<ITachoDataProvider>.
+// The rev-counter dial of the start, for the player's car. The message raceTachoStart passes it as Shared<ITachoDataProvider>.
 class ITachoDataProvider {
  public:
   virtual ~ITachoDataProvider() = default;
-  virtual float TachoGreenStart() const = 0;  // shares of the dial, 0 to 1
+  virtual float TachoGreenStart() const = 0;  // these four: shares of the dial, 0 to 1
   virtual float TachoGreenSize() const = 0;
   virtual float TachoRedLeftSize() const = 0;
   virtual float TachoRedRightSize() const = 0;
-  virtual float TachoAcceleration() const = 0;  // s in which the needle rises over the whole dial
-  virtual float TachoDeceleration() const = 0;  // and falls
+  virtual float TachoAcceleration() const = 0;  // s that the needle takes to rise over the whole dial
+  virtual float TachoDeceleration() const = 0;  // s that it takes to fall
 };
 
 }  // namespace KovraEngine

@@ -3,7 +3,7 @@
 
 namespace KovraEngine {
 
-// How long a race shows its end, in s. A level, or the trigger that ends it, may have times of its own.
+// How long the end of a race is shown, in s. A level or the trigger that ends the race can override these times.
 struct LevelEndDelay {
   bool isOverride = false;
   float cinematicOutro = 2.25f, victoryAnimation = 2, endScreenLose = 1, endScreenWin = 3.5f;

@@ -16,7 +16,7 @@
 
 using engine::Ref, KovraEngine::DriftCar;
 
-static constexpr float lateness = 1;  // s over the limit that still count
+static constexpr float timeTolerance = 1;  // s beyond the time limit that still count
 
 engine::Static<LevelGoalCheck::Tally> LevelGoalCheck::now;
 engine::Static<bool> LevelGoalCheck::LogWinCondition, LevelGoalCheck::LogFailCondition;
@@ -62,7 +62,7 @@ bool LevelGoalCheck::IsLevelFailed() {
   Ref<DriftCar> player = GameEngine::PlayerCar();
   if (now.didReachNode && race.requiredPlacement != 0 && now.placementAtNode > race.requiredPlacement)
     return Fail(lostRace, "IsModeRace " + std::to_string(now.placementAtNode) + "/" + std::to_string(race.requiredPlacement));
-  if ((race.IsModeTimeTrial() || race.IsModeSurvivalWithTimer()) && player && player->ElapsedTime > race.timeLimit + lateness)
+  if ((race.IsModeTimeTrial() || race.IsModeSurvivalWithTimer()) && player && player->ElapsedTime > race.timeLimit + timeTolerance)
     return Fail(outOftime, "time limit");
   if (race.IsModeDestruction() && now.didReachNode && now.destructionPoints < race.destructionTarget)
     return Fail(generic, "IsModeDestruction");
@@ -93,7 +93,7 @@ bool LevelGoalCheck::IsLevelPassed() {
   const bool lastRemaining = !race.IsModeTakedown() || !race.mustBeLastRemaining || !controller || !controller->CarManager() ||
       controller->CarManager()->HowManyRivalCars() == 0;
   const bool inTime = !race.IsModeTimeTrial() ||
-      (player && player->HasCompletedLap() && player->ElapsedTime <= race.timeLimit + lateness) ||
+      (player && player->HasCompletedLap() && player->ElapsedTime <= race.timeLimit + timeTolerance) ||
       (controller && controller->Level() && controller->Level()->IsEndless());
   return Passes(placed, "requiredPlacement") && Passes(survived, "IsModeSurvivalWithTimer") &&
       Passes(!race.IsModeTakedown() || now.takedowns >= RequiredTakedowns(),
@@ -115,7 +115,7 @@ bool LevelGoalCheck::DidWinRace() {
   return decided ? WonLastRace() : !IsLevelFailed() && IsLevelPassed();
 }
 
-// ---- missions to drive far with little damage
+// ---- missions to drive a distance with little damage
 
 void LevelGoalCheck::FindDistanceDamageMission() {
   now.distanceDamageMission = nullptr;

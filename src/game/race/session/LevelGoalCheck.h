@@ -11,16 +11,16 @@ ENUM(ENUM_ServerInvalidationReason, UnhandledError = -2, Unknown = -1, None = 0,
     DestructionPoints, SuvivalTime)
 ENUM(ENUM_RaceResultType, NA, Won, Failed)
 
-// What the player has reached in the running race against its goals, and whether that wins or loses it. It stays readable
-// until the next race starts.
+// Compares what the player has reached with the goals of the running race, and tells whether it is won or lost. The results stay
+// readable until the next race starts.
 class LevelGoalCheck {
  public:
-  static void SetGoalParams(Row<DRace> race);  // a race starts
-  static bool IsLevelFailed();                 // tested before IsLevelPassed
+  static void SetGoalParams(Row<DRace> race);  // called when a race starts
+  static bool IsLevelFailed();                 // checked before IsLevelPassed
   static bool IsLevelPassed();
 
-  // ---- what feeds it
-  static void ReachedNode(const std::string& nodeID, int placementAtNode);  // the finish, or an end trigger; 1: first
+  // ---- progress
+  static void ReachedNode(const std::string& nodeID, int placementAtNode);  // the finish or an end trigger; placement 1 is first
   static void RegisterTakedown();
   static void RegisterCheckpoint();
   static void AddDestructionPoints(int points) { now.destructionPoints += points; }
@@ -37,14 +37,15 @@ class LevelGoalCheck {
   static int RequiredTakedowns();
   static int TakedownTargetsRemaining() { return std::max(RequiredTakedowns() - now.takedowns, 0); }
   static float RequiredAirTime() { return now.race->requiredAirTime; }
-  static float SurvivalTime();  // s; without one, the largest float
+  static float SurvivalTime();  // s; the largest float if there is no limit
 
   // ---- results
   static void SetLastRaceResult(ENUM_RaceResultType result) { now.result = result; }
   static bool WonLastRace() { return now.result == ENUM_RaceResultType::Won; }
   static bool DidWinRace();
   static ENUM_FailReason FailReason() { return now.failReason; }
-  static void Invalidate(ENUM_ServerInvalidationReason reason) { now.invalidationReason = reason; }  // the server refused it
+  // Marks the result as rejected by the server.
+  static void Invalidate(ENUM_ServerInvalidationReason reason) { now.invalidationReason = reason; }
   static ENUM_ServerInvalidationReason ServerInvalidationReason() { return now.invalidationReason; }
   static bool IsVailid() { return now.invalidationReason == ENUM_ServerInvalidationReason::None; }
   static void QuitRace() { now.didQuit = true; }
@@ -54,18 +55,18 @@ class LevelGoalCheck {
 
   static engine::Static<float> EndlessTakedownScore;
   static engine::Static<engine::Shared<TakedownScores>> EndlessTakedownScores;
-  static engine::Static<bool> LogWinCondition, LogFailCondition;  // say why
+  static engine::Static<bool> LogWinCondition, LogFailCondition;  // log the reason
   static void DebugWin(int finishPosition);
   static void DebugLose();
 
  private:
-  // What one race has come to: the next one begins with an empty record.
+  // The record of one race; cleared for the next one.
   struct Tally {
     Row<DRace> race;
     bool didReachNode = false, didQuit = false;
     int placementAtNode = 0, takedowns = 0, itemsCollected = 0, checkpointsHit = 0, destructionPoints = 0;
     float distance = 0, airtime = 0, playerDamage = 0;
-    engine::Shared<MissionData> distanceDamageMission;  // open, of a distance to drive with little damage
+    engine::Shared<MissionData> distanceDamageMission;  // an open mission to drive a distance with little damage
     float missionDistanceLimit = 0;
     ::TachoResult tachoResult = ::TachoResult::None;
     ENUM_RaceResultType result = ENUM_RaceResultType::NA;

@@ -35,9 +35,9 @@ using namespace engine;
 using KovraEngine::RaceCinematics;
 
 Ref<RunningRoutine> RaceLoader::LoadRaceAndStart(Row<DRace> race, const RaceLoadOptions& options) {
-  Ref<RaceLoader> me = Instance();
-  if (!me) return nullptr;
-  if (me->mRaceActive && !options.ForceUnloadCurrentRace) {
+  Ref<RaceLoader> loader = Instance();
+  if (!loader) return nullptr;
+  if (loader->mRaceActive && !options.ForceUnloadCurrentRace) {
     LogError(
         "[RaceLoader] Another race is currently active. Only once race can loaded at a time. Ensure UnloadRace() is called first "
         "before "
@@ -45,8 +45,8 @@ Ref<RunningRoutine> RaceLoader::LoadRaceAndStart(Row<DRace> race, const RaceLoad
     return nullptr;
   }
   FTUETracker::StartFTUERace(race);
-  me->mRaceActive = true;
-  return me->mLoadRaceRoutine = me->StartRoutine(me->LoadRaceAndStartImmediately(race, options));
+  loader->mRaceActive = true;
+  return loader->mLoadRaceRoutine = loader->StartRoutine(loader->LoadRaceAndStartImmediately(race, options));
 }
 
 Routine RaceLoader::LoadRaceAndStartImmediately(Row<DRace> race, RaceLoadOptions options) {
@@ -54,7 +54,7 @@ Routine RaceLoader::LoadRaceAndStartImmediately(Row<DRace> race, RaceLoadOptions
   bool isStarted = false;
   try {
     co_await LoadRace(race, options);
-    UI::Spinner::Hide();  // it takes a second to fade, and nobody should see it over the race
+    UI::Spinner::Hide();  // the spinner takes a second to fade out, and must not show over the race
     co_await TransitionToRace();
     isStarted = true;
   } catch (const std::exception& fault) {
@@ -124,7 +124,7 @@ Routine RaceLoader::SendRaceStart() {
   if (Storage::User().TutorialData().IsTutorialInProgress(Tutorial::Training))
     QuonLog::LogError("Race not active. App must re-send race start call to server.");
   const auto isWaiting = std::make_shared<bool>(true);
-  // an error too: the mode tells of it
+  // Also called for errors, which the game mode reports.
   const delegateLoaded answered(this, [isWaiting](Row<DServerCall>, int) { *isWaiting = false; });
   Progress().currentGameMode->StartRace(answered);
   while (*isWaiting) co_await NextFrame();
@@ -139,12 +139,12 @@ Routine RaceLoader::LoadGhostData(Row<DRace> race) {
 Ref<GameEngine> RaceLoader::LoadGameEngine() {
   Ref<GameEngine> controller;
   if (!GameEngine::TryGetInstance(controller))
-    if (Ref<GameEngine> made = Resources::Load<GameEngine>("GameEngine")) controller = made->object->Copy()->Get<GameEngine>();
+    if (Ref<GameEngine> prefab = Resources::Load<GameEngine>("GameEngine")) controller = prefab->object->Copy()->Get<GameEngine>();
   if (controller) controller->object->SetActive(true);
   return controller;
 }
 
-// ---- from the menus into the race
+// ---- from the menus to the race
 
 Routine RaceLoader::TransitionToRace() {
   if (!CurrentRaceHasLoaded())
@@ -172,15 +172,15 @@ Routine RaceLoader::ClearUnusedResourcesAndMemory(bool unloadTexturesAndMaterial
   if (unloadTexturesAndMaterials) {
     RemoteImageDatabase::UnloadAllTextureData();
     Assets::UnloadAllResourceTexture();
-    CarThumbs::LetGoOfOldOnes();
+    CarThumbs::UnloadOldThumbs();
     ForgetOldPictures();
   }
   co_await Resources::UnloadUnused();
   co_await NextFrame();
-  if (unloadTexturesAndMaterials) malloc_trim(0);  // or what is free stays with the game
+  if (unloadTexturesAndMaterials) malloc_trim(0);  // returns freed memory to the system
 }
 
-// ---- and back
+// ---- back to the menus
 
 Ref<RunningRoutine> RaceLoader::UnloadRace() {
   if (mLoadRaceRoutine) mLoadRaceRoutine->Stop();
@@ -206,7 +206,8 @@ Routine RaceLoader::InternalUnloadRace(bool deactivateRace) {
   mGhostLoader->ClearTasks();
   if (RaceCinematics::IsInstantiated()) RaceCinematics::Instance()->Unload();
   UnloadGameEngine();
-  const bool isClosing = deactivateRace && UIScreenManager::CurrentScreen() == UIScreenType::Game;  // and waits for this
+  // True if the race screen is closing: it waits for this routine.
+  const bool isClosing = deactivateRace && UIScreenManager::CurrentScreen() == UIScreenType::Game;
   if (!isClosing) UIScreenManager::DestroyScreen(UIScreenType::Game);
   UIScreenManager::ActivateBGCamera(true);
   co_await NextFrame();
@@ -215,7 +216,7 @@ Routine RaceLoader::InternalUnloadRace(bool deactivateRace) {
   if (ColorGradeManager::IsInstantiated()) ColorGradeManager::Instance()->Clear();
   VehicleMaterialCache::Clear();
   KovraEngine::Vehicles::VehicleBuilder::CancelAllBuildTasks();
-  if (deactivateRace) {  // most of a race's memory; the next one has others
+  if (deactivateRace) {  // frees most of the race's memory; the next race uses other assets
     for (const char* folder : {"Development/Trackpieces", "Track", "Tracks"}) Resources::UnloadFolder(folder);
     KovraEngine::Vehicles::VehicleAssetManager::UnloadIdle();
   }

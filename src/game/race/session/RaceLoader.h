@@ -10,24 +10,25 @@ class MissionData;
 
 struct RaceLoadOptions {
   bool ShowLoadingScreen = true;
-  float InitialCarDamage = -1;          // 0 to 1; below 0: that of the player's car
-  bool ForceUnloadCurrentRace = false;  // else it refuses while another race is on
+  float InitialCarDamage = -1;          // 0 to 1; a negative value keeps the damage of the player's car
+  bool ForceUnloadCurrentRace = false;  // otherwise loading is refused while another race is active
   static RaceLoadOptions Default() { return {}; }
 };
 
-// Turns a chosen race into a running one, and takes it down again. The race and its mode are current in the player's progress
-// before it is asked.
+// Loads and starts the chosen race, and unloads it again. The caller first makes the race and its mode current in the player's
+// progress.
 class RaceLoader : public MonoSingleton<RaceLoader>::Default {
  public:
-  static engine::Ref<engine::RunningRoutine> LoadRaceAndStart(Row<DRace> race, const RaceLoadOptions& options);  // none: it refused
-  engine::Ref<engine::RunningRoutine> UnloadRace();  // for good, also while it still loads; whoever waits for it may go
-  static engine::Ref<GameEngine> LoadGameEngine();   // the one that is there, else a new one; none: there is no template
+  static engine::Ref<engine::RunningRoutine> LoadRaceAndStart(Row<DRace> race, const RaceLoadOptions& options);  // null if refused
+  // Unloads the race for good, also while it is still loading. Unloading continues if the caller is destroyed meanwhile.
+  engine::Ref<engine::RunningRoutine> UnloadRace();
+  static engine::Ref<GameEngine> LoadGameEngine();  // returns the existing controller, else a new one; null without a template
   static void UnloadGameEngine();
 
-  bool RaceActive() const { return mRaceActive; }  // it loads or is played
+  bool RaceActive() const { return mRaceActive; }  // loading or being played
   Row<DRace> CurrentRace() const { return mCurrentRace; }
   engine::Shared<MissionData> CurrentMission() const { return mCurrentMission; }
-  bool IsRetry() const { return mIsRetry; }  // of the race before: who drives it knows its films and what is said
+  bool IsRetry() const { return mIsRetry; }  // the same race as before: the player already knows its cinematics and dialogue
   bool CurrentRaceHasLoaded() const { return mCurrentRace && mRaceLoaded; }
   engine::Event<Row<DRace>> RaceLoaded, RaceUnloaded;
 
@@ -44,10 +45,10 @@ class RaceLoader : public MonoSingleton<RaceLoader>::Default {
   engine::Routine LoadRaceAndStartImmediately(Row<DRace> race, RaceLoadOptions options);
   engine::Routine LoadRace(Row<DRace> race, RaceLoadOptions options);
   engine::Routine ShowLoadingScreen(Row<DRace> race);
-  engine::Routine SendRaceStart();  // when the server doesn't know of the race
+  engine::Routine SendRaceStart();  // needed only if the server doesn't know of the race yet
   engine::Routine LoadGhostData(Row<DRace> race);
   engine::Routine TransitionToRace();
-  engine::Routine ReturnToMenus();  // the race can't be started
+  engine::Routine ReturnToMenus();  // used when the race can't be started
   engine::Routine InternalUnloadRace(bool deactivateRace);
   static engine::Routine ClearUnusedResourcesAndMemory(bool unloadTexturesAndMaterials);
 

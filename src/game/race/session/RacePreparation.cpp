@@ -13,7 +13,7 @@
 using namespace engine;
 using KovraEngine::TrackManager, KovraEngine::TrackPiece, KovraEngine::Vehicles::VehicleDescriptor;
 
-static Routine LoadAhead(Row<DRace> race) {
+static Routine Preload(Row<DRace> race) {
   const auto controller = Resources::LoadAsync<GameEngine>("GameEngine");
   while (!controller->IsDone()) co_await NextFrame();
   Routine road = RacePreparation::LoadRoad(race);
@@ -23,30 +23,37 @@ static Routine LoadAhead(Row<DRace> race) {
 }
 void RacePreparation::Begin(Row<DRace> race) {
   const Ref<RaceLoader> loader = RaceLoader::Instance();
-  if (loader && race) loader->StartRoutine(LoadAhead(race));
+  if (loader && race) loader->StartRoutine(Preload(race));
 }
 
-// s that somebody practised would take, driving as fast as can be, for the road of a race against the clock. Whoever must bring the
-// car home with hardly a scratch has time to brake, and missiles and turrets are enough of a danger on a shorter road. A better car
-// than usual is faster, and keeps half of that. Those for weaker ones are driven by new players, and are spared more than the car is
-// slower. In the rain long slides cost time. And the faster a car is, the sooner it is a wreck, most of all with a boost without end:
-// however much time there is, no road is longer than somebody clumsy survives half of the times.
-static int TimeOnTheRoad(DRace& race, bool isForCare) {
-  constexpr float fast = 1.05f, withCare = .32f, underFire = .72f, byTurrets = .84f, inRain = .9f, usualPI = 900;
-  const float pi = float(race.GetIdealPI()), better = pi - usualPI, perPI = better > 0 ? .00008f : .00033f;
-  const bool isByTurrets = race.HasStoryID(NODE_ID::F);
-  const float share = isForCare ? withCare : race.HasStoryID(NODE_ID::M) ? underFire : isByTurrets ? byTurrets : fast;
+// Returns the length of a time trial's road, as the seconds that a practised player needs for it at full speed. It is a share of
+// the time limit:
+// With a damage limit the player needs time to brake, and missiles and turrets are enough of a danger on a shorter road.
+// Cars above the reference PI are faster, and keep half of that advantage. Races for cars below it are driven by new players, and
+// are made easier than the slower car alone requires.
+// In rain long slides cost time.
+// The upper limit exists because fast cars are wrecked sooner, most of all with endless boost: a clumsy player should survive half
+// of the races.
+static int RoadSeconds(DRace& race, bool hasDamageLimit) {
+  constexpr float fullSpeedShare = 1.05f, damageLimitShare = .32f, missileShare = .72f, turretShare = .84f, rainShare = .9f,
+                  referencePI = 900;
+  const float pi = float(race.GetIdealPI()), extraPI = pi - referencePI, perPI = extraPI > 0 ? .00008f : .00033f;
+  const bool hasTurrets = race.HasStoryID(NODE_ID::F);
+  const float share = hasDamageLimit ? damageLimitShare
+      : race.HasStoryID(NODE_ID::M)  ? missileShare
+      : hasTurrets                   ? turretShare
+                                     : fullSpeedShare;
   const bool rains = race.colorGradeOverride == EnumNames<COLORGRADE_ENVIRONMENT>::Of(COLORGRADE_ENVIRONMENT::cgScheme_LAOvercast);
-  const float time = race.timeLimit * share * (rains ? inRain : 1) * (1 + perPI * better);
-  const float longest = std::max(140 - .06f * pi, 50.f) * (race.isMoostMode ? .7f : isByTurrets ? .84f : 1);
-  return int(std::min(time, longest));
+  const float time = race.timeLimit * share * (rains ? rainShare : 1) * (1 + perPI * extraPI);
+  const float maxTime = std::max(140 - .06f * pi, 50.f) * (race.isMoostMode ? .7f : hasTurrets ? .84f : 1);
+  return int(std::min(time, maxTime));
 }
 
 std::string RacePreparation::PathOfLevel(Row<DRace> race) {
   const std::string usual = ResourceDirectory::engineLevel + race->GetLevelLoadPath();
   if (race->raceMode != DRace::eRaceMode::TimeTrial) return usual;
-  const bool isForCare = race->damageLimit > 0;
-  return usual + "@" + std::to_string(TimeOnTheRoad(*race, isForCare)) + (isForCare ? "care" : "");
+  const bool hasDamageLimit = race->damageLimit > 0;
+  return usual + "@" + std::to_string(RoadSeconds(*race, hasDamageLimit)) + (hasDamageLimit ? "care" : "");
 }
 
 Routine RacePreparation::LoadRoad(Row<DRace> race) {
@@ -62,7 +69,7 @@ Routine RacePreparation::LoadRoad(Row<DRace> race) {
     while (!load->IsDone()) co_await NextFrame();
 }
 
-// Cars are built at once when they are spawned; what takes long about them is made before.
+// Cars are built synchronously when they spawn. This loads their models beforehand, which takes most of the time.
 Routine RacePreparation::LoadCars(
     Row<DRace> race, Shared<DGhost> player, std::vector<Shared<DGhost>> ghosts, KovraEngine::Gameplay::IGameplayLogic* logic) {
   std::vector<VehicleDescriptor> looks;

@@ -9,12 +9,12 @@ namespace KovraEngine::Gameplay {
 struct IGameplayLogic;
 }
 
-// What takes long about a race, made beside the game: the race then finds it at hand.
+// Preloads the slow parts of a race in the background, so that the race finds them in the cache.
 struct RacePreparation {
-  static void Begin(Row<DRace> race);  // as soon as it is known which one comes; nobody need wait for it
+  static void Begin(Row<DRace> race);  // called as soon as the next race is known; callers needn't wait
   static std::string PathOfLevel(Row<DRace> race);
-  static engine::Routine LoadRoad(Row<DRace> race);  // its level, and the pieces of a fixed track
-  // logic: of the race's own way to play; may be none
+  static engine::Routine LoadRoad(Row<DRace> race);  // the level, and the track pieces of a fixed track
+  // logic: the additional rules of the race's mode; may be null
   static engine::Routine LoadCars(Row<DRace> race, engine::Shared<DGhost> player, std::vector<engine::Shared<DGhost>> ghosts,
       KovraEngine::Gameplay::IGameplayLogic* logic);
 };

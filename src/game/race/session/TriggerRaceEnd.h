@@ -2,14 +2,15 @@
 #include "game/race/session/LevelEndDelay.h"
 #include "game/race/track/Triggers.h"
 
-// Ends the race at a place of the level, won or lost.
+// Ends the race as won or lost when the player reaches a place of the level.
 class TriggerRaceEnd : public Triggerable {
  public:
   bool m_WinRace = true;
   bool PlayStandardVictorySequence = false;
-  int FinishPlacement = 1;                                            // of the player; 1: first
-  KovraEngine::LevelEndDelay m_LevelEndDelay;                         // in place of the race's, where it says so
-  static void FinishPlayer(int placement, bool playVictorySequence);  // as at a finish line; the goals say what it is worth
+  int FinishPlacement = 1;                     // place given to the player; 1 is first
+  KovraEngine::LevelEndDelay m_LevelEndDelay;  // replaces the race's delay if it is an override
+  // Ends the player's lap as a finish line does; the goals decide whether the race is won.
+  static void FinishPlayer(int placement, bool playVictorySequence);
   void Trigger() override;
   void Reset() override {}
   void Declare(engine::Declaration& d) override;

@@ -17,7 +17,7 @@
 void SetUpdateOrder() {
   using namespace KovraEngine;
   using engine::SetOrder;
-  // class, place in a frame, place in a step; whoever isn't named has 0
+  // Arguments: order in a frame, order in a physics step. Lower values come first; all other classes have 0.
   SetOrder<Timers>(-100, -100);
   SetOrder<GameEngine>(-90, -90);
   SetOrder<CarInput>(-80);
@@ -25,13 +25,13 @@ void SetUpdateOrder() {
   SetOrder<RaceOpponentLogic>(-60);
   SetOrder<TakedownOpponentLogic>(-60);
   SetOrder<CarStabiliser>(-50, -60);
-  SetOrder<Tutorials::TutorialTankerTakedown>(0, -55);  // sets the speed of a truck, whose grip then feels it
+  SetOrder<Tutorials::TutorialTankerTakedown>(0, -55);  // sets a truck's speed before the truck's grip is calculated
   SetOrder<DriftHandling>(-50, -50);
   SetOrder<CarCollisionResolver>(-40, -40);
-  SetOrder<FxBase>(20);     // shows what the cars have set
-  SetOrder<CarCamera>(50);  // follows what has moved
-  // These after the frame:
+  SetOrder<FxBase>(20);     // shows values that the cars have set
+  SetOrder<CarCamera>(50);  // follows cars that have moved
+  // The following classes update after the frame:
   SetOrder<FxLightFlare>(60);                 // faces the camera
-  SetOrder<Vehicles::VehicleReflection>(70);  // shows what the car has come to
-  SetOrder<engine::AudioHost>(100);           // hears from where the camera is
+  SetOrder<Vehicles::VehicleReflection>(70);  // mirrors the car in its final pose
+  SetOrder<engine::AudioHost>(100);           // listens from the camera's position
 }

@@ -1,4 +1,4 @@
 #pragma once
 
-// Who goes first in each frame and each physics step. Call it before the first component is made.
+// Sets the order in which components update in each frame and physics step. Call this before creating the first component.
 void SetUpdateOrder();

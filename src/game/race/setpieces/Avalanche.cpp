@@ -23,7 +23,7 @@ REGISTER(AvalancheRock);
 REGISTER(AvalancheRockSequence);
 REGISTER(RollingRock);
 
-// ---- a rock
+// ---- rocks
 
 void BreakableRock::Declare(engine::Declaration& d) {
   Triggerable::Declare(d);
@@ -62,7 +62,7 @@ void BreakableRock::Trigger() {
   m_BrokenRockAnimator->SetBool("Triggered", true);
 }
 
-// ---- one that rolls
+// ---- rolling rocks
 
 void AvalancheRock::Declare(engine::Declaration& d) {
   BreakableRock::Declare(d);
@@ -101,7 +101,7 @@ void AvalancheRock::Rest() {
 }
 
 void AvalancheRock::TriggerTravel() {
-  if (!mSpineTraveller) return Trigger();  // it has nowhere to go
+  if (!mSpineTraveller) return Trigger();  // the rock has no path
   SetTravelling(true);
   mSpineTraveller->SetTime(0);
   mSpineTraveller->SetAutoUpdate(true);
@@ -130,7 +130,7 @@ void RollingRock::AtTriggerEnter(engine::Ref<engine::Collider> other) {
   car->ExplosionHit(1, engine::PlaceOf(*this));
 }
 
-// ---- one after the other
+// ---- sequence of rocks
 
 void AvalancheRockSequence::Declare(engine::Declaration& d) {
   Triggerable::Declare(d);

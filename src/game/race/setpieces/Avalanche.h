@@ -13,10 +13,10 @@ class SplineTraveller;
 
 namespace KovraEngine {
 
-// All that comes down together.
+// Triggers all parts of an avalanche together.
 class Avalanche : public Triggerer {};
 
-// A rock that bursts when it is triggered, into rubble that stands ready for it.
+// A rock that breaks when it is triggered, and is replaced by prepared rubble.
 class BreakableRock : public Triggerable {
  public:
   engine::Ref<engine::SceneObject> m_SolidRock, m_BrokenRock;
@@ -32,13 +32,13 @@ class BreakableRock : public Triggerable {
   bool mTriggered = false;
 };
 
-// One that rolls down the spline of its solid part first, and bursts at the end, or when it hits a car.
+// A rock that first rolls down the spline of its solid part. It breaks at the end, or when it hits a car.
 class AvalancheRock : public BreakableRock {
  public:
-  engine::Ref<engine::SceneObject> m_Warning;   // there while it rolls: the computer steers past what it covers
-  engine::Ref<engine::ParticleSystem> m_Trail;  // what it throws up meanwhile
+  engine::Ref<engine::SceneObject> m_Warning;   // active while the rock rolls, so that computer-controlled cars steer around it
+  engine::Ref<engine::ParticleSystem> m_Trail;  // particles while it rolls
   void TriggerTravel();
-  void Burst();  // before its way is over
+  void Burst();  // before it reaches the end of its path
   bool IsTravelling() const { return mTravelling; }
   void Reset() override;
   void Declare(engine::Declaration& d) override;
@@ -53,16 +53,16 @@ class AvalancheRock : public BreakableRock {
   bool mTravelling = false;
 };
 
-// On the trigger of a rock that rolls: a car that it hits is hurt and shoved, and the rock bursts.
+// For the trigger of a rolling rock: damages and pushes a car that the rock hits, and breaks the rock.
 class RollingRock : public engine::Component {
  public:
   engine::Ref<AvalancheRock> m_Rock;
-  float m_Damage = 34;  // of 100
+  float m_Damage = 34;  // in percent
   void Declare(engine::Declaration& d) override;
   void AtTriggerEnter(engine::Ref<engine::Collider> other) override;
 };
 
-// Sends rocks down one after the other.
+// Sends rocks down one after another.
 class AvalancheRockSequence : public Triggerable {
  public:
   std::vector<engine::Ref<AvalancheRock>> m_Rocks;
@@ -80,7 +80,7 @@ class AvalancheRockSequence : public Triggerable {
  private:
   bool mTriggered = false;
   float mDelayTimer = 0, mIntervalTimer = 0;  // s
-  size_t mRockIndex = 0;                      // the next one
+  size_t mRockIndex = 0;                      // next rock
 };
 
 }  // namespace KovraEngine

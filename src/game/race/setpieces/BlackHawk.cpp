@@ -23,7 +23,7 @@ REGISTER(BlackHawkAttackController);
 REGISTER(BlackHawkDifficultyController);
 REGISTER(BlackHawkHeightControlNode);
 
-// ---- its weapons
+// ---- weapons
 
 void BlackHawkAttackController::MissileLaunchData::Declare(engine::Declaration& d) {
   FIELD(Origin);
@@ -76,7 +76,7 @@ void BlackHawkDifficultyController::UpdateSequences() {
   mActiveDifficulty = mDifficulty;
   const Ref<BlackHawkAttackController> attack = object->Get<BlackHawkAttackController>();
   attack->AttackSequences = m_DifficultySequence->GetAttackSequences(mDifficulty);
-  if (!attack->IsInAttackPhase() || attack->AttackSequences.empty()) return;  // it plays them when it is told to
+  if (!attack->IsInAttackPhase() || attack->AttackSequences.empty()) return;  // the sequences are played once the attack starts
   attack->GotoSequenceAt(std::max(attack->AttackSequenceIndex(), 0) % int(attack->AttackSequences.size()), true);
 }
 
@@ -181,7 +181,7 @@ void BlackHawk::FindTrackPiece() {
   if (mPiece) mHeightNodes = mPiece->object->All<BlackHawkHeightControlNode>(engine::Reach::Below, true);
 }
 
-// ---- where it wants to be
+// ---- target position
 
 void BlackHawk::Track(bool immediate) {
   const Ref<DriftCar> car = GameEngine::PlayerCar();
@@ -199,11 +199,12 @@ void BlackHawk::Track(bool immediate) {
 }
 
 void BlackHawk::DrawNewDrift() {  // to the other side
-  const Vector3 most = m_LateralVariance.Distance;
+  const Vector3 maximum = m_LateralVariance.Distance;
   mDriftSince = Timers::GameTime();
   mDriftFrom = mDriftTo;
   mDriftDuration = m_LateralVariance.ChangeoverDuration.Random();
-  mDriftTo = {-engine::Sign(mDriftTo.x) * most.x, most.y * RandomNorv::Value(), most.z * RandomNorv::Range(-1.f, 1.f, false)};
+  mDriftTo = {
+      -engine::Sign(mDriftTo.x) * maximum.x, maximum.y * RandomNorv::Value(), maximum.z * RandomNorv::Range(-1.f, 1.f, false)};
   mDriftTimer = m_LateralVariance.ChangeoverInterval.Random();
 }
 
@@ -226,26 +227,26 @@ Vector3 BlackHawk::FlyToPosition() const {
   return {place.x, mHeight + mDrift.y, place.z};
 }
 
-// ---- how it gets there
+// ---- flight
 
-// In each frame, not in each step of the physics: as the camera moves between those, it would tremble. How hard it steers is
-// reckoned for a step.
+// Moves in every frame instead of every physics step; otherwise the helicopter would tremble, since the camera moves in between.
+// The steering is calculated for physics steps.
 void BlackHawk::Fly() {
   engine::Transform& place = *object->Transform();
   const float delta = engine::Clock::delta, steps = delta / engine::Clock::step;
   const float maxSpeed = m_Speed + mPlayerSpeedBuffer.Average();
   const Vector3 way = mTarget - place.Position();
-  const float far = engine::SqrMagnitude(way);
-  const Vector3 desired = far < m_CloseEnoughDistance * m_CloseEnoughDistance
+  const float distanceSqr = engine::SqrMagnitude(way);
+  const Vector3 desired = distanceSqr < m_CloseEnoughDistance * m_CloseEnoughDistance
       ? engine::Vector3Zero
-      : engine::Normalized(way) * (maxSpeed * engine::Clamp01(far / (m_ArrivalDistance * m_ArrivalDistance)));
+      : engine::Normalized(way) * (maxSpeed * engine::Clamp01(distanceSqr / (m_ArrivalDistance * m_ArrivalDistance)));
   const Vector3 steering = engine::ClampMagnitude(desired - mVelocity, m_MaxSteeringForce) / m_Mass;
   mVelocity = engine::ClampMagnitude(mVelocity + steering * steps, maxSpeed);
   place.SetPosition(place.Position() + mVelocity * delta);
 
-  const Vector3 local = engine::Inverse(place.Rotation()) * mVelocity, most = m_Banking.MaxAxisSpeeds;
-  const float roll = Clamp(local.x / most.x, -1, 1) * m_Banking.MaxRoll;
-  const float pitch = Clamp(local.z / most.z, -1, 1) * m_Banking.MaxPitch;
+  const Vector3 local = engine::Inverse(place.Rotation()) * mVelocity, maximum = m_Banking.MaxAxisSpeeds;
+  const float roll = Clamp(local.x / maximum.x, -1, 1) * m_Banking.MaxRoll;
+  const float pitch = Clamp(local.z / maximum.z, -1, 1) * m_Banking.MaxPitch;
   const engine::Quaternion wanted = engine::LookRotation(mPathForward) * engine::AngleAxis(-roll, engine::Vector3Forward) *
       engine::AngleAxis(pitch, engine::Vector3Right);
   place.SetRotation(engine::Slerp(place.Rotation(), wanted, delta * 2));
@@ -255,24 +256,24 @@ void BlackHawk::TeleportTo(Vector3 position, Vector3 forward) {
   object->Transform()->SetPositionAndRotation(position, engine::LookRotation(forward));
   mVelocity = engine::Vector3Zero;
 }
-void BlackHawk::TakePlace() {
+void BlackHawk::MoveIntoPosition() {
   mPlayerSpeedBuffer.Clear();
   Track(true);
   TeleportTo(mTarget, mPathForward);
   FindTrackPiece();
 }
 
-// ---- the race
+// ---- race states
 
 void BlackHawk::OnEngineStateChanged(const EngineStateEvent& event) {
   if (!object->IsActive()) return;
   const auto [from, to] = event;
-  if (to == raceIntro || to == rollingStart) TakePlace();
+  if (to == raceIntro || to == rollingStart) MoveIntoPosition();
   if (!mAttack) return;
   if (to == ENGINESTATE::running && from != paused) {
     mAttack->StopSequenceImmediately();
     const int last = int(mAttack->AttackSequences.size()) - 1;
-    // after a crash: where it was
+    // After a crash, it continues where it was.
     if (!mLeaves && last >= 0) mAttack->GotoSequenceAt(engine::Clamp(mAttack->AttackSequenceIndex(), 0, last), true);
   } else if (from == ENGINESTATE::running && to != raceIntro && to != rollingStart && to != paused) {
     mAttack->StopSequenceImmediately();
@@ -282,7 +283,7 @@ void BlackHawk::OnEngineStateChanged(const EngineStateEvent& event) {
 void BlackHawk::OnPlayerRespawned(Vector3) {
   if (mLeaves) return object->SetActive(false);
   mDriftTimer = m_LateralVariance.ChangeoverInterval.Random();
-  TakePlace();
+  MoveIntoPosition();
 }
 
 void BlackHawk::HoldPosition() {

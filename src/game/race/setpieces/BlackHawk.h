@@ -8,7 +8,7 @@ namespace KovraEngine {
 class BlackHawkMissileLaunchEffect;
 class TrackPiece;
 
-// Fires the helicopter's missiles, from its launch points by turns.
+// Fires the helicopter's missiles, alternating between its launch points.
 class BlackHawkAttackController : public Gameplay::FormationAttackController {
  public:
   struct MissileLaunchData {
@@ -28,49 +28,49 @@ class BlackHawkAttackController : public Gameplay::FormationAttackController {
   size_t mLaunchIndex = 0;
 };
 
-// Makes an attacker harder to survive the longer the race runs.
+// Increases the difficulty of an attacker as the race goes on.
 class BlackHawkDifficultyController : public engine::Component {
  public:
   using Sequence = engine::Row<const Gameplay::FormationAttackDifficultySequence>;
   Sequence DifficultySequence() const { return m_DifficultySequence; }
   void SetDifficultySequence(Sequence to, bool reset = true);
-  void Reset();                                   // to its first step
+  void Reset();                                   // to the first step
   int Difficulty() const { return mDifficulty; }  // the step, from 0
-  void SetDifficulty(int to);                     // up to the last one that there is
+  void SetDifficulty(int to);                     // at most the last step
   void EachFrame() override;
 
  private:
   void UpdateSequences();
   Sequence m_DifficultySequence;
-  int mDifficulty = 0, mActiveDifficulty = -1;  // the second: whose sequences are played
+  int mDifficulty = 0, mActiveDifficulty = -1;  // mActiveDifficulty: the step whose sequences are in use
   float mDifficultyTimer = 0;                   // s
 };
 
-// Marks a place where the helicopter must fly higher: a circle as wide as the object's x scale, m.
+// Marks a place over which the helicopter has to fly higher. The x scale of the object is the radius in m.
 class BlackHawkHeightControlNode : public engine::Component {};
 
-// The helicopter that hunts the player. It flies ahead of the car, as high as the road and what stands on it ask for, drifts
-// from side to side, and fires. Race states and a respawn put it in its place again.
+// The helicopter that hunts the player. It flies ahead of the car, at a height that depends on the road and on obstacles, drifts
+// from side to side, and fires missiles. When the race state changes or the player respawns, it returns to its position.
 class BlackHawk : public engine::Component {
  public:
   struct BankingSettings {
-    engine::Vector3 MaxAxisSpeeds{30, 1, 80};  // m/s at which it is tilted most
+    engine::Vector3 MaxAxisSpeeds{30, 1, 80};  // m/s at which it tilts most
     float MaxRoll = 14, MaxPitch = 12;         // degrees
     void Declare(engine::Declaration& d);
   };
   struct LateralVarianceSettings {
     FloatRange ChangeoverInterval{2, 4}, ChangeoverDuration{2, 4};  // s
-    engine::Vector3 Distance{30, 0, 15};                            // m aside, up, along
-    engine::Curve Curve = engine::Curve::Ease(0, 0, 1, 1);          // from the old place to the new, over the changeover
+    engine::Vector3 Distance{30, 0, 15};                            // m to the side, up, and along the road
+    engine::Curve Curve = engine::Curve::Ease(0, 0, 1, 1);          // transition from the old position to the new one
     void Declare(engine::Declaration& d);
   };
 
-  void ExitScene();     // fires what it has locked on, and is gone at the next respawn
-  void HoldPosition();  // follows the player no more, and fires no more
+  void ExitScene();     // fires at what it has locked on, and disappears at the next respawn
+  void HoldPosition();  // stops following the player, and stops firing
   void GotoLastSequence() {
     if (mAttack) mAttack->GotoLastSequence();
   }
-  // degrees a second
+  // speed: degrees per second.
   static void TurnRotors(engine::Ref<engine::Transform> main, engine::Ref<engine::Transform> tail, float speed);
   engine::Ref<BlackHawkAttackController> AttackController() const { return mAttack; }
   engine::Ref<BlackHawkDifficultyController> DifficultyController() const { return mDifficulty; }
@@ -83,7 +83,7 @@ class BlackHawk : public engine::Component {
   BankingSettings m_Banking;
   LateralVarianceSettings m_LateralVariance;
   engine::Ref<engine::Transform> m_RotorMain, m_RotorTail;
-  float m_RotorSpeed = 800;  // degrees a second
+  float m_RotorSpeed = 800;  // degrees per second
 
   void Declare(engine::Declaration& d) override;
   void AtCreation() override;
@@ -96,7 +96,7 @@ class BlackHawk : public engine::Component {
  private:
   void OnEngineStateChanged(const EngineStateEvent& event);
   void OnPlayerRespawned(engine::Vector3);
-  void TakePlace();  // at once
+  void MoveIntoPosition();  // immediately
   void FindTrackPiece();
   void Track(bool immediate);
   void DrawNewDrift();
@@ -109,14 +109,14 @@ class BlackHawk : public engine::Component {
   engine::Ref<BlackHawkAttackController> mAttack;
   engine::Ref<BlackHawkDifficultyController> mDifficulty;
   CircularBuffer<float> mPlayerSpeedBuffer{10};                       // m/s
-  engine::Ref<TrackPiece> mPiece;                                     // below it
-  std::vector<engine::Ref<BlackHawkHeightControlNode>> mHeightNodes;  // of that piece
-  float mPieceTimer = 0;                                              // s since it was looked for in vain
+  engine::Ref<TrackPiece> mPiece;                                     // the piece below the helicopter
+  std::vector<engine::Ref<BlackHawkHeightControlNode>> mHeightNodes;  // on that piece
+  float mPieceTimer = 0;                                              // s since the last unsuccessful search
   bool mStarted = false, mPlaysLoop = false, mLeaves = false, mHolds = false;
   engine::Vector3 mPathPosition{0}, mPathForward{0, 0, 1}, mTarget{0}, mVelocity{0};
-  engine::Vector3 mDriftFrom{0}, mDriftTo{0}, mDrift{0};       // m: aside, up, along the road
+  engine::Vector3 mDriftFrom{0}, mDriftTo{0}, mDrift{0};       // m to the side, up, and along the road
   float mDriftTimer = 0, mDriftSince = 0, mDriftDuration = 1;  // s
-  float mHeight = 0;                                           // m in the world
+  float mHeight = 0;                                           // m, in world space
 };
 
 }  // namespace KovraEngine

@@ -5,7 +5,7 @@ namespace KovraEngine {
 
 class BlackHawkMissile;
 
-// A helicopter that an animation moves. It only turns its rotors, is heard, and fires missiles that hurt nobody.
+// A helicopter that is moved by an animation. It only turns its rotors, makes noise, and fires harmless missiles.
 class BlackHawkAnimator : public engine::Component {
  public:
   struct MissileLaunchData {
@@ -14,12 +14,12 @@ class BlackHawkAnimator : public engine::Component {
     void Declare(engine::Declaration& d);
   };
   engine::Ref<engine::Transform> m_RotorMain, m_RotorTail;
-  float m_RotorSpeed = 800;  // degrees a second
+  float m_RotorSpeed = 800;  // degrees per second
   engine::Ref<BlackHawkMissile> m_MissileTemplate;
   std::vector<MissileLaunchData> m_LaunchData;
   std::vector<engine::Ref<engine::Transform>> m_MissileTargets;
 
-  void FireMissile(int targetIndex);  // from any of its barrels
+  void FireMissile(int targetIndex);  // from a random barrel
   void FireMissile(int barrelIndex, int targetIndex);
   void Declare(engine::Declaration& d) override;
   void AtEnable() override;

@@ -39,8 +39,8 @@ void BlackHawkMissile::SetTrajectory(Vector3 origin, Vector3 destination, Vector
 }
 Vector3 BlackHawkMissile::PlaceAt(float share) const {
   if (m_CurveStrength == 0) return engine::Lerp(mStart, mTarget, share);
-  const float left = 1 - share;
-  return mStart * (left * left) + mControl * (2 * left * share) + mTarget * (share * share);
+  const float remaining = 1 - share;
+  return mStart * (remaining * remaining) + mControl * (2 * remaining * share) + mTarget * (share * share);
 }
 
 void BlackHawkMissile::AtCreation() {
@@ -54,7 +54,7 @@ void BlackHawkMissile::AtCreation() {
 void BlackHawkMissile::Launch() {
   mLaunched = mFirstUpdate = true;
   if (!m_Trail) return;
-  m_Trail->object->SetParent(object);  // the last explosion left it behind
+  m_Trail->object->SetParent(object);  // it was detached at the last explosion
   m_Trail->object->Transform()->SetLocalPosition(mTrailPosition);
   m_Trail->object->Transform()->SetLocalRotation(mTrailRotation);
   m_Trail->Clear();
@@ -62,11 +62,11 @@ void BlackHawkMissile::Launch() {
 
 void BlackHawkMissile::EachFrame() {
   if (!mLaunched) return;
-  if (std::exchange(mFirstUpdate, false)) {  // its time begins now
+  if (std::exchange(mFirstUpdate, false)) {  // the flight time begins now
     mLaunchTime = Timers::GameTime();
     if (m_Trail) m_Trail->Clear();
   }
-  const float share = ShareOfFlight();
+  const float share = GetFlightProgress();
   const Vector3 place = PlaceAt(share);
   object->Transform()->SetPosition(place);
   if (share >= 1) return Explode(place);
@@ -78,15 +78,15 @@ void BlackHawkMissile::EachFrame() {
 void BlackHawkMissile::Explode(Vector3 point) {
   if (SpawnExplosion && !m_ExplosionEffects.empty() && PyrotechnicsManager::IsInstantiated()) {
     const auto& effect = m_ExplosionEffects[size_t(RandomNorv::Range(0, int(m_ExplosionEffects.size()), false))];
-    TellOfExplosion(
+    PlayExplosionEffects(
         PyrotechnicsManager::Instance()->CreateExplosion(effect, point, {mDamage, mDamageRadius, true, false, 2}), point);
   }
   Exploded(this, point);
-  if (m_Trail) m_Trail->object->SetParent(object->Parent(), true);  // it fades where it is
+  if (m_Trail) m_Trail->object->SetParent(object->Parent(), true);  // it fades out in place
   Despawn();
 }
 
-void BlackHawkMissile::TellOfExplosion(Ref<Explosion> explosion, Vector3 point) {
+void BlackHawkMissile::PlayExplosionEffects(Ref<Explosion> explosion, Vector3 point) {
   if (explosion) Data_Audio::sounds().HelicopterMissileExplode()->Play(explosion->object);
   const Ref<CarCamera> chase = GameEngine::IsInstantiated() ? GameEngine::Instance()->Camera() : nullptr;
   const Vector3 seen = chase && chase->Camera() ? chase->Camera()->WorldToViewport(point) : engine::Vector3Zero;
@@ -101,7 +101,7 @@ void BlackHawkMissile::OnDespawned() {
   SpawnExplosion = true;
 }
 
-// ---- the flash
+// ---- launch flash
 
 void BlackHawkMissileLaunchEffect::Declare(engine::Declaration& d) {
   Component::Declare(d);

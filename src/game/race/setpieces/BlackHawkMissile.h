@@ -7,19 +7,19 @@
 
 namespace KovraEngine {
 
-// The helicopter's missile, and that of others too. It flies a curve to its target, is there when its time has passed, and
-// explodes; only the explosion hurts.
+// A missile, fired by the helicopter and by others. It flies along a curve, reaches its target when its flight time is over, and
+// explodes. Only the explosion causes damage.
 class BlackHawkMissile : public Gameplay::FormationAttackProjectile {
  public:
   engine::Event<engine::Ref<BlackHawkMissile>, engine::Vector3> Exploded;
-  bool SpawnExplosion = true;  // until it is used again
+  bool SpawnExplosion = true;  // reset when the missile is reused
   engine::Ref<engine::TrailRenderer> m_Trail;
-  float m_CurveStrength = .1f;                             // 0: straight
-  float m_CurveControlForwardDistance = 1;                 // how far it goes straight on before it bends
-  engine::Vector3 m_CurveControlPointOffset{0};            // m, in the world
-  std::vector<engine::Ref<Explosion>> m_ExplosionEffects;  // templates, one is drawn
+  float m_CurveStrength = .1f;                             // 0: a straight line
+  float m_CurveControlForwardDistance = 1;                 // factor on the distance before it bends
+  engine::Vector3 m_CurveControlPointOffset{0};            // m, in world space
+  std::vector<engine::Ref<Explosion>> m_ExplosionEffects;  // templates; one is chosen at random
   float m_ShakeMultiplier = 1;
-  engine::Ref<CameraImpulseAsset> m_CameraShakeImpulse;  // of the place where it explodes; none: a knock
+  engine::Ref<CameraImpulseAsset> m_CameraShakeImpulse;  // at the place of the explosion; null: a simple shake
 
   void SetTrajectory(engine::Vector3 origin, engine::Vector3 destination, engine::Vector3 forward) override;
   void Launch() override;
@@ -30,7 +30,8 @@ class BlackHawkMissile : public Gameplay::FormationAttackProjectile {
 
  protected:
   static constexpr float shakeAmplitude = .75f;
-  virtual void TellOfExplosion(engine::Ref<Explosion> explosion, engine::Vector3 point);  // by sound, and a knock where it is seen
+  // Plays the sound, and shakes the camera if the explosion is visible.
+  virtual void PlayExplosionEffects(engine::Ref<Explosion> explosion, engine::Vector3 point);
   void OnDespawned() override;
 
  private:
@@ -38,12 +39,12 @@ class BlackHawkMissile : public Gameplay::FormationAttackProjectile {
   void Explode(engine::Vector3 point);
 
   engine::Vector3 mStart{0}, mControl{0}, mTarget{0}, mPrevious{0};
-  engine::Vector3 mTrailPosition{0};  // where the trail belongs, on the missile
+  engine::Vector3 mTrailPosition{0};  // position of the trail on the missile
   engine::Quaternion mTrailRotation{1, 0, 0, 0};
   bool mFirstUpdate = false;
 };
 
-// A flash at the place from which a missile starts.
+// A flash at the place from which a missile is launched.
 class BlackHawkMissileLaunchEffect : public engine::Component {
  public:
   engine::Ref<engine::Transform> m_Flare;

@@ -101,16 +101,16 @@ void BlackHawkOld::UpdatePhase(float dt) {
   using enum BLACKHAWK_PHASE;
   if (_currentPhase == Test) {
     if (proxyTargetPoint_test) FlyTo(proxyTargetPoint_test->Position(), proxyTargetPoint_test->Position().y, dt);
-    _lookTarget = AheadOfItself(.7f);
+    _lookTarget = GetLookAheadPoint(.7f);
     return;
   }
-  // who has crashed or finished has a film of their own
+  // After a crash or the finish, a cutscene is shown.
   const bool hunts = !GameEngine::PlayerCar()->DidCrash && GameEngine::Instance()->EngineState() == ENGINESTATE::running;
   if (!hunts && _currentPhase == AttackingPlayer) _currentPhase = TrackingPlayer;
   if (_currentPhase == TrackingPlayer) {
     if (engine::Distance(engine::PlaceOf(*this), GameEngine::CarPosition()) > lost)
       object->Transform()->SetPosition(GameEngine::CarPosition() + Vector3(0, 50, -25));
-    _lookTarget = AheadOfItself(.7f);
+    _lookTarget = GetLookAheadPoint(.7f);
     if (_phaseTimer > patrol && autoFire && hunts) {
       SetPhase(AttackingPlayer);
       _attackTimer = 0;
@@ -124,8 +124,8 @@ void BlackHawkOld::UpdatePhase(float dt) {
   if (_currentPhase == AttackingPlayer) Attack();
 }
 
-// Its nose dips the more, the faster it is.
-Vector3 BlackHawkOld::AheadOfItself(float sway) const {
+// The faster it flies, the lower its nose.
+Vector3 BlackHawkOld::GetLookAheadPoint(float sway) const {
   const float dip = std::min(engine::SqrMagnitude(_pace) * .0002f, 5.f);  // m
   return engine::PlaceOf(*this) + engine::Normalized(_pace) * 10.f + _sway * (std::sin(_phaseTimer * .7f) * sway) -
       Vector3(0, dip, 0);
@@ -141,7 +141,7 @@ void BlackHawkOld::Sway(float dt) {
   _sway = engine::Lerp(_swayFrom, _swayTo, engine::SmoothStep(0, 1, engine::Clamp01(_swayTimer / _swayDuration)));
 }
 
-// The distance breathes by a twentieth.
+// The distance varies by 5 %.
 void BlackHawkOld::KeepAhead(float dt) {
   if (!Driver() || !Driver()->NearestNode() || !Driver()->NearestNode()->nextNode || !GameEngine::Instance()->Level()) return;
   _advancementSin += .18f * dt;
@@ -151,21 +151,21 @@ void BlackHawkOld::KeepAhead(float dt) {
   FlyTo(GameEngine::CarPosition() + heading * distance, _idealHoverHeightEased, dt);
 }
 
-// It turns slowly, and is slow while it does.
+// The helicopter turns slowly, and flies slowly while it turns.
 void BlackHawkOld::FlyTo(Vector3 target, float height, float dt) {
-  constexpr float fullSpeedFrom = 72, fastest = 125;  // m, m/s
+  constexpr float fullSpeedFrom = 72, maxSpeed = 125;  // m, m/s
   engine::Transform& place = *object->Transform();
   const Vector3 way = target - place.Position(), heading = engine::Normalized(way);
   _directionalVel = engine::Normalized(_directionalVel + heading * (3 * dt));
   const float share = engine::Clamp01(engine::SqrMagnitude(way) / (fullSpeedFrom * fullSpeedFrom));
   const float off = engine::Clamp01(engine::Magnitude(heading - _directionalVel));
-  _lateralSpeed += (share * (1 - off) * fastest - _lateralSpeed) * Timers::Frac5();
-  constexpr float farthest = 10;  // m in a frame, however long that is
-  Vector3 next = place.Position() + _directionalVel * engine::Clamp(_lateralSpeed * dt, 0, farthest);
+  _lateralSpeed += (share * (1 - off) * maxSpeed - _lateralSpeed) * Timers::Frac5();
+  constexpr float maxStep = 10;  // m per frame, however long the frame is
+  Vector3 next = place.Position() + _directionalVel * engine::Clamp(_lateralSpeed * dt, 0, maxStep);
   next.y += dt * (height - next.y);
   const Vector3 pace = (next - place.Position()) / dt;
   _pace = engine::Lerp(_pace, pace, Timers::Frac5());
-  if (engine::Dot(_pace, pace) < 0) _pace = engine::Lerp(_pace, pace, Timers::Frac20());  // it has turned back
+  if (engine::Dot(_pace, pace) < 0) _pace = engine::Lerp(_pace, pace, Timers::Frac20());  // it has reversed
   place.SetPosition(next);
 }
 
@@ -178,9 +178,9 @@ float BlackHawkOld::HoverHeight() const {
   const Vector3 own = engine::PlaceOf(*this);
   float height = piece->object->Transform()->Position().y + above;
   const auto rise = [&](Vector3 node, float radius, bool strongly) {
-    const float far = (node.x - own.x) * (node.x - own.x) + (node.z - own.z) * (node.z - own.z);
-    if (far >= radius * radius) return;
-    const float weight = 1 - far / (radius * radius);
+    const float distanceSqr = (node.x - own.x) * (node.x - own.x) + (node.z - own.z) * (node.z - own.z);
+    if (distanceSqr >= radius * radius) return;
+    const float weight = 1 - distanceSqr / (radius * radius);
     height += (node.y + above - height) * (strongly ? weight + weight * (1 - weight) : weight);
   };
   for (const auto& node : piece->aiNodes())
@@ -193,9 +193,9 @@ float BlackHawkOld::HoverHeight() const {
 // ---- its missiles
 
 void BlackHawkOld::Attack() {
-  constexpr float aim = 4.5f, aside = 30, far = 135;  // s, degrees, m
+  constexpr float aim = 4.5f, aside = 30, targetDistance = 135;  // s, degrees, m
   _attackTimer += Timers::UIDT();
-  _idealHoverHeightEased += (HoverHeight() - _idealHoverHeightEased) * Timers::Frac10();  // it finds its height sooner
+  _idealHoverHeightEased += (HoverHeight() - _idealHoverHeightEased) * Timers::Frac10();  // it adapts its height faster
   const Vector3 way = engine::Normalized(GameEngine::CarPosition() - engine::PlaceOf(*this));
   if (!_attackPrepped || _attackTimer <= aim ||
       engine::Dot(way, object->Transform()->Forward()) < std::cos(aside * engine::Deg2Rad) ||
@@ -203,7 +203,8 @@ void BlackHawkOld::Attack() {
     return;
   _attackPrepped = false;
   if (attackSequence) GameEngine::Instance()->SetScriptedSequence(attackSequence, true);
-  Fire(GameEngine::CarPosition() + WayAhead() * far, missileLockLeadDistance + (std::exchange(_firstMissile, false) ? 50 : 0));
+  Fire(GameEngine::CarPosition() + WayAhead() * targetDistance,
+      missileLockLeadDistance + (std::exchange(_firstMissile, false) ? 50 : 0));
 }
 Ref<BlackHawkMissileOld> BlackHawkOld::ManualFire(Vector3 target) {
   engine::LogInfo("manual fire");
@@ -267,7 +268,7 @@ void BlackHawkMissileOld::Explode() {
   object->DestroyAtFrameEnd();
 }
 
-// ---- where the level says
+// ---- triggers and spawner
 
 void BlackhawkMissileEventTrigger::Declare(engine::Declaration& d) {
   Component::Declare(d);

@@ -12,23 +12,23 @@ namespace KovraEngine {
 class BlackHawkMissileOld;
 class ScriptedSequence;
 
-// A second helicopter, for the sight of it: it flies far ahead of the player, turns to look at him now and then, and fires a
-// missile that follows the road and hurts nobody.
+// A second helicopter, just for show. It flies far ahead of the player, turns towards the player now and then, and fires missiles
+// that follow the road and cause no damage.
 class BlackHawkOld : public engine::Component {
  public:
   ENUM_IN_CLASS(BLACKHAWK_PHASE, TrackingPlayer, AttackingPlayer, ExitScene, Test)
-  engine::Ref<engine::Transform> proxyTargetPoint_test;  // it flies there instead, with or without a race
+  engine::Ref<engine::Transform> proxyTargetPoint_test;  // for tests: it flies there instead, even without a race
   engine::Ref<BlackHawkMissileOld> missileTemplate;
   engine::Ref<engine::Transform> missileExit, rotorMain, rotorTail;
   engine::Ref<engine::ParticleSystem> launchSmoke;
   engine::Ref<BlackHawkMissileLaunchEffect> launchFlare;
-  engine::Ref<ScriptedSequence> attackSequence;  // as it fires; none: the player's view stays
-  float distanceAheadOfPlayer = 220;             // m; below 0: behind him
+  engine::Ref<ScriptedSequence> attackSequence;  // shown when it fires; null: the player's view stays
+  float distanceAheadOfPlayer = 220;             // m; below 0: behind the player
   float missileLockLeadDistance = 67, missileLockSeekStrenth = 1;
   bool autoFire = true;
 
   BLACKHAWK_PHASE Phase() const { return _currentPhase; }
-  void ExitScene();  // it is gone at the next respawn
+  void ExitScene();  // the helicopter disappears at the next respawn
   engine::Ref<BlackHawkMissileOld> ManualFire(engine::Vector3 target);
   void Declare(engine::Declaration& d) override;
   void AtCreation() override;
@@ -44,7 +44,7 @@ class BlackHawkOld : public engine::Component {
     _phaseTimer = 0;
   }
   void UpdatePhase(float dt);
-  engine::Vector3 AheadOfItself(float sway) const;  // where it looks as it flies; sway: share of it
+  engine::Vector3 GetLookAheadPoint(float sway) const;  // the point at which it looks while flying; sway: amount of swaying
   void Sway(float dt);
   void KeepAhead(float dt);
   void FlyTo(engine::Vector3 target, float height, float dt);
@@ -55,14 +55,14 @@ class BlackHawkOld : public engine::Component {
   BLACKHAWK_PHASE _currentPhase = BLACKHAWK_PHASE::TrackingPlayer;
   float _phaseTimer = 0, _attackTimer = 0;  // s
   bool _attackPrepped = false, _firstMissile = true, _canPlayLoopAudio = false;
-  float _advancementSin = 0;                                           // of its breathing distance
+  float _advancementSin = 0;                                           // phase of the variation of its distance
   float _swayTimer = 0, _swayDuration = 1;                             // s
   engine::Vector3 _swayFrom{0}, _swayTo{0}, _sway{0};                  // m
   engine::Vector3 _directionalVel{0, 0, 1}, _pace{0}, _lookTarget{0};  // _pace: m/s
   float _lateralSpeed = 180, _idealHoverHeightEased = 25;              // m/s; m in the world
 };
 
-// Follows a point ahead of the player, dives at the road, and is gone there with a knock.
+// Follows a point ahead of the player, dives towards the road, and disappears there with a shake of the camera.
 class BlackHawkMissileOld : public engine::Component {
  public:
   engine::Vector3 targetPoint{0};
@@ -81,7 +81,7 @@ class BlackHawkMissileOld : public engine::Component {
   engine::Vector3 _latentPlayerVelocityNormal{0};
 };
 
-// On a trigger volume: the helicopter fires one missile at a place as the player comes.
+// For a trigger volume: when the player enters it, the helicopter fires one missile at a certain place.
 class BlackhawkMissileEventTrigger : public engine::Component {
  public:
   ENUM_IN_CLASS(MISSILE_ORIGIN, blackhawk, behindCamera, aboveTargetPoint, transform)
@@ -95,7 +95,7 @@ class BlackhawkMissileEventTrigger : public engine::Component {
   bool _didtrigger = false;
 };
 
-// Places an enemy into a level in its first frame.
+// Creates an enemy in the first frame of a level.
 class EnemySpawner : public engine::Component {
  public:
   engine::Ref<engine::SceneObject> template_;

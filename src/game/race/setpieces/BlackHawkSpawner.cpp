@@ -33,7 +33,7 @@ Ref<BlackHawk> BlackHawkSpawner::SetupSpawnedInstance() const {
   if (!m_Template || (m_SingleInstance && LevelsHelicopter())) return nullptr;
   const Ref<engine::SceneObject> parent = m_ParentOverride ? m_ParentOverride : object->Parent();
   Ref<engine::SceneObject> made = m_Template->object;
-  if (made->IsInScene()) {  // it stands there ready
+  if (made->IsInScene()) {  // it is already in the level
     made->SetParent(parent, true);
     made->SetActive(true);
   } else made = made->Copy(parent);
@@ -60,7 +60,7 @@ void BlackHawkSpawner::PreloadSpawn() {
   if ((mPreloaded = SetupSpawnedInstance())) mPreloaded->object->SetActive(false);
 }
 
-// ---- nearer and further
+// ---- tracking distance
 
 engine::Static<Ref<BlackHawkTrackingTrigger>> BlackHawkTrackingTrigger::waiting;
 

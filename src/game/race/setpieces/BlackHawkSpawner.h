@@ -4,15 +4,15 @@
 
 namespace KovraEngine {
 
-// Brings the helicopter into a level, at its own place.
+// Creates the helicopter in a level, at the position of this object.
 class BlackHawkSpawner : public Spawner {
  public:
   engine::Ref<BlackHawk> m_Template;
-  engine::Ref<engine::SceneObject> m_ParentOverride;  // below which it stands; none: beside the spawner
-  bool m_SingleInstance = true;                       // a second one doesn't come
+  engine::Ref<engine::SceneObject> m_ParentOverride;  // parent of the helicopter; null: the spawner's own parent
+  bool m_SingleInstance = true;                       // doesn't create a second one
   engine::Row<const Gameplay::FormationAttackDifficultySequence> m_DifficultySequence;
-  Gameplay::FormationAttackSequences m_AttackSequences;  // where there is no difficulty
-  float m_DamageAmount = 50, m_DamageRadius = 10;        // of 100; m
+  Gameplay::FormationAttackSequences m_AttackSequences;  // used if there is no difficulty sequence
+  float m_DamageAmount = 50, m_DamageRadius = 10;        // in percent; in m
   bool m_TargetPlayerIfIdle = true;
 
   engine::Ref<engine::SceneObject> Spawn() override;
@@ -24,20 +24,20 @@ class BlackHawkSpawner : public Spawner {
   engine::Ref<BlackHawk> mPreloaded;
 };
 
-// Changes how far ahead of the player the helicopter flies, for a while or until it is reset. Only the last one that was
-// triggered gives the distance back by itself.
+// Changes how far ahead of the player the helicopter flies, for some time or until it is reset. Only the last trigger restores the
+// distance automatically.
 class BlackHawkTrackingTrigger : public Triggerable {
  public:
-  engine::Ref<BlackHawk> m_Chopper;  // none: the level's
+  engine::Ref<BlackHawk> m_Chopper;  // null: the level's
   float m_TrackingDistance = 100;    // m
-  float m_ResetInterval = 0;         // s; 0: until it is reset
+  float m_ResetInterval = 0;         // s; 0: only Reset restores the distance
   void Trigger() override;
   void Reset() override;
   void Declare(engine::Declaration& d) override;
   void EachFrame() override;
 
  private:
-  static engine::Static<engine::Ref<BlackHawkTrackingTrigger>> waiting;  // to give the distance back
+  static engine::Static<engine::Ref<BlackHawkTrackingTrigger>> waiting;  // the trigger that will restore the distance
   float mInitialTrackingDistance = 0, mResetTimer = 0;                   // m; s
   bool mTriggered = false;
 };

@@ -54,9 +54,9 @@ void ChopperFinaleEvents::holdChopper() {
   KeepViewFree();
 }
 
-// The camera rides beside the player: a car there would fill the picture, and in slow motion for a second.
+// The camera moves beside the player, where a traffic car would fill the picture, for a whole second in slow motion.
 void ChopperFinaleEvents::KeepViewFree() const {
-  constexpr float ahead = 180, reach = 4;  // m: so far he drives meanwhile
+  constexpr float ahead = 180, reach = 4;  // m; the player drives that far during the scene
   const Ref<CivilianTrafficManager> traffic = GameEngine::Instance()->Traffic();
   if (!traffic || !GameEngine::PlayerCar()) return;
   const engine::Transform& car = *GameEngine::PlayerCar()->object->Transform();
@@ -64,7 +64,7 @@ void ChopperFinaleEvents::KeepViewFree() const {
   traffic->ClearWay(eye, eye + car.Forward() * ahead, reach);
 }
 
-// Both are far away, and the car is loud: they sound where the player is.
+// Rocket and helicopter are far away, and the car is loud, so the sounds are played at the player's position.
 static Ref<engine::SceneObject> PlaceOfSounds(ChopperFinaleEvents& events) {
   return GameEngine::PlayerCar() ? GameEngine::PlayerCar()->object : events.object;
 }
@@ -98,7 +98,7 @@ void ChopperFinaleEvents::chopperExplode() {
   _startWinTimer = true;
 }
 
-// As fast as the player, so that he sees it fall.
+// The wreck is as fast as the player, so that it stays in view.
 void ChopperFinaleEvents::DropWreck(const engine::Transform& place) {
   if (!wreck || !GameEngine::PlayerCar()) return;
   const Ref<engine::SceneObject> made =
@@ -107,9 +107,9 @@ void ChopperFinaleEvents::DropWreck(const engine::Transform& place) {
 }
 
 void ChopperFinaleEvents::EachFrame() {
-  constexpr float untilWon = 3;  // s
+  constexpr float winDelay = 3;  // s
   if (!_startWinTimer || _didTriggerWin || !GameEngine::IsInstantiated()) return;
-  if ((_winTimer += GameEngine::Instance()->UnscaledDeltaTime()) > untilWon) chopperWin();
+  if ((_winTimer += GameEngine::Instance()->UnscaledDeltaTime()) > winDelay) chopperWin();
 }
 void ChopperFinaleEvents::chopperWin() {
   if (std::exchange(_didTriggerWin, true) || !GameEngine::IsInstantiated()) return;

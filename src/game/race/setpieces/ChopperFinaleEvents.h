@@ -7,17 +7,17 @@ class BlackHawkMissile;
 class Debris;
 class ScriptedSequence;
 
-// The end of a hunt: a rocket takes the helicopter down, and the race is won. An animation calls the steps.
+// The end of a helicopter hunt: a rocket shoots the helicopter down, and the player wins the race. An animation calls the steps.
 class ChopperFinaleEvents : public engine::Component {
  public:
-  engine::Ref<engine::Transform> chopper;          // none: the level's
-  engine::Ref<engine::Transform> fireMissileFrom;  // none: from the ground beside it
+  engine::Ref<engine::Transform> chopper;          // null: the level's helicopter
+  engine::Ref<engine::Transform> fireMissileFrom;  // null: from the ground beside the helicopter
   engine::Ref<BlackHawkMissile> missileTemplate;
   engine::Ref<Explosion> explosionTemplate;
-  engine::Ref<Debris> wreck;           // template, may be none: what comes down
-  engine::Ref<ScriptedSequence> shot;  // of its fall; may be none
+  engine::Ref<Debris> wreck;           // template of what falls down; may be null
+  engine::Ref<ScriptedSequence> shot;  // scene that shows the fall; may be null
 
-  void holdChopper();  // where it is, for all to see
+  void holdChopper();  // keeps it in place, in view of the player
   void fireRocket();
   void chopperExplode();  // the race is won 3 s later
   void chopperWin();

@@ -4,12 +4,12 @@
 
 namespace KovraEngine {
 
-// What is left of something that blew up: its pieces, each with a body of its own, fly apart, and are gone after some seconds.
+// The remains of something that has exploded: pieces with their own rigid bodies, which fly apart and disappear after some seconds.
 class Debris : public engine::Component {
  public:
-  FloatRange m_Out{4, 10}, m_Up{7, 15};  // m/s, drawn for each piece
+  FloatRange m_Out{4, 10}, m_Up{7, 15};  // m/s, random for each piece
   float m_Life = 7;                      // s
-  // A copy of this template, where that was, as fast as it was.
+  // Creates a copy of this template with that position and velocity.
   engine::Ref<engine::SceneObject> Scatter(
       engine::Ref<engine::SceneObject> parent, const engine::Transform& place, engine::Vector3 pace) const;
   void Declare(engine::Declaration& d) override;

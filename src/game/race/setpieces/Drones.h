@@ -1,13 +1,13 @@
 #pragma once
 #include "engine/core/Transform.h"
 
-// Eases its object towards a place beside a target.
+// Smoothly moves its object towards a position relative to a target.
 class LerpToOffsetPosition : public engine::Component {
  public:
-  engine::Ref<engine::Transform> target;  // none: it stays
+  engine::Ref<engine::Transform> target;  // null: it doesn't move
   engine::Vector3 offset{0};              // m
   bool useLocalCoordinates = true;        // the offset turns with the target
-  float lerpAmount = 2;                   // share of the way in a second
+  float lerpAmount = 2;                   // fraction of the distance per second
   void SetTarget(engine::Ref<engine::Transform> to) { target = to; }
   void Declare(engine::Declaration& d) override;
   void EachFrame() override;

@@ -18,7 +18,7 @@ void ExplosionDamage::EachFrame() {
   if (damage > 0 && radius > 0 && car && !car->invincible) {
     const Vector3 place = object->Transform()->Position(), there = car->object->Transform()->Position();
     if (engine::Distance(place, there) < radius + 1.5f) {
-      const float height = engine::Clamp(1 - std::max(there.y - place.y, 0.f) / (radius * .5f), .2f, 1);  // less above it
+      const float height = engine::Clamp(1 - std::max(there.y - place.y, 0.f) / (radius * .5f), .2f, 1);  // less damage above it
       const float now = Timers::GameTime(), amount = damage * .5f * (lastHit < 0 ? 1 : (now - lastHit) / lifespan);
       car->ApplyDamage(height * amount / (car->Handling()->DamageReduction() + 1));
       lastHit = now;

@@ -1,12 +1,12 @@
 #pragma once
 #include "engine/core/Scene.h"
 
-// What an explosion does to cars: the player's suffers half of the damage at once and the rest for as long as it is near;
-// its shockwave throws traffic about and pushes racers.
+// The effect of an explosion on cars. The player's car takes half of the damage immediately, and the rest while it is near. The
+// shockwave throws traffic cars away, and pushes racing cars.
 class ExplosionDamage : public engine::Component {
  public:
   float radius = 10;     // m
-  float damage = 300;    // of 100
+  float damage = 300;    // in percent
   float lifespan = .2f;  // s
 
   void Shockwave();
@@ -19,5 +19,5 @@ class ExplosionDamage : public engine::Component {
 
  private:
   float age = 0;       // s
-  float lastHit = -1;  // s of game time; -1: the player wasn't near yet
+  float lastHit = -1;  // s of game time; -1: the player hasn't been near yet
 };

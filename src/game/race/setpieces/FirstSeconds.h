@@ -3,10 +3,10 @@
 
 namespace KovraEngine {
 
-// Whoever has only just got the wheel can't avoid what comes down on the road ahead already: it hurts nobody.
-inline bool IsInFirstSeconds(float later = 0) {  // s from now
-  constexpr float timeToSeeIt = 3;               // s
-  return GameEngine::IsInstantiated() && GameEngine::Instance()->TimeElapsed() + later < timeToSeeIt;
+// Just after the start, the player can't avoid what is already coming down on the road ahead, so it causes no damage.
+inline bool IsInFirstSeconds(float later = 0) {  // later: s from now
+  constexpr float reactionTime = 3;              // s
+  return GameEngine::IsInstantiated() && GameEngine::Instance()->TimeElapsed() + later < reactionTime;
 }
 
 }  // namespace KovraEngine

@@ -39,8 +39,8 @@ void FormationAttackController::AtCreation() {
   DriftCar::PlayerRespawned.Add<&FormationAttackController::OnPlayerRespawn>(this);
   mIdleMonitor.ReachedDonutThreshold.Add<&FormationAttackController::OnPlayerIdleTimeout>(this);
   const Ref<Norv::Pooling::Pool> pool = GameEngine::DynamicObjectPool();
-  const auto prepare = [&](const Ref<engine::Component>& made, bool events) {
-    if (pool && made) pool->CreateTemplatePool({.Template = made->object->Transform(), .Count = 5, .DispatchEvents = events});
+  const auto prepare = [&](const Ref<engine::Component>& prefab, bool events) {
+    if (pool && prefab) pool->CreateTemplatePool({.Template = prefab->object->Transform(), .Count = 5, .DispatchEvents = events});
   };
   prepare(m_ProjectileData.ProjectileTemplate, true);
   prepare(m_TargetMarkerTemplate, false);
@@ -112,7 +112,7 @@ void FormationAttackController::EndAttackPhase() {
   ++mSequenceRepeatCount;
 }
 
-// ---- the race goes on
+// ---- race states
 
 void FormationAttackController::AddExclusionVolumes(Ref<TrackPiece> piece) {
   for (auto& volume : piece->object->All<FormationAttackExclusionVolume>(engine::Reach::Below, true))
@@ -153,7 +153,7 @@ void FormationAttackController::OnPlayerRespawn(engine::Vector3) {
   OnPlayerRespawned();
 }
 
-// Markers and projectiles go, whatever they were about to do.
+// Removes all markers and projectiles immediately.
 void FormationAttackController::DestroyAll() {
   mBeeps = false;
   for (const Marker& marker : std::vector(mActiveMarkers)) ReleaseMarker(marker);

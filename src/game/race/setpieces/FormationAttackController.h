@@ -13,7 +13,7 @@ class TrackPiece;
 
 namespace KovraEngine::Gameplay {
 
-// A box of a track piece in which no target may lie.
+// A volume of a track piece in which no target may be placed.
 class FormationAttackExclusionVolume : public engine::Component {
  public:
   engine::Bounds m_Bounds = engine::Bounds::Between(engine::Vector3(-.5f), engine::Vector3(.5f));
@@ -23,11 +23,11 @@ class FormationAttackExclusionVolume : public engine::Component {
   }
 };
 
-// What every attacker shares that fires at marked spots on the road around the player. It lays the targets of a formation out
-// ahead, lets each follow the road for a while, locks it on and fires, so that the shot lands about when the player is there.
-// Whoever derives from it says where shots begin.
-//   FormationAttackController.cpp  sequences, race states
-//   FormationAttackTargets.cpp     targets, from their places to the shot
+// Base of all attackers that fire at marked positions on the road around the player. Places the targets of a formation ahead, lets
+// each follow the road for a while, locks it and fires, so that the projectile arrives at about the same time as the player.
+// Subclasses define where projectiles are launched.
+//   FormationAttackController.cpp  sequences and race states
+//   FormationAttackTargets.cpp     targets, from their placement to the shot
 class FormationAttackController : public engine::Component {
  public:
   ENUM_IN_CLASS(AttackSequencePhase, NotRunning, Interval, Attacking)
@@ -35,8 +35,8 @@ class FormationAttackController : public engine::Component {
   using Marker = engine::Ref<FormationAttackTargetMarker>;
   struct ProjectileData {
     Projectile ProjectileTemplate;
-    float Damage = 300, DamageRadius = 10;  // of 100; m
-    float TravelTime = 1.5f;                // s at most
+    float Damage = 300, DamageRadius = 10;  // in percent; in m
+    float TravelTime = 1.5f;                // maximum, in s
     void Declare(engine::Declaration& d);
   };
   struct ProjectileLaunchParams {
@@ -44,20 +44,21 @@ class FormationAttackController : public engine::Component {
   };
 
   engine::Event<> AttackPhaseStarted, AttackPhaseEnded, AllProjectilesDestroyed;
-  FormationAttackSequences AttackSequences;  // a change restarts nothing
+  FormationAttackSequences AttackSequences;  // a change doesn't restart anything
   Marker m_TargetMarkerTemplate;
   ProjectileData m_ProjectileData;
-  bool TargetPlayerIfIdle = true;  // who turns round and round gets a shot of their own
+  bool TargetPlayerIfIdle = true;  // also fires at a player who keeps driving in circles
 
   bool IsInAttackPhase() const { return mSequencePhase != AttackSequencePhase::NotRunning; }
-  bool IsOver() const { return !IsInAttackPhase() && mActiveProjectiles.empty(); }  // nothing is to come, nothing in the air
-  int AttackSequenceIndex() const { return mSequenceIndex; }                        // -1: none
+  // True if no attack is running, and no projectile is in the air.
+  bool IsOver() const { return !IsInAttackPhase() && mActiveProjectiles.empty(); }
+  int AttackSequenceIndex() const { return mSequenceIndex; }  // -1: none
   void PlaySequence(engine::Row<const FormationAttackSequence> sequence);
   void GotoFirstSequence() { GotoSequenceAt(0, true); }
   void GotoSequenceAt(int index, bool restart);
   void GotoLastSequence() { GotoSequenceAt(int(AttackSequences.size()) - 1, false); }
   void GotoNextSequence();
-  void StopSequence() { mSequencePhase = AttackSequencePhase::NotRunning; }  // what is under way goes on
+  void StopSequence() { mSequencePhase = AttackSequencePhase::NotRunning; }  // current targets and projectiles continue
   void StopSequenceImmediately();
   void LockOnAllCurrentTargets();
   Projectile LaunchProjectile(engine::Vector3 target) {
@@ -66,7 +67,7 @@ class FormationAttackController : public engine::Component {
   Projectile LaunchProjectile(engine::Vector3 target, const ProjectileLaunchParams& launchParams);
   int TargetCount() const { return int(mActiveTargets.size()); }
   bool TryGetNextAttackPosition(engine::Vector3& position) const;  // of the first target
-  bool HasTrackingPoint() const { return mHasTrackingPoint; }      // where the formation is now, ahead of the player
+  bool HasTrackingPoint() const { return mHasTrackingPoint; }      // the formation's current position ahead of the player is known
   const AISteering::AheadPointData& TrackingPointData() const { return mTrackingPointData; }
 
   void Declare(engine::Declaration& d) override;
@@ -76,7 +77,7 @@ class FormationAttackController : public engine::Component {
 
  protected:
   virtual engine::Ref<engine::Transform> GetProjectileLaunchOrigin() = 0;
-  virtual void OnProjectileCreated(Projectile) {}  // it is set up, and not launched yet
+  virtual void OnProjectileCreated(Projectile) {}  // set up, but not launched yet
   virtual void OnProjectileLaunched(Projectile) {}
   virtual void OnPlayerRespawned() {}
 
@@ -84,15 +85,15 @@ class FormationAttackController : public engine::Component {
   enum class TargetState { Targeting, LockedOn, Discarded };
   struct Target {
     TargetState State = TargetState::Targeting;
-    int SequenceIndex = 0;                // within its attack
-    float NormalizedLateralDistance = 0;  // -1 one edge of the road, 1 the other
+    int SequenceIndex = 0;                // within the attack
+    float NormalizedLateralDistance = 0;  // across the road, from -1 to 1
     engine::Vector3 FormationOffset{0}, Position{0};
     float Damage = 0, DamageRadius = 0;
     float TrackingLifetime = 0, LockedOnLifetime = 0, DiscardLifetime = 0;  // s
     float LaunchBufferTime = 0, HudMarkerActivateDelay = 0;
     bool AllowDiscard = false;
     Marker HudMarker;
-    engine::Ref<engine::Transform> TrackingTarget;  // that it follows, in place of the formation
+    engine::Ref<engine::Transform> TrackingTarget;  // followed instead of the formation
     float Age = 0, StateTimer = 0;                  // s
   };
 
@@ -108,16 +109,16 @@ class FormationAttackController : public engine::Component {
   bool IsExcluded(engine::Vector3 place) const;
   void OnPlayerIdleTimeout();
   void UpdateTargets(float delta);
-  bool UpdateTarget(Target& target, float delta);  // false: it is over
+  bool UpdateTarget(Target& target, float delta);  // false: the target can be removed
   void Follow(Target& target, float delta);
   bool IsTooFarBehindPlayer(const Target& target) const;
   bool TryFireProjectile(Target& target);
-  float SecondsAway(engine::Vector3 place) const;  // of the player
+  float SecondsAway(engine::Vector3 place) const;  // until the player arrives
   void StartBeeps();
   void PlayTrackingBeeps();
   Marker AcquireMarker(engine::Vector3 place, engine::Vector3 up, float radius, bool isActive);
   void ReleaseMarker(Marker marker);
-  void ReleaseWaitingMarkers();  // that go with no projectile
+  void ReleaseWaitingMarkers();  // markers without a projectile
   void OnProjectileDespawned(Projectile projectile);
   void OnMarkerLost(Marker marker) { ReleaseMarker(marker); }
 

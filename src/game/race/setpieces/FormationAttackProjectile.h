@@ -5,8 +5,8 @@
 
 namespace KovraEngine::Gameplay {
 
-// Anything that an attacker fires. It is given its way, its time and its force, and then launched; at its end it despawns.
-// To set any of them on its way is a std::logic_error.
+// Anything that an attacker fires. Set its trajectory, flight time and damage, then launch it; it despawns at the end. Changing
+// these values after the launch throws std::logic_error.
 class FormationAttackProjectile : public engine::Component,
                                   public Norv::Pooling::IPooledInstanceSpawnedHandler,
                                   public Norv::Pooling::IPooledInstanceDespawnedHandler {
@@ -18,7 +18,7 @@ class FormationAttackProjectile : public engine::Component,
     ThrowIfLaunched();
     mDuration = duration;
   }
-  void SetDamage(float amount, float radius) {  // of 100; m
+  void SetDamage(float amount, float radius) {  // in percent; in m
     ThrowIfLaunched();
     mDamage = amount;
     mDamageRadius = radius;
@@ -42,11 +42,11 @@ class FormationAttackProjectile : public engine::Component,
       throw std::logic_error(
           engine::ClassName(typeid(*this)) + " has already launched. Parameters cannot be set after calling Launch()");
   }
-  float ShareOfFlight() const {  // 1: it is over
+  float GetFlightProgress() const {  // 1: the flight is over
     return mDuration <= 0 ? 1 : engine::Clamp01((Timers::GameTime() - mLaunchTime) / mDuration);
   }
 
-  float mDamage = 0, mDamageRadius = 0;  // of 100; m
+  float mDamage = 0, mDamageRadius = 0;  // in percent; in m
   float mLaunchTime = 0, mDuration = 0;  // s
   bool mLaunched = false;
 

@@ -4,12 +4,12 @@
 
 namespace KovraEngine::Gameplay {
 
-// Where the targets of one attack lie on the road. Each row lists places across it: 0 one edge, 1 the other.
+// The arrangement of an attack's targets on the road. Each row lists positions across the road, from 0 to 1.
 struct FormationAttackFormation {
   std::vector<std::vector<float>> Rows;
-  bool AllowColumnReversal = false, AllowColumnInversion = false;  // half of the time: the last first; mirrored
+  bool AllowColumnReversal = false, AllowColumnInversion = false;  // with a probability of 50 %: reversed order; mirrored
   FloatRange RowForwardSpacing{10, 10};                            // m
-  float FormationWidth = 50;                                       // m, where the road doesn't tell its own
+  float FormationWidth = 50;                                       // m, if the road's width is unknown
   int ProjectileCount() const {
     int count = 0;
     for (auto& row : Rows) count += int(row.size());
@@ -17,31 +17,31 @@ struct FormationAttackFormation {
   }
 };
 
-// How often and how hard an attacker strikes: one formation after the other, again and again.
+// Frequency and strength of attacks: one formation after another, repeatedly.
 struct FormationAttackSequence {
   std::vector<FormationAttackFormation> Formations;
-  int Repeats = -1;  // after the first attack; below 0: for ever
+  int Repeats = -1;  // after the first attack; below 0: endless
   bool CanHarmPlayer = true;
   float InitialDelay = 0;                                         // s
   FloatRange AttackInterval{4, 10};                               // s between attacks
-  int DiscardEveryNth = 0;                                        // 2: only every second target is fired at; 0: all
-  FloatRange TargetLockTime{3, 4};                                // s that targets follow the road, from the first to the last
-  float LaunchBufferTime = .1f, LaunchBufferTimeIncrement = .1f;  // s ahead of the player; more for each target
-  bool OverrideDamageValues = false;                              // the attacker's own hold
+  int DiscardEveryNth = 0;                                        // 2: fires only at every second target; 0: at all
+  FloatRange TargetLockTime{3, 4};                                // s for which targets follow the road, from the first to the last
+  float LaunchBufferTime = .1f, LaunchBufferTimeIncrement = .1f;  // s before the player arrives; increases with each target
+  bool OverrideDamageValues = false;                              // false: the attacker's own values apply
   float DamageOverride = 100, DamageOverrideRadius = 10;
   float LeadDistance = 30;  // m ahead of the player
 };
 using FormationAttackSequences = std::vector<engine::Row<const FormationAttackSequence>>;
 
-// Which sequences an attacker plays at each step of difficulty.
+// The sequences that an attacker uses at each difficulty step.
 struct FormationAttackDifficultySequence {
   std::vector<FormationAttackSequences> Difficulties;
-  std::vector<float> DifficultyIntervals{30, 60, 120, 240};  // s that each step lasts
+  std::vector<float> DifficultyIntervals{30, 60, 120, 240};  // duration of each step in s
   int MaxDifficultyIntervalIndex() const { return std::max(int(DifficultyIntervals.size()) - 1, 0); }
   float GetDifficultyInterval(int difficulty) const {
     return difficulty >= 0 && difficulty < int(DifficultyIntervals.size()) ? DifficultyIntervals[difficulty] : 0;
   }
-  FormationAttackSequences GetAttackSequences(int difficulty) const {  // the groups are spread over the steps
+  FormationAttackSequences GetAttackSequences(int difficulty) const {  // the groups are distributed over the steps
     const float share = engine::InverseLerp(0, float(MaxDifficultyIntervalIndex()), float(difficulty));
     const int group = int(std::nearbyint(share * float(int(Difficulties.size()) - 1)));
     return group >= 0 && group < int(Difficulties.size()) ? Difficulties[group] : FormationAttackSequences();

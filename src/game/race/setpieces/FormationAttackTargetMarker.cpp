@@ -24,7 +24,7 @@ void FormationAttackTargetMarker::SetCurrentState(State to) {
   age = 0;
   if (to == State::LockedOn) Data_Audio::sounds().HelicopterMissileLocked()->Play(object);
   else if (to != State::Launched)
-    Data_Audio::sounds().HelicopterMissileLocked()->Stop(object);  // it sounds until the shot is there
+    Data_Audio::sounds().HelicopterMissileLocked()->Stop(object);  // it plays until the projectile has arrived
 }
 void FormationAttackTargetMarker::AtDisable() {
   mTrackedObject = nullptr;

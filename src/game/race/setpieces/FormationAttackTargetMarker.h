@@ -6,15 +6,15 @@
 
 namespace KovraEngine::Gameplay {
 
-// The ring on the road where something is going to hit. It narrows while it looks for its place, glares once it is locked on,
-// and goes with the projectile.
+// The ring on the road where a projectile is going to hit. It narrows while tracking, glares once it is locked on, and disappears
+// with the projectile.
 class FormationAttackTargetMarker : public engine::Component {
  public:
   ENUM_IN_CLASS(State, Tracking, LockedOn, Discarded, Launched)
   engine::Event<engine::Ref<FormationAttackTargetMarker>> TrackedObjectLost;
   float DamageRadius = 0;                           // m
-  engine::Ref<engine::Transform> m_Pointer;         // looks towards the player
-  engine::Ref<engine::Renderer> m_Ring, m_Curtain;  // on the road; the light that stands over it, seen from afar
+  engine::Ref<engine::Transform> m_Pointer;         // points towards the player
+  engine::Ref<engine::Renderer> m_Ring, m_Curtain;  // on the road; a column of light above it, visible from afar
 
   State CurrentState() const { return mState; }
   void SetCurrentState(State to);
@@ -33,7 +33,7 @@ class FormationAttackTargetMarker : public engine::Component {
 
  private:
   State mState = State::Tracking;
-  float age = 0;  // s in this state
+  float age = 0;  // s in the current state
   engine::Ref<engine::SceneObject> mTrackedObject;
   bool mTrackedObjectSet = false;
 };

@@ -17,7 +17,7 @@ using MarkerState = FormationAttackTargetMarker::State;
 static Vector3 Planar(Vector3 v) { return {v.x, 0, v.z}; }
 static Ref<AISteering> Navigator() { return GameEngine::PlayerCar() ? GameEngine::PlayerCar()->Navigator() : nullptr; }
 
-// Of all that lies below the nearest: roads cross each other.
+// Returns the ground that is closest in height, since roads can cross each other.
 static engine::RaycastHit GroundAt(Vector3 place) {
   auto& hits = PhysicsCache::RaycastHits;
   const int count = engine::Physics::RaycastAll(hits, place + Vector3(0, 10, 0), -engine::Vector3Up, 100, LayerMasks::EngineGround);
@@ -30,7 +30,7 @@ bool FormationAttackController::IsExcluded(Vector3 place) const {
   return std::ranges::any_of(mExclusionVolumes, [&](auto& volume) { return volume && volume->ContainsWorldPoint(place); });
 }
 
-// ---- a formation is laid out
+// ---- placing a formation
 
 void FormationAttackController::BeginAttackPhase() {
   const Ref<AISteering> navigator = Navigator();
@@ -38,7 +38,7 @@ void FormationAttackController::BeginAttackPhase() {
   if (mSequence->Formations.empty() || !navigator || !navigator->TryFindPointAheadOnSteeringPath(mSequence->LeadDistance, ahead)) {
     engine::LogWarning(
         mSequence->Formations.empty() ? "an attack without formations is left out" : "no way ahead of the player for an attack");
-    mSequenceIntervalTimer = mSequence->AttackInterval.Random();  // later, perhaps
+    mSequenceIntervalTimer = mSequence->AttackInterval.Random();  // tries again later
     return;
   }
   mSequencePhase = AttackSequencePhase::Attacking;
@@ -88,7 +88,7 @@ bool FormationAttackController::PlaceTarget(Target target, const AISteering::Ahe
   return true;
 }
 
-// Across the road as far as its edges, where they are known.
+// Uses the edges of the road, if they are known.
 Vector3 FormationAttackController::ComputeTargetPosition(const Target& target, const AISteering::AheadPointData& ahead) const {
   const engine::Quaternion way = engine::LookRotation(ahead.Forward);
   const float aside = target.NormalizedLateralDistance;
@@ -104,7 +104,7 @@ Vector3 FormationAttackController::ComputeTargetPosition(const Target& target, c
   return engine::Lerp(centre, a + engine::Project(centre - a, b - a), std::abs(aside));
 }
 
-// Whoever turns round and round is fired at where they stand.
+// Fires at the position of a player who keeps driving in circles.
 void FormationAttackController::OnPlayerIdleTimeout() {
   if (!IsInAttackPhase()) return;
   Target target;
@@ -124,7 +124,7 @@ bool FormationAttackController::TryGetNextAttackPosition(Vector3& position) cons
   return !mActiveTargets.empty();
 }
 
-// ---- targets, each frame
+// ---- updating the targets
 
 void FormationAttackController::UpdateTargets(float delta) {
   const Ref<AISteering> navigator = Navigator();
@@ -165,7 +165,7 @@ bool FormationAttackController::UpdateTarget(Target& target, float delta) {
     target.State = fires ? TargetState::LockedOn : TargetState::Discarded;
     mark(fires ? MarkerState::LockedOn : MarkerState::Discarded);
   } else if (target.StateTimer > target.TrackingLifetime - .5f) {
-    mark(MarkerState::LockedOn);  // a little early, as a warning
+    mark(MarkerState::LockedOn);  // slightly early, as a warning
   }
   return true;
 }
@@ -195,7 +195,7 @@ bool FormationAttackController::IsTooFarBehindPlayer(const Target& target) const
   return engine::Magnitude(away) > 30 && engine::Dot(away, navigator->NearestNode()->object->Transform()->Forward()) < 0;
 }
 
-// ---- and fire
+// ---- firing
 
 float FormationAttackController::SecondsAway(Vector3 place) const {
   const float speed = mPlayerSpeedBuffer.Average();
@@ -220,17 +220,17 @@ bool FormationAttackController::TryFireProjectile(Target& target) {
 
 FormationAttackController::Projectile FormationAttackController::LaunchProjectile(
     Vector3 target, const ProjectileLaunchParams& launchParams) {
-  const float longest = m_ProjectileData.TravelTime;
+  const float maxFlightTime = m_ProjectileData.TravelTime;
   const float flight = launchParams.TravelTimeOverride > 0 ? launchParams.TravelTimeOverride
-      : !Navigator()
-      ? longest
-      : engine::Clamp(SecondsAway(target) - launchParams.TravelTimeBuffer - engine::Clock::delta, .33f * longest, longest);
+      : !Navigator()                                       ? maxFlightTime
+                     : engine::Clamp(SecondsAway(target) - launchParams.TravelTimeBuffer - engine::Clock::delta,
+                           .33f * maxFlightTime, maxFlightTime);
   Ref<engine::Transform> origin = GetProjectileLaunchOrigin();
   if (!origin) origin = object->Transform();
-  const Projectile made = m_ProjectileData.ProjectileTemplate;
-  if (!made) return nullptr;
+  const Projectile prefab = m_ProjectileData.ProjectileTemplate;
+  if (!prefab) return nullptr;
   const Ref<Norv::Pooling::Pool> pool = GameEngine::DynamicObjectPool();
-  const Projectile projectile = pool ? pool->Spawn(made) : made->object->Copy()->Get<FormationAttackProjectile>();
+  const Projectile projectile = pool ? pool->Spawn(prefab) : prefab->object->Copy()->Get<FormationAttackProjectile>();
   if (!projectile) return nullptr;
   projectile->object->Transform()->SetPositionAndRotation(origin->Position(), origin->Rotation());
   projectile->Despawned.Add<&FormationAttackController::OnProjectileDespawned>(this);
@@ -250,7 +250,7 @@ void FormationAttackController::OnProjectileDespawned(Projectile projectile) {
   if (std::erase(mActiveProjectiles, projectile) && mActiveProjectiles.empty()) AllProjectilesDestroyed();
 }
 
-// ---- markers and their beeps
+// ---- markers and beeps
 
 FormationAttackController::Marker FormationAttackController::AcquireMarker(Vector3 place, Vector3 up, float radius, bool isActive) {
   if (!m_TargetMarkerTemplate) return nullptr;
@@ -284,7 +284,7 @@ void FormationAttackController::StartBeeps() {
   mLastBeep = 0;
 }
 
-// They quicken as the lock nears.
+// The beeps get faster until the target is locked.
 void FormationAttackController::PlayTrackingBeeps() {
   if (!mBeeps || (mBeeps = !mActiveTargets.empty(), !mBeeps)) return;
   const Target& first = mActiveTargets.front();

@@ -3,7 +3,7 @@
 #include "engine/core/Static.h"
 #include "engine/physics/PhysicsQueries.h"
 
-// Room for the hits of rays that ask for all of them. Everybody uses the same, and reads what he got before the next ray.
+// A shared buffer for raycasts that return all hits. Read the results before the next raycast overwrites them.
 struct PhysicsCache {
   static inline engine::Static<std::array<engine::RaycastHit, 100>> RaycastHits;
 };

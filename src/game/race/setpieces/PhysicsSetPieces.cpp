@@ -23,7 +23,7 @@ void TutorialTruckWallSmash::Declare(engine::Declaration& d) {
   FIELD(m_MaxYMagnitude);
 }
 
-// Stones don't push each other apart, since they stand so close.
+// The stones ignore collisions with each other. Otherwise they would push each other apart, since they are so close.
 void TutorialTruckWallSmash::AtFirstFrame() {
   for (const Ref<engine::RigidBody>& body : m_RigidBodies) {
     if (!body) continue;

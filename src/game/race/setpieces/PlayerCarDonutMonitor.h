@@ -3,7 +3,7 @@
 
 namespace KovraEngine::Gameplay {
 
-// Notices a player who keeps facing against the track, spinning round to dodge an attack.
+// Detects a player who keeps facing against the driving direction, spinning round to evade an attack.
 class PlayerCarDonutMonitor {
  public:
   static constexpr float DefaultCooldownDuration = 2;  // s
@@ -15,7 +15,7 @@ class PlayerCarDonutMonitor {
   }
   bool IsDoingDonuts() const { return mDoingDonuts; }
   float TimeDoingDonuts() const { return mDoingDonuts ? mDonutTimer : 0; }  // s
-  void StartCooldown(float duration);                                       // s without notice
+  void StartCooldown(float duration);                                       // duration: s without detection
 
  private:
   float mResetTimer = 0, mDonutTimer = 0;  // s

@@ -4,23 +4,23 @@
 #include "game/race/effects/Explosion.h"
 
 struct ExplosionData {
-  float Damage = 300;                   // of 100
+  float Damage = 300;                   // in percent
   float DamageRadius = 15;              // m
   bool Shockwave = true, Shake = true;  // Shake: the camera
-  float Lifespan = 4;                   // hurts for a fifth of it, s; 0: .8 s
+  float Lifespan = 4;                   // s; causes damage for a fifth of it; 0: for .8 s
 };
 
-// What an explosion does in place of what would be usual there.
+// Replaces the usual parameters of an explosion.
 struct ExplosionOverride {
   bool enabled = false;
   ExplosionData data;
   explicit operator bool() const { return enabled; }
 };
 
-// Every explosion of a race that can hurt or push cars begins here.
+// Creates all explosions of a race that can damage or push cars.
 class PyrotechnicsManager : public MonoSingleton<PyrotechnicsManager> {
  public:
-  engine::Ref<Explosion> defaultExplosion;  // template, where a caller gives none
+  engine::Ref<Explosion> defaultExplosion;  // template used if the caller passes none
   engine::Ref<CameraImpulseAsset> explosionShake;
 
   engine::Ref<Explosion> CreateExplosion(engine::Ref<Explosion> explosionTemplate, engine::Vector3 position,

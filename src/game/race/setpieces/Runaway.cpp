@@ -18,7 +18,7 @@ namespace KovraEngine {
 
 REGISTER(Runaway);
 
-static constexpr float behindFinish = 38;  // m where it stops
+static constexpr float behindFinish = 38;  // m, where it stops
 
 void Runaway::Declare(engine::Declaration& d) {
   Component::Declare(d);
@@ -33,33 +33,34 @@ void Runaway::EachFrame() {
   end = GameEngine::Instance()->Level()->EndNodeDistanceValue();
   const Vector3 past = player->object->Transform()->Position() - nearest->object->Transform()->Position();
   Drive(nearest->trackProgressValue + engine::Dot(past, nearest->segmentNormalForward), player->Handling()->VelocityMagnitude());
-  if (!node) {  // it sets out
+  if (!node) {  // the vehicle sets off
     node = nearest;
     height = -engine::Infinity;
     rise = slope = 0;
   }
   while (node->nextNode && node->nextNode->trackProgressValue <= progress) node = node->nextNode;
   Place();
-  // it would drive through them; so far ahead nobody sees them go
+  // Removes traffic cars that it would drive through. So far ahead, the player doesn't see them disappear.
   constexpr float cleared = 70, reach = 3;  // m
   const engine::Transform& own = *object->Transform();
   if (const Ref<CivilianTrafficManager> traffic = GameEngine::Instance()->Traffic())
     traffic->ClearWay(own.Position(), own.Position() + own.Forward() * cleared, reach);
 }
 
-// As fast as the player, and a little slower. It keeps going while he stands, but not out of sight.
+// As fast as the player, or a little slower. It continues while the player stands still, but stays in sight.
 void Runaway::Drive(float player, float speed) {
-  constexpr float nearestLead = 18, perMetreLeft = .012f, farthest = 200, slowest = 9, fastest = 150;  // m, m/s: than any car
-  const float wanted = player + nearestLead + perMetreLeft * std::max(end - player, 0.f);
-  if (progress - player > 1.5f * farthest) node = nullptr;  // the race begins again
-  const float before = node ? progress : wanted;
-  const float pace = progress - player < farthest ? Clamp(speed + wanted - progress, slowest, fastest) : 0;
+  // Leads in m; speeds in m/s, the maximum being faster than any car.
+  constexpr float minLead = 18, leadPerMetre = .012f, maxLead = 200, minSpeed = 9, maxSpeed = 150;
+  const float targetProgress = player + minLead + leadPerMetre * std::max(end - player, 0.f);
+  if (progress - player > 1.5f * maxLead) node = nullptr;  // the race has restarted
+  const float before = node ? progress : targetProgress;
+  const float pace = progress - player < maxLead ? Clamp(speed + targetProgress - progress, minSpeed, maxSpeed) : 0;
   progress = std::min(before + (node ? pace * Timers::GameDT() : 0), end + behindFinish);
   step = progress - before;
 }
 
 void Runaway::Place() {
-  constexpr float roadside = -8.5f, pullingOver = 50, swerve = 2.3f, swerveLength = 45;  // m; it stays on the great ramps
+  constexpr float roadside = -8.5f, pullingOver = 50, swerve = 2.3f, swerveLength = 45;  // m; it stays on the large ramps
   const Ref<AISteeringNode> next = node->nextNode;
   const Vector3 from = node->object->Transform()->Position(), to = next ? next->object->Transform()->Position() : from;
   const float length = next ? next->trackProgressValue - node->trackProgressValue : 0;
@@ -77,18 +78,18 @@ void Runaway::Place() {
   object->Transform()->SetPositionAndRotation(place, engine::LookRotation(forward + engine::Vector3Up * slope));
 }
 
-// Where a ramp ends it flies on, as cars do.
+// Takes off at the end of a ramp, like cars.
 float Runaway::HeightOver(float ground) {
-  constexpr float steepest = .12f, tilting = 8;  // of a ramp: at a joint of the road it doesn't hop; a second
+  constexpr float maxSlope = .12f, tiltRate = 8;  // limits the slope, so that it doesn't hop at joints of the road; per second
   const float time = Timers::GameDT(), before = std::exchange(road, ground);
   if (time <= 0) return std::max(height, ground);
   rise += engine::Physics::Gravity.y * time;
   height += rise * time;
   if (height <= ground) {
     height = ground;
-    rise = Clamp(ground - before, -steepest * step, steepest * step) / time;
+    rise = Clamp(ground - before, -maxSlope * step, maxSlope * step) / time;
   }
-  if (step > 0) slope = engine::Lerp(slope, rise * time / step, Clamp01(tilting * time));
+  if (step > 0) slope = engine::Lerp(slope, rise * time / step, Clamp01(tiltRate * time));
   return height;
 }
 

@@ -5,24 +5,24 @@ class AISteeringNode;
 
 namespace KovraEngine {
 
-// What the player chases in one race alone. It drives ahead along the road, comes ever nearer, and pulls over behind the finish,
-// where it is caught up with. It is only seen: cars go through it.
+// The vehicle that the player chases in one particular race. It drives ahead along the road, lets the player come closer and
+// closer, and pulls over behind the finish, where the player catches up with it. It is only visual: cars drive through it.
 class Runaway : public engine::Component {
  public:
-  std::string race;  // its id; in all others there is none
+  std::string race;  // id of the race; the vehicle doesn't exist in any other
   void Declare(engine::Declaration& d) override;
   void EachFrame() override;
 
  private:
-  void Drive(float player, float speed);  // where the player is on that line, in m; m/s
+  void Drive(float player, float speed);  // player: the player's position on the driving line in m; speed: m/s
   void Place();
   float HeightOver(float ground);
-  engine::Ref<AISteeringNode> node;  // the last one that it has passed
+  engine::Ref<AISteeringNode> node;  // the last node that it has passed
   float progress = 0;                // m along the driving line
-  float end = 0;                     // where the race ends on it
-  float step = 0;                    // m that it came on in this frame
-  float road = 0, height = 0;        // m: of the road below it; its own
-  float rise = 0, slope = 0;         // m/s; m for each metre of its way, by which its nose points up
+  float end = 0;                     // position of the finish on the line
+  float step = 0;                    // m that it has moved in this frame
+  float road = 0, height = 0;        // m: of the road below it; of the vehicle
+  float rise = 0, slope = 0;         // m/s; upward slope of its nose, in m per m
 };
 
 }  // namespace KovraEngine

@@ -8,8 +8,8 @@ class Animator;
 
 namespace KovraEngine {
 
-// A set piece that plays its animator's state "Triggered", with bursts of particles and explosions on the way. Until then it
-// holds still, in the state "Hold", or already runs when the player comes near.
+// A set piece that plays its animator's state "Triggered", with particles and explosions at certain times. Until then, it stays in
+// the state "Hold", or optionally starts to move when the player comes near.
 class SetPieceAnimation : public TriggerableSetPiece {
  public:
   struct ParticleEvent {
@@ -17,19 +17,20 @@ class SetPieceAnimation : public TriggerableSetPiece {
     int numToEmit = 0;
     void Declare(engine::Declaration& d);
   };
-  // It hurts nobody.
+  // An explosion that causes no damage.
   struct PyrotechnicsExplosionTrigger {
     engine::Ref<engine::Transform> origin;
     float delay = 0;  // s
     bool disableShockwave = false, disableShake = false;
-    float timer = 0;  // s since the set piece went off
+    float timer = 0;  // s since the set piece was triggered
     bool didTrigger = false;
     void Declare(engine::Declaration& d);
   };
   engine::Ref<engine::Animator> animator;
-  std::string triggeredAnimBoolID;  // its bool that says so; "": none
+  std::string triggeredAnimBoolID;  // bool of the animator that is set when triggered; "": none
   float triggeredSpeed = 1;
-  bool autoTriggerByDistance = false;  // it runs, and yet hasn't gone off, once the player is 250 to 400 m away
+  // Starts the animation, without triggering the set piece, once the player is nearer than a random 250 to 400 m.
+  bool autoTriggerByDistance = false;
   std::vector<ParticleEvent> particleEvents;
   engine::Ref<Explosion> explosionTemplate;
   std::vector<PyrotechnicsExplosionTrigger> explosionTriggers;

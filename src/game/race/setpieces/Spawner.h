@@ -3,12 +3,12 @@
 
 namespace KovraEngine {
 
-// Brings something into a level: at once, or when it is triggered.
+// Creates something in a level, either immediately or when triggered.
 class Spawner : public Triggerable {
  public:
-  bool m_AutoSpawn = true;                               // in its first frame
-  bool m_PreloadSpawn = false;                           // else it is made ready then
-  virtual engine::Ref<engine::SceneObject> Spawn() = 0;  // none: nothing came
+  bool m_AutoSpawn = true;                               // in the first frame
+  bool m_PreloadSpawn = false;                           // otherwise, prepares it in the first frame
+  virtual engine::Ref<engine::SceneObject> Spawn() = 0;  // null if nothing was created
   virtual void PreloadSpawn() = 0;
   void Trigger() override { Spawn(); }
   void Reset() override {}

@@ -37,15 +37,15 @@ void TankCannonTurretWarning::OnCameraLateUpdate() {
   if (!m_Turret) return;
   const Ref<Camera> camera = GameEngine::Instance()->Camera()->Camera();
   const Vector3 place = camera ? camera->WorldToScreen(PlaceOf(*m_Turret)) : Vector3(-1);
-  const float left = m_Turret->TimeRemainingUntilFire();
-  const bool shows = place.z >= 0 && m_Turret->IsInAttackSequence() && left > last && left <= first;
+  const float timeLeft = m_Turret->TimeRemainingUntilFire();
+  const bool shows = place.z >= 0 && m_Turret->IsInAttackSequence() && timeLeft > last && timeLeft <= first;
   m_TextField->object->SetActive(shows);
   if (!shows) return;
   const Canvas& canvas = *object->Get<Canvas>();
   const Vector2 offset = m_UIOffset * canvas.ScaleFactor(), edge = m_EdgeBuffer * canvas.ScaleFactor(), size = canvas.Pixels();
   RectOf(*m_TextField->object)
       .SetPosition({Clamp(place.x + offset.x, edge.x, size.x - edge.x), Clamp(place.y + offset.y, edge.y, size.y - edge.y), 0});
-  m_TextField->SetText(std::to_string(int(std::ceil(left))));
+  m_TextField->SetText(std::to_string(int(std::ceil(timeLeft))));
 }
 
 }  // namespace UI

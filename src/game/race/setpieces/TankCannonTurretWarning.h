@@ -10,14 +10,14 @@ class TextLabel;
 
 namespace UI {
 
-// Counts the last seconds down over a tank that is about to fire. While the tank is out of the picture, it stays at the edge.
+// Shows a countdown above a tank that is about to fire. If the tank isn't visible, the countdown stays at the edge of the screen.
 class TankCannonTurretWarning : public engine::Component {
  public:
-  static void Show(KovraEngine::TankCannonTurret& turret);  // goes with the turret
+  static void Show(KovraEngine::TankCannonTurret& turret);  // removed together with the turret
   engine::Ref<engine::TextLabel> m_TextField;
-  engine::Vector2 m_UIOffset{0, 230}, m_EdgeBuffer{60, 60};  // units of the interface; above the sign of a target
+  engine::Vector2 m_UIOffset{0, 230}, m_EdgeBuffer{60, 60};  // in units of the interface; above the icon of a target
   void Declare(engine::Declaration& d) override;
-  void EachFrame() override;  // the race began anew, without that tank
+  void EachFrame() override;  // removes it if the race has restarted without the tank
 
  private:
   void OnCameraLateUpdate();

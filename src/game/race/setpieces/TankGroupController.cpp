@@ -78,16 +78,16 @@ void TankGroupController::Attack() {
   mAttackingTurret->StartAttackSequence();
 }
 
-// ---- whose turn it is
+// ---- choosing a tank
 
 float TankGroupController::Score(const TankTurretBase& turret) const {
   constexpr float clearlyAhead = 5;  // m along the track
   const Ref<DriftCar> player = GameEngine::PlayerCar(), tank = turret.DriftCar();
   if (!tank || tank->IsDead() || tank->TrackProgress() - player->TrackProgress() < clearlyAhead) return 0;
   const engine::Vector3 way = (engine::PlaceOf(*tank) - engine::PlaceOf(*player)) * engine::Vector3(1, 0, 1);
-  const float far = engine::SqrMagnitude(way), furthest = m_MaxAttackRange * m_MaxAttackRange;
-  if (far > furthest || far < m_MinAttackRange * m_MinAttackRange) return 0;
-  float score = furthest / far;
+  const float distanceSqr = engine::SqrMagnitude(way), maxDistanceSqr = m_MaxAttackRange * m_MaxAttackRange;
+  if (distanceSqr > maxDistanceSqr || distanceSqr < m_MinAttackRange * m_MinAttackRange) return 0;
+  float score = maxDistanceSqr / distanceSqr;
   if (!mPrevAttackingTurret) return score;
   if (mPrevAttackingTurret.Get() == &turret) score *= .1f;
   return typeid(*mPrevAttackingTurret) == typeid(turret) ? score * .5f : score;

@@ -8,10 +8,11 @@ namespace KovraEngine {
 
 class TankTurretBase;
 
-// Decides which of a race's tanks fires, and when: one at a time, rather a near one, rather another than the last.
+// Decides which of the race's tanks fires, and when. Only one fires at a time; near tanks are more likely, the last one is less
+// likely.
 class TankGroupController : public MonoSingleton<TankGroupController> {
  public:
-  float m_InitialWaitPeriod = 3;                       // s after the start, and after the player came back
+  float m_InitialWaitPeriod = 3;                       // s after the start, and after the player has respawned
   FloatRange m_AttackCooldown{1, 3};                   // s before each attack
   float m_MaxAttackRange = 300, m_MinAttackRange = 6;  // m
 

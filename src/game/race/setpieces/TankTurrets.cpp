@@ -29,7 +29,7 @@ void TankTurretBase::AtDisable() {
   if (TankGroupController::IsInstantiated()) TankGroupController::Instance()->Deregister(this);
 }
 
-// ---- the cannon
+// ---- cannon
 
 void TankCannonTurret::Declare(engine::Declaration& d) {
   VehicleAddon::Declare(d);
@@ -87,7 +87,7 @@ void TankCannonTurret::CountDown(float dt) {
   if (mBehindPlayerTimer >= 1) EndAttack();
 }
 
-// The turret turns on the tank, the barrel rises and sinks on the turret.
+// The turret turns on the tank; the barrel moves up and down on the turret.
 void TankCannonTurret::Aim(float dt) {
   const Vector3 way =
       object->Parent()->Transform()->InverseTransformDirection(mTargetPosition + engine::Vector3Up - engine::PlaceOf(*this));
@@ -102,7 +102,7 @@ void TankCannonTurret::Aim(float dt) {
   m_BarrelPivot->SetLocalEulerAngles({mTurretPitch, 0, 0});
 }
 
-// Only at whoever isn't too near, and hasn't passed.
+// False if the player is too close, or has passed the tank.
 bool TankCannonTurret::CanFire() const {
   if (!mHasTargetPosition) return false;
   const Vector3 way = GameEngine::CarPosition() - engine::PlaceOf(*DriftCar());
@@ -110,7 +110,7 @@ bool TankCannonTurret::CanFire() const {
       engine::Dot(way, DriftCar()->GetPlanarTrackForward()) <= 0;
 }
 
-// On the road, where the player will be when a shot gets there.
+// Finds the position on the road at which the player will be when a missile arrives.
 bool TankCannonTurret::FindTarget(Vector3& target) const {
   const Vector3 half = TankGroupController::Instance()->PlayerAverageVelocity() / 2.f, place = GameEngine::CarPosition() + half;
   const float flight = engine::Clamp01(engine::Distance(place, m_Muzzle->Position()) / m_ProjectileSpeed);
@@ -123,11 +123,11 @@ bool TankCannonTurret::FindTarget(Vector3& target) const {
 }
 
 void TankCannonTurret::Fire() {
-  constexpr int inTheWay =
+  constexpr int obstacles =
       LayerMasks::Default | LayerMasks::EngineWall | LayerMasks::EngineGround | LayerMasks::EngineCivilian | LayerMasks::EngineJump;
   const Vector3 origin = m_Muzzle->Position(), way = mTargetPosition + Vector3(0, .1f, 0) - origin;
   const engine::RaycastHit hit =
-      engine::Physics::Raycast(origin, engine::Normalized(way), engine::Magnitude(way), inTheWay, engine::Triggers::Ignore);
+      engine::Physics::Raycast(origin, engine::Normalized(way), engine::Magnitude(way), obstacles, engine::Triggers::Ignore);
   const Vector3 target = hit ? hit.point : mTargetPosition;
   const Ref<Norv::Pooling::Pool> pool = GameEngine::DynamicObjectPool();
   const Ref<BlackHawkMissile> missile = pool
@@ -171,7 +171,7 @@ void TankRocketTurret::CancelAttack() {
   mCompleted = mInAttackSequence = false;
 }
 
-// Also over when no target was left to fire at, as in a tunnel.
+// The attack is also over if there was no target left, for example in a tunnel.
 void TankRocketTurret::UpdateState(float dt) {
   if (mInAttackSequence && mAttackController->IsOver()) mCompleted = true;
   const Vector3 way = GameEngine::CarPosition() - engine::PlaceOf(*this);

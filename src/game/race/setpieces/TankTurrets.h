@@ -9,13 +9,13 @@ namespace KovraEngine {
 
 class BlackHawkMissile;
 
-// What stands on a tank and fires. The race's TankGroupController says when.
+// The gun of a tank. The race's TankGroupController decides when it fires.
 class TankTurretBase : public Vehicles::VehicleAddon {
  public:
   bool FiringSequenceCompleted() const { return mCompleted; }
   virtual void StartAttackSequence() = 0;
   virtual void CancelAttack() = 0;
-  virtual void UpdateState(float dt) = 0;  // each frame, also between attacks
+  virtual void UpdateState(float dt) = 0;  // called each frame, also between attacks
   void AtEnable() override;
   void AtDisable() override;
 
@@ -23,15 +23,15 @@ class TankTurretBase : public Vehicles::VehicleAddon {
   bool mCompleted = false;
 };
 
-// Counts down, and fires one fast missile at where the player will be.
+// Counts down, then fires one fast missile at the position where the player will be.
 class TankCannonTurret : public TankTurretBase {
  public:
   float m_FireCooldown = 3;         // s from the start of an attack to its shot
-  float m_AimBufferDuration = .1f;  // s for which it aims no more before that
+  float m_AimBufferDuration = .1f;  // s before the shot during which the target stays fixed
   float m_MinAttackDistance = 10;   // m
   engine::Ref<engine::Transform> m_BarrelPivot;
-  FloatRange m_BarrelArcRange{-20, 40};  // degrees; above 0: down
-  float m_BarrelRotationSpeed = 6;       // degrees a second
+  FloatRange m_BarrelArcRange{-20, 40};  // degrees; above 0: downwards
+  float m_BarrelRotationSpeed = 6;       // degrees per second
   engine::Ref<engine::Transform> m_Muzzle;
   engine::Ref<BlackHawkMissileLaunchEffect> m_LaunchEffect;
   engine::Ref<engine::ParticleSystem> m_SmokeEmitter;
@@ -39,7 +39,7 @@ class TankCannonTurret : public TankTurretBase {
   engine::Ref<BlackHawkMissile> m_MissileProjectile;
   float m_ProjectileSpeed = 120;                            // m/s
   float m_ProjectileLeadDistance = 50;                      // m
-  float m_MissileDamage = 300, m_MissileDamageRadius = 10;  // of 100; m
+  float m_MissileDamage = 300, m_MissileDamageRadius = 10;  // in percent; in m
 
   bool IsInAttackSequence() const { return mInAttackSequence; }
   float TimeRemainingUntilFire() const { return mFireTimer; }  // s
@@ -61,10 +61,10 @@ class TankCannonTurret : public TankTurretBase {
   engine::Vector3 mTargetPosition{0};
   bool mHasTargetPosition = false, mInAttackSequence = false;
   float mFireTimer = 0, mBehindPlayerTimer = 0;  // s
-  float mTurretYaw = 0, mTurretPitch = 0;        // degrees, on the tank
+  float mTurretYaw = 0, mTurretPitch = 0;        // degrees, relative to the tank
 };
 
-// Fires rockets at marked spots.
+// Fires rockets at marked positions.
 class TankRocketAttackController : public BlackHawkAttackController {
  public:
   engine::Ref<engine::ParticleSystem> m_SmokeEmitter;
@@ -76,8 +76,8 @@ class TankRocketAttackController : public BlackHawkAttackController {
 };
 class TankRocketTurret : public TankTurretBase {
  public:
-  float m_Pitch = -20;           // degrees; below 0: up
-  float m_RotationSpeed = 1.5f;  // share of the way in a second
+  float m_Pitch = -20;           // degrees; below 0: upwards
+  float m_RotationSpeed = 1.5f;  // fraction of the rotation per second
   void StartAttackSequence() override;
   void CancelAttack() override;
   void UpdateState(float dt) override;

@@ -30,7 +30,7 @@ void TriggerableSetPiece::AtCreation() { mTriggerables = object->All<Triggerable
 
 void TriggerableSetPiece::Trigger() {
   if (std::exchange(mTriggered, true)) return;
-  TakeThePlayer();
+  TakeOverPlayer();
   if (Ref<CinematicAssetLinker> links = object->Get<CinematicAssetLinker>()) links->parseAssets();
   for (const auto& hidden : hideTransformsOnTrigger)
     if (hidden) hidden->SetActive(false);
@@ -45,7 +45,7 @@ void TriggerableSetPiece::Trigger() {
   OnTrigger();
 }
 
-void TriggerableSetPiece::TakeThePlayer() {
+void TriggerableSetPiece::TakeOverPlayer() {
   if (hideUIOnTrigger) GameEvents::BroadcastHUDEvent({.eventType = HUD_EVENT_TYPE::beginCinematic});
   const Ref<DriftCar> player = GameEngine::PlayerCar();
   if (!player) return;

@@ -5,22 +5,22 @@ class Triggerable;
 
 namespace KovraEngine {
 
-// Something of a level that happens once when its id is triggered, and stands as before after a reset: a falling crane, a wall
-// that bursts. What exactly happens, who derives from it says; all triggerables below it go off with it.
+// Something in a level that happens once when its id is triggered, and can be reset: a falling crane, a bursting wall. Subclasses
+// define the details. All triggerables below the object are triggered, too.
 class TriggerableSetPiece : public engine::Component {
  public:
   std::string triggerID;
   bool setPlayerInvincible = false;
   bool hideUIOnTrigger = false;
   std::vector<engine::Ref<engine::SceneObject>> hideTransformsOnTrigger;
-  engine::Ref<engine::Transform> proxyPlayerCarTakeover;  // takes the player's car along; none: he drives on
+  engine::Ref<engine::Transform> proxyPlayerCarTakeover;  // moves the player's car; null: the player keeps control
   bool ShakeCameraOnTrigger = false;
   float CameraShakeAmplitudeBroad = 0, CameraShakeAmplitudeFine = 0;
-  std::string audioTriggerEvent;  // heard from here, unless one of the next two says otherwise
+  std::string audioTriggerEvent;  // played at this object, unless one of the next two flags is set
   bool audioUsePlayerCarObject = false, audioUseAICarObject = false;
 
   bool IsTriggered() const { return mTriggered; }
-  void Trigger();  // once until it is reset
+  void Trigger();  // only once until the next reset
   void Reset();
 
   void Declare(engine::Declaration& d) override;
@@ -33,7 +33,7 @@ class TriggerableSetPiece : public engine::Component {
   virtual void OnUpdate() {}
 
  private:
-  void TakeThePlayer();
+  void TakeOverPlayer();
   void PlayAudio();
   std::vector<engine::Ref<Triggerable>> mTriggerables;
   bool mTriggered = false;

@@ -23,7 +23,7 @@ REGISTER(TruckBossSpawner);
 REGISTER(TruckBossAttackController);
 
 static const char* const launchOriginName = "ProjectileLaunchOrigin";
-static constexpr float farthestBehind = 150;               // m
+static constexpr float maxDistanceBehind = 150;            // m
 static constexpr Vector3 launchOriginPlace(0, 2, -10.5f);  // behind the tail
 
 void TruckBossController::Declare(engine::Declaration& d) {
@@ -83,7 +83,7 @@ void TruckBossController::Unbind() {
 }
 bool TruckBossController::IsTruckDead() const { return mCar && mCar->isTakedownTarget && mCar->IsDead(); }
 
-// On the player's way, and going where the road goes there.
+// Places the truck on the player's path, facing along the road.
 void TruckBossController::PlaceAhead(float distance) {
   const Ref<DriftCar> player = GameEngine::PlayerCar();
   if (!player) return;
@@ -101,19 +101,19 @@ void TruckBossController::PlaceAhead(float distance) {
   mCar->collectInitialSteeringNodes();
 }
 
-// It was passed, or is stuck somewhere: the fight goes on ahead.
-void TruckBossController::FetchFromBehind() {
+// Moves a truck ahead again if the player has passed it, or if it is stuck.
+void TruckBossController::MoveAheadIfPassed() {
   const Ref<DriftCar> player = GameEngine::PlayerCar();
   if (!m_ManagePosition || !player) return;
   const Vector3 behind = player->object->Transform()->Position() - mCar->object->Transform()->Position();
-  if (engine::Magnitude(behind) < farthestBehind || engine::Dot(behind, player->GetPlanarTrackForward()) < 0) return;
+  if (engine::Magnitude(behind) < maxDistanceBehind || engine::Dot(behind, player->GetPlanarTrackForward()) < 0) return;
   mCar->vehicle->ResetCrash();
   if (mCar->Navigator()) mCar->Navigator()->ResetLTP();
   PlaceAhead(m_AheadDistance);
   mCar->Handling()->Reset(1);
 }
 
-// One that only wrecked itself comes back and goes on.
+// A truck that only crashed by itself comes back and continues.
 void TruckBossController::OnTruckCrashed(Ref<DriftCar> car) {
   if (car->isTakedownTarget && car->DidGetTakenDown) mActive = false;
   else {
@@ -122,7 +122,7 @@ void TruckBossController::OnTruckCrashed(Ref<DriftCar> car) {
   }
 }
 
-// ---- when it attacks
+// ---- attacks
 
 void TruckBossController::OnEngineStateChanged(const EngineStateEvent& event) {
   using enum ENGINESTATE;
@@ -150,7 +150,7 @@ void TruckBossController::RestartAttack() {
 void TruckBossController::EachFrame() {
   if (!mActive || !mCar || !mCar->object->IsActive() || IsTruckDead()) return;
   if (const Ref<DriftCar> player = GameEngine::PlayerCar()) mPlayerVelocityBuffer.Add(player->Handling()->velocity());
-  FetchFromBehind();
+  MoveAheadIfPassed();
   Attack(Timers::GameDT());
 }
 
@@ -169,7 +169,7 @@ void TruckBossController::Attack(float delta) {
   mProjectileTimer = m_ProjectileInterval.Random();
 }
 
-// Behind the truck, neither too close nor too far.
+// True if the player is behind the truck, neither too close nor too far away.
 bool TruckBossController::IsPlayerInAttackZone() const {
   const Ref<DriftCar> player = GameEngine::PlayerCar();
   if (!player) return false;
@@ -222,7 +222,7 @@ void TruckBossController::DestroyProjectiles() {
   }
 }
 
-// ---- in a level
+// ---- spawner
 
 void TruckBossSpawner::Declare(engine::Declaration& d) {
   Component::Declare(d);

@@ -5,27 +5,28 @@
 #include "game/race/setpieces/FormationAttackController.h"
 #include "game/race/setpieces/TruckBossProjectile.h"
 
-// The brain of a boss truck, bound to a rival that races ahead of the player. It makes the truck hard to catch, and throws bombs
-// in volleys at a player who is close behind. Who binds it: the race itself, a spawner in a level, or the endless takedown race.
+// Controls a boss truck, which is bound to an opponent that races ahead of the player. Makes the truck hard to catch, and throws
+// volleys of bombs at a player who is close behind. Bound by the race itself, by a spawner in a level, or by the endless takedown
+// race.
 class TruckBossController : public engine::Component {
  public:
-  bool m_ManagePosition = true;  // places the truck ahead of the player, now and when he comes back
-  float m_AIParity = .15f;       // how much faster than the player
+  bool m_ManagePosition = true;  // places the truck ahead of the player, initially and after a respawn
+  float m_AIParity = .15f;       // how far its stats lie between the player's (0) and the best possible ones (1)
   float m_AheadDistance = 200;   // m
   engine::Ref<KovraEngine::TruckBossProjectile> m_ProjectileTemplate;
-  float m_DropProjectileDistance = 60;                           // m; bombs only drop in front of whoever is closer
+  float m_DropProjectileDistance = 60;                           // m; if the player is closer, bombs are simply dropped
   float m_MinAttackDistance = 10, m_MaxAttackDistance = 100;     // m
   float m_PlayerAheadPredictionTime = 2;                         // s
   float m_MaxProjectileLaunchDistance = 20;                      // m
   float m_InitialVolleyDelay = 3;                                // s
-  FloatRange m_VolleyFrequency{3, 5};                            // s from one to the next
-  FloatRange m_ProjectilesPerVolley{3, 5};                       // the highest never comes
+  FloatRange m_VolleyFrequency{3, 5};                            // s between volleys
+  FloatRange m_ProjectilesPerVolley{3, 5};                       // the maximum is exclusive
   FloatRange m_ProjectileInterval{.3f, .75f};                    // s
   float m_ProjectileDetonationTime = 2;                          // s
-  float m_ProjectileDamage = 50, m_ProjectileDamageRadius = 10;  // of 100; m
+  float m_ProjectileDamage = 50, m_ProjectileDamageRadius = 10;  // in percent; in m
 
   void Bind(engine::Ref<KovraEngine::DriftCar> car);
-  void Unbind();  // bombs on their way go on
+  void Unbind();  // bombs in flight continue
   engine::Ref<KovraEngine::DriftCar> Car() const { return mCar; }
   bool ManagePosition() const { return m_ManagePosition; }
   void SetManagePosition(bool to) { m_ManagePosition = to; }
@@ -40,7 +41,7 @@ class TruckBossController : public engine::Component {
   using Projectile = engine::Ref<KovraEngine::Gameplay::FormationAttackProjectile>;
   bool IsTruckDead() const;  // taken down, or wrecked
   void PlaceAhead(float distance);
-  void FetchFromBehind();
+  void MoveAheadIfPassed();
   void Attack(float delta);
   bool IsPlayerInAttackZone() const;
   void FireProjectile();
@@ -56,12 +57,12 @@ class TruckBossController : public engine::Component {
   KovraEngine::Vector3CircularBuffer mPlayerVelocityBuffer{10};  // m/s
   engine::Ref<KovraEngine::DriftCar> mCar;
   engine::Ref<engine::SceneObject> mLaunchOrigin;  // on the truck, facing backwards
-  int mProjectilesRemaining = 0;                   // of this volley
+  int mProjectilesRemaining = 0;                   // in the current volley
   float mVolleyTimer = 0, mProjectileTimer = 0;    // s
   bool mActive = false;
 };
 
-// Brings a boss truck into a level as the race starts, at its own place.
+// Creates a boss truck at the start of the race, at the position of this object.
 class TruckBossSpawner : public engine::Component {
  public:
   engine::Ref<TruckBossController> m_Controller;
@@ -75,7 +76,7 @@ class TruckBossSpawner : public engine::Component {
   void OnEngineStateChanged(const EngineStateEvent& event);
 };
 
-// Fires at marked spots on the road from a boss truck.
+// Fires at marked positions on the road from a boss truck.
 class TruckBossAttackController : public KovraEngine::Gameplay::FormationAttackController {
  public:
   void Bind(engine::Ref<TruckBossController> controller);

@@ -18,7 +18,7 @@ using engine::Ref, engine::Vector3;
 
 REGISTER(TruckBossDamage);
 
-static constexpr float betweenBursts = .16f;  // s
+static constexpr float burstInterval = .16f;  // s
 
 void TruckBossDamage::Stage::Declare(engine::Declaration& d) {
   FIELD(Health);
@@ -41,14 +41,14 @@ void TruckBossDamage::Watch(Ref<KovraEngine::DriftCar> truck) {
   if (!m_LastBlow) return;
   if (!mLookAt) mLookAt = engine::SceneObject::Create("look at", object)->Transform();
   m_LastBlow->customLookTarget = mLookAt;
-  if (const Ref<KovraEngine::TakedownOpponentData> worth = truck->object->Get<KovraEngine::TakedownOpponentData>())
-    worth->TakedownSequenceOverride = m_LastBlow;
+  if (const Ref<KovraEngine::TakedownOpponentData> targetData = truck->object->Get<KovraEngine::TakedownOpponentData>())
+    targetData->TakedownSequenceOverride = m_LastBlow;
 }
 
-// At the truck until the player passes its wreck, then on along the road: nobody looks round after it. One that goes down behind the
-// player is seen from before both.
+// Looks at the truck until the player passes its wreck, then along the road instead of back at the wreck. A truck that is destroyed
+// behind the player is filmed from in front of both.
 void TruckBossDamage::Aim() {
-  constexpr float passed = 5;  // m before the player
+  constexpr float passed = 5;  // m ahead of the player
   const Ref<KovraEngine::DriftCar> player = GameEngine::PlayerCar();
   if (!mLookAt || !player) return;
   const Vector3 way = mTruck->vehicle->TransformBody->Position() - PlaceOf(*player);
@@ -65,7 +65,7 @@ void TruckBossDamage::Aim() {
 void TruckBossDamage::EachFrame() {
   const bool isThere = mTruck && mTruck->object->IsActive();
   if (isThere) {
-    const Ref<CarCamera> camera = GameEngine::Instance()->Camera();  // made after the truck
+    const Ref<CarCamera> camera = GameEngine::Instance()->Camera();  // created after the truck
     if (camera && std::exchange(mCamera, camera) != camera)
       camera->OnCameraLateUpdate.Add<&TruckBossDamage::OnCameraLateUpdate>(this);
     Aim();
@@ -75,7 +75,7 @@ void TruckBossDamage::EachFrame() {
   }
   const bool wasTrimmed = m_Trim && m_Trim->IsSwitchedOn(), isTrimmed = isThere && !mBurst;
   if (m_Trim) m_Trim->SetActive(isTrimmed);
-  if (isTrimmed && !wasTrimmed)  // the face is bolted over the back doors
+  if (isTrimmed && !wasTrimmed)  // the decoration covers the back doors
     for (const Ref<FxDoor>& door : mTruck->vehicle->object->All<FxDoor>(engine::Reach::Below, true)) door->Clear();
   const float health = !isThere ? engine::Infinity : mBurst ? 0 : mTruck->Health() / std::max(mTruck->HealthStarting(), 1.f);
   for (const Stage& stage : m_Stages) {
@@ -86,7 +86,7 @@ void TruckBossDamage::EachFrame() {
   }
 }
 
-// While the truck flies through the camera, what it wears isn't drawn either.
+// While the truck isn't drawn because it flies through the camera, its decoration isn't, either.
 void TruckBossDamage::OnCameraLateUpdate() {
   const Ref<engine::MeshRenderer> truck =
       mTruck && mTruck->vehicle ? mTruck->vehicle->object->Get<engine::MeshRenderer>(engine::Reach::Below) : nullptr;
@@ -95,13 +95,13 @@ void TruckBossDamage::OnCameraLateUpdate() {
 
 engine::Routine TruckBossDamage::Burst() {
   if (m_Debris) m_Debris->Scatter(object, *m_Body, mTruck->Handling()->velocity());
-  Data_Audio::sounds().TrackExplosionSlowMotion()->Play(m_Body->object);  // as it is seen
+  Data_Audio::sounds().TrackExplosionSlowMotion()->Play(m_Body->object);  // the scene is in slow motion
   for (const Vector3& place : m_Bursts) {
     const Vector3 point = m_Body->TransformPoint(place);
     if (PyrotechnicsManager::IsInstantiated())
       PyrotechnicsManager::Instance()->CreateExplosion(m_Explosion, point, {0, 0, false, false, 2});
     Data_Audio::sounds().HelicopterMissileExplode()->Play(m_Body->object);
     CarCamera::Explosion(.6f);
-    co_await engine::Seconds(betweenBursts);
+    co_await engine::Seconds(burstInterval);
   }
 }

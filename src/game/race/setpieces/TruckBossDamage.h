@@ -10,20 +10,20 @@ class DriftCar;
 class ScriptedSequence;
 }  // namespace KovraEngine
 
-// What the player sees of a boss truck's health: it smokes, it burns, and the last blow tears it to pieces in slow motion.
-// Beside the controller, which says whose truck it is.
+// Shows the health of a boss truck: it smokes, it burns, and the last blow tears it to pieces in slow motion. Placed beside the
+// controller, which assigns the truck.
 class TruckBossDamage : public engine::Component {
  public:
   struct Stage {
-    float Health = 0;  // share of its health below which it shows; above 1: always
+    float Health = 0;  // fraction of the health below which the effect is shown; above 1: always
     engine::Ref<engine::ParticleSystem> Effect;
     void Declare(engine::Declaration& d);
   };
-  engine::Ref<engine::Transform> m_Body;    // rides with the truck; holds the effects
-  engine::Ref<engine::SceneObject> m_Trim;  // what it wears until then
+  engine::Ref<engine::Transform> m_Body;    // moves with the truck; parent of the effects
+  engine::Ref<engine::SceneObject> m_Trim;  // decoration of the truck until it is destroyed
   std::vector<Stage> m_Stages;
-  engine::Ref<Explosion> m_Explosion;         // template, for the eye only
-  std::vector<engine::Vector3> m_Bursts;      // where it explodes at the last blow, one after the other; on the truck
+  engine::Ref<Explosion> m_Explosion;         // template; only a visual effect
+  std::vector<engine::Vector3> m_Bursts;      // positions on the truck of the consecutive explosions at the last blow
   engine::Ref<KovraEngine::Debris> m_Debris;  // template
   engine::Ref<KovraEngine::ScriptedSequence> m_LastBlow;
 
@@ -35,9 +35,9 @@ class TruckBossDamage : public engine::Component {
   engine::Routine Burst();
   void Aim();
   void OnCameraLateUpdate();
-  engine::Ref<KovraEngine::DriftCar> mTruck;  // also when it is a wreck
-  engine::Ref<CarCamera> mCamera;             // that of the race
-  engine::Ref<engine::Transform> mLookAt;     // of the last blow's shot
+  engine::Ref<KovraEngine::DriftCar> mTruck;  // kept when it is a wreck
+  engine::Ref<CarCamera> mCamera;             // the race's camera
+  engine::Ref<engine::Transform> mLookAt;     // the target of the last blow's camera
   engine::Vector3 mLookAtFromPlayer{0};       // m
   bool mBurst = false;
 };

@@ -60,20 +60,21 @@ void TruckBossProjectile::SetTrajectory(Vector3, Vector3 destination, Vector3) {
   mPositionTarget = destination;
 }
 
-// As fast as it takes to come down at the target.
+// Launches the bomb with the speed at which it lands at the target.
 void TruckBossProjectile::Launch() {
   mLaunched = true;
   mLaunchTime = Timers::GameTime();
   const Vector3 place = object->Transform()->Position(), way = Flat(mPositionTarget - place);
   const float distance = engine::Magnitude(way), angle = m_LaunchAngle * engine::Deg2Rad;
-  // a target far above is out of reach
+  // A target far above can't be reached.
   const float fall = std::max(place.y - mPositionTarget.y + distance * std::tan(angle), .1f * distance + .01f);
   const float speed = std::sqrt(.5f * -engine::Physics::Gravity.y * distance * distance / fall) / std::cos(angle);
   Vector3 velocity(0, speed * std::sin(angle), speed * std::cos(angle));
   if (distance > .01f) velocity = engine::LookRotation(way) * velocity;
   m_RigidBody->SetKinematic(false);
   m_RigidBody->WakeUp();
-  if (const Ref<SmashableObject> thing = object->Get<SmashableObject>()) thing->WakeRB(mDuration);  // it lies still till then
+  // Otherwise it would stay asleep.
+  if (const Ref<SmashableObject> thing = object->Get<SmashableObject>()) thing->WakeRB(mDuration);
   m_RigidBody->SetVelocity(velocity);
   m_RigidBody->AddTorque(engine::Random::OnUnitSphere() * 100.f, engine::ForceMode::Impulse);
   if (!m_Marker) return;
@@ -84,7 +85,7 @@ void TruckBossProjectile::Launch() {
 
 void TruckBossProjectile::EachFrame() {
   if (!mLaunched) return;
-  const float share = ShareOfFlight();
+  const float share = GetFlightProgress();
   if (share >= 1) return Explode(object->Transform()->Position());
   if (mArmed) {
     Flash(m_DetonationFlashSpeed * (std::max(share - m_DetonationFlashStart, 0.f) / (1 - m_DetonationFlashStart)) + 1);
@@ -97,7 +98,7 @@ void TruckBossProjectile::EachFrame() {
   if (m_Marker) AlignMarker();
 }
 
-// With a beep each time.
+// Plays a beep with each flash.
 void TruckBossProjectile::Flash(float speed) {
   constexpr float flashesPerSecond = 4;
   const int before = int(mFlashPhase);
@@ -108,7 +109,7 @@ void TruckBossProjectile::Flash(float speed) {
   m_Flash->SetLocalScale(mFlashScale * (1 - .85f * (mFlashPhase - std::floor(mFlashPhase))));
 }
 
-// It lies on the road below, however the bomb turns.
+// Keeps the marker flat on the road below, however the bomb rotates.
 void TruckBossProjectile::AlignMarker() {
   Vector3 place = object->Transform()->Position();
   const Ref<LevelController> level = GameEngine::IsInstantiated() ? GameEngine::Instance()->Level() : nullptr;
@@ -118,11 +119,11 @@ void TruckBossProjectile::AlignMarker() {
 
 void TruckBossProjectile::AtContactBegin(const engine::Contact& contact) {
   const Ref<DriftCar> player = GameEngine::PlayerCar();
-  if (!mLaunched || !contact.object || (player && contact.object == player->object)) return;  // he knocks it away
+  if (!mLaunched || !contact.object || (player && contact.object == player->object)) return;  // the player's car knocks it away
   if (m_CollisionMask & (1 << contact.object->layer)) Explode(object->Transform()->Position());
 }
 
-// Once: it flies off to the side on which it was hit, and the car is through.
+// Happens only once: the bomb flies off to the side on which it was hit, and the car passes through it.
 void TruckBossProjectile::OnCarCollision(const engine::Contact&, Ref<DriftCar> car, Ref<engine::RigidBody> carRigidBody) {
   const Vector3 place = object->Transform()->Position();
   carRigidBody->SetVelocity(carRigidBody->Velocity() * .8f);

@@ -8,21 +8,21 @@ namespace KovraEngine {
 
 class DriftCar;
 
-// A bomb that a boss truck throws. It rolls along the road, flashes faster and faster from half of its fuse on, and explodes;
-// a ring on the road shows how far that will reach. Whoever drives into it knocks it away, and is knocked aside.
+// A bomb thrown by a boss truck. It rolls along the road, flashes faster and faster during the second half of its fuse time, and
+// explodes. A ring on the road shows the damage radius. A car that hits the bomb knocks it away, and is pushed aside.
 class TruckBossProjectile : public Gameplay::FormationAttackProjectile {
  public:
   engine::Event<engine::Ref<TruckBossProjectile>, engine::Vector3> Exploded;
   engine::Ref<engine::RigidBody> m_RigidBody;
-  int m_CollisionMask = 0;             // layers that set it off
-  float m_LaunchAngle = 5;             // degrees above the level
-  float m_ContinousPlanarForce = 5;    // m/s², along its way
-  float m_DetonationFlashStart = .5f;  // share of the fuse
-  float m_DetonationFlashSpeed = 2;    // how much faster it flashes at the end
+  int m_CollisionMask = 0;             // layers that make it explode
+  float m_LaunchAngle = 5;             // degrees above the horizontal
+  float m_ContinousPlanarForce = 5;    // m/s², in its direction of movement
+  float m_DetonationFlashStart = .5f;  // fraction of the fuse time
+  float m_DetonationFlashSpeed = 2;    // additional flash rate at the end, as a factor
   float m_ShakeMultiplier = 1;
   engine::Ref<Explosion> explosionTemplate;
-  engine::Ref<Gameplay::FormationAttackTargetMarker> m_Marker;  // below it
-  engine::Ref<engine::Transform> m_Flash;                       // its light
+  engine::Ref<Gameplay::FormationAttackTargetMarker> m_Marker;  // on the road below the bomb
+  engine::Ref<engine::Transform> m_Flash;                       // the bomb's light
 
   void SetTrajectory(engine::Vector3 origin, engine::Vector3 destination, engine::Vector3 forward) override;
   void Launch() override;
@@ -40,7 +40,7 @@ class TruckBossProjectile : public Gameplay::FormationAttackProjectile {
   void OnCarCollision(const engine::Contact& contact, engine::Ref<DriftCar> car, engine::Ref<engine::RigidBody> carRigidBody);
 
   engine::Vector3 mPositionTarget{0}, mFlashScale{1};
-  float mFlashPhase = 0;  // flashes so far
+  float mFlashPhase = 0;  // number of flashes so far
   bool mArmed = false;
 };
 

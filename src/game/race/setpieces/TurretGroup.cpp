@@ -18,7 +18,7 @@ REGISTER(TurretMissile);
 REGISTER(TurretAttackController);
 REGISTER(TurretGroupController);
 
-// ---- one gun
+// ---- guns
 
 void TurretUnit::Declare(engine::Declaration& d) {
   Component::Declare(d);
@@ -36,14 +36,14 @@ void TurretUnit::PlayLaunchEffect() {
   Data_Audio::sounds().HelicopterMissileFire()->Play(object);
 }
 
-void TurretMissile::TellOfExplosion(Ref<Explosion> explosion, Vector3) {
+void TurretMissile::PlayExplosionEffects(Ref<Explosion> explosion, Vector3) {
   const Ref<DriftCar> player = GameEngine::PlayerCar();
   if (player || explosion) Data_Audio::sounds().HelicopterMissileExplode()->Play(player ? player->object : explosion->object);
   const Ref<GameEngine> race = GameEngine::InstanceOrDefault();
   if (race && race->Camera()) race->Camera()->WallKnock(m_ShakeMultiplier * shakeAmplitude, 0, true, true, 1);
 }
 
-// ---- by turns
+// ---- attack controller
 
 Ref<TurretUnit> TurretAttackController::CurrentUnit() {
   const auto& units = object->Get<TurretGroupController>()->m_Units;
@@ -58,7 +58,7 @@ void TurretAttackController::OnProjectileLaunched(Projectile) {
   ++mCurrentFiringUnitIndex;
 }
 
-// ---- all of them
+// ---- group
 
 void TurretGroupController::Declare(engine::Declaration& d) {
   Component::Declare(d);
@@ -80,7 +80,7 @@ void TurretGroupController::AtTriggerEnter(Ref<engine::Collider> other) {
   if (!m_Units.empty() && !mAttackController->IsInAttackPhase()) mAttackController->GotoFirstSequence();
 }
 
-// Whoever comes back from a pause finds the attack as it was.
+// The attack continues after a pause.
 void TurretGroupController::OnEngineStateChanged(const EngineStateEvent& event) {
   using enum ENGINESTATE;
   const bool begins = event.newState == running &&

@@ -6,7 +6,7 @@ namespace KovraEngine {
 
 class TurretGroupController;
 
-// A gun beside the road, which turns slowly to where it is told to look.
+// A gun beside the road, which slowly turns towards its target.
 class TurretUnit : public engine::Component {
  public:
   engine::Ref<engine::Transform> m_GunTransform, m_MuzzleTransform;
@@ -21,16 +21,16 @@ class TurretUnit : public engine::Component {
   engine::Quaternion mRotateCurrent{1, 0, 0, 0}, mRotateTarget{1, 0, 0, 0};
 };
 
-// Flies straight, and is felt wherever it hits.
+// Flies in a straight line. Its explosion is noticeable wherever it hits.
 class TurretMissile : public BlackHawkMissile {
  public:
   TurretMissile() { m_CurveStrength = 0; }
 
  protected:
-  void TellOfExplosion(engine::Ref<Explosion> explosion, engine::Vector3 point) override;
+  void PlayExplosionEffects(engine::Ref<Explosion> explosion, engine::Vector3 point) override;
 };
 
-// Fires from the units of its group by turns.
+// Fires from the units of its group in turn.
 class TurretAttackController : public Gameplay::FormationAttackController {
  protected:
   engine::Ref<engine::Transform> GetProjectileLaunchOrigin() override;
@@ -41,7 +41,8 @@ class TurretAttackController : public Gameplay::FormationAttackController {
   size_t mCurrentFiringUnitIndex = 0;
 };
 
-// A battery of guns that wakes when the player's car comes into its trigger volume. It stands beside an attack controller.
+// A group of guns that becomes active when the player's car enters its trigger volume. Needs an attack controller on the same
+// object.
 class TurretGroupController : public engine::Component {
  public:
   std::vector<engine::Ref<TurretUnit>> m_Units;

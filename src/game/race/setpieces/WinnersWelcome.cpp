@@ -27,10 +27,10 @@ void WinnersWelcome::AtDestruction() { GameEvents::EngineStateChanged.Remove<&Wi
 
 void WinnersWelcome::OnStateChanged(const EngineStateEvent& event) {
   if (event.newState == ENGINESTATE::wonLevel && HasWonHere()) Begin();
-  else if (event.newState != ENGINESTATE::suspended) party->SetActive(false);  // the race begins again
+  else if (event.newState != ENGINESTATE::suspended) party->SetActive(false);  // the race restarts
 }
 
-// A road goes on for some pieces behind its finish, and some races are won far before it.
+// The road continues for some pieces behind its finish, and some races are won far before it.
 bool WinnersWelcome::HasWonHere() const {
   const Ref<TrackPiece> piece = object->Get<TrackPiece>(engine::Reach::Above);
   if (!AtFinishCondition::IsPlayerAtFinish() || !piece) return false;
@@ -40,7 +40,7 @@ bool WinnersWelcome::HasWonHere() const {
 
 void WinnersWelcome::Begin() {
   constexpr LevelEndDelay untilResults{
-      .isOverride = true, .victoryAnimation = 2.6f, .endScreenWin = 4.6f};  // until he stands still
+      .isOverride = true, .victoryAnimation = 2.6f, .endScreenWin = 4.6f};  // until the car has stopped
   const Vector3 line = GameEngine::Instance()->Level()->GetFinishLine()->Position();
   const engine::RaycastHit ground = engine::Physics::Raycast(line + engine::Vector3Up, -engine::Vector3Up, 25);
   party->Transform()->SetPosition(ground ? ground.point : line);
@@ -57,17 +57,17 @@ engine::Routine WinnersWelcome::BeginEncore() {
   if (party->IsActive()) encore->SetActive(true);
 }
 
-// ---- which film it gets
+// ---- choice of the cutscene
 
 void AtFinishCondition::Declare(engine::Declaration& d) {
   Component::Declare(d);
   FIELD(m_Invert);
 }
 bool AtFinishCondition::IsPlayerAtFinish() {
-  constexpr float near = 60;  // m
+  constexpr float maxDistance = 60;  // m
   const Ref<LevelController> level = GameEngine::Instance()->Level();
   if (!level || level->IsEndless() || !GameEngine::PlayerCar()) return false;
-  return std::abs(level->GetFinishLine()->Position().z - engine::PlaceOf(*GameEngine::PlayerCar()).z) < near;
+  return std::abs(level->GetFinishLine()->Position().z - engine::PlaceOf(*GameEngine::PlayerCar()).z) < maxDistance;
 }
 
 }  // namespace KovraEngine

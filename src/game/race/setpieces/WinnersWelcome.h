@@ -5,13 +5,14 @@ struct EngineStateEvent;
 
 namespace KovraEngine {
 
-// On the road behind a finish. Whoever wins there is greeted: what it holds comes to the line, in place of the plain finish.
+// The celebration on the road behind a finish. If the player wins there, its contents move to the finish line and replace the plain
+// finish.
 class WinnersWelcome : public engine::Component {
  public:
-  engine::Ref<engine::SceneObject> party;                // off until then
-  engine::Ref<engine::SceneObject> board;                // in it, for races against others
-  std::vector<engine::Ref<engine::SceneObject>> places;  // first, second …: the player's is shown
-  engine::Ref<engine::SceneObject> encore;               // in the party, for when time runs again; none where there is no sky
+  engine::Ref<engine::SceneObject> party;                // inactive until then
+  engine::Ref<engine::SceneObject> board;                // part of the party, for races against others
+  std::vector<engine::Ref<engine::SceneObject>> places;  // first, second …: only the player's place is shown
+  engine::Ref<engine::SceneObject> encore;  // part of the party that starts after the slow motion; null where there is no sky
   void Declare(engine::Declaration& d) override;
   void AtCreation() override;
   void AtDestruction() override;
@@ -23,7 +24,7 @@ class WinnersWelcome : public engine::Component {
   engine::Routine BeginEncore();
 };
 
-// Holds where a race ends at its line, and not on the way there.
+// True if the race ends at its finish line, not on the way there.
 class AtFinishCondition : public engine::Component, public ISelectorCondition {
  public:
   static bool IsPlayerAtFinish();

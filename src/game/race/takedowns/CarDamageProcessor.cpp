@@ -14,29 +14,30 @@ namespace KovraEngine {
 
 static constexpr float secondsBetweenFullDamageReceivable = 2;
 static constexpr float _maxDamagePerImpact = 9.1f, _damageExaggerator = 1.25f;  // of the player's car
-static constexpr float targetWallRange = 50;                                    // m from the player in which walls hurt a target
+static constexpr float targetWallRange = 50;  // m from the player within which walls damage a target
 
 float CarDamageProcessor::getDamageRepetitionMultiplier(float timeSinceLastDamage) {
   return std::min(timeSinceLastDamage / secondsBetweenFullDamageReceivable, 1.f);
 }
-float CarDamageProcessor::TakeRepetition() {
+float CarDamageProcessor::UpdateRepetitionFactor() {
   const float now = Timers::GameTime();
   return getDamageRepetitionMultiplier(now - std::exchange(_lastDamageTime, now));
 }
 
 void CarDamageProcessor::processCivilianDamage(float collisionForce, const CivilianCar& civilian) {
-  const float amount = TakeRepetition() * collisionForce * 5 * civilian.RB()->Mass() / (handling->DamageReduction() + 1);
+  const float amount = UpdateRepetitionFactor() * collisionForce * 5 * civilian.RB()->Mass() / (handling->DamageReduction() + 1);
   car->ApplyDamage(_damageExaggerator * std::min(amount, _maxDamagePerImpact));
 }
 
 void CarDamageProcessor::processWallDamage(float angleDifference, float velDiffP) {
-  const float severity = std::max(Clamp01(angleDifference - .075f), Clamp01(velDiffP - .05f)), repetition = TakeRepetition();
+  const float severity = std::max(Clamp01(angleDifference - .075f), Clamp01(velDiffP - .05f)),
+              repetition = UpdateRepetitionFactor();
   const float damage = Clamp(severity * .33f * handling->VelocityMagnitude() * 1.5f, 0, 20) / (handling->DamageReduction() + 1);
   if (car->IsPlayer) {
     if (damage >= 1) car->ApplyDamage(repetition * std::min(damage, _maxDamagePerImpact) * _damageExaggerator);
     return;
   }
-  // Others only as targets that the player has just pushed into it
+  // Other cars are only damaged if they are targets that the player has just pushed into the wall.
   Ref<DriftCar> player = GameEngine::PlayerCar();
   if (!car->isTakedownTarget || !car->HasBeenHitByPlayer() || !player) return;
   if (engine::Distance(car->object->Transform()->Position(), player->object->Transform()->Position()) > targetWallRange) return;

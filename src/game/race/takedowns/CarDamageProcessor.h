@@ -8,19 +8,20 @@ class CivilianCar;
 class DriftCar;
 class DriftHandling;
 
-// What a car's collisions cost: itself, when it meets traffic or a wall; the other, when the player rams a rival. One for
-// each car, asked by its CarCollisionResolver.
+// Calculates the damage of a car's collisions: to the car itself when it hits traffic or a wall, and to the other car when the
+// player rams an opponent. Each car has one, which its CarCollisionResolver calls.
 class CarDamageProcessor {
  public:
   CarDamageProcessor(engine::Ref<DriftHandling> handling, engine::Ref<DriftCar> car) : handling(handling), car(car) {}
-  void processCivilianDamage(float collisionForce, const CivilianCar& civilian);  // m in 1/60 s that they met with
-  // How far it was turned, in quarter turns, and how much speed it lost; both from 0 up
+  void processCivilianDamage(float collisionForce, const CivilianCar& civilian);  // collisionForce: relative speed in m per 1/60 s
+  // angleDifference: change of direction in quarter turns; velDiffP: squared change of velocity, relative to crashChange in
+  // HitTuning.h.
   void processWallDamage(float angleDifference, float velDiffP);
-  void processDamageAgainstRivalCar(float collisionForce, engine::Ref<DriftCar> otherCar);  // 0 to 1
+  void processDamageAgainstRivalCar(float collisionForce, engine::Ref<DriftCar> otherCar);  // collisionForce: 0 to 1
 
  private:
   static float getDamageRepetitionMultiplier(float timeSinceLastDamage);
-  float TakeRepetition();  // less than 1 soon after the last hit
+  float UpdateRepetitionFactor();  // below 1 soon after the last hit
 
   engine::Ref<DriftHandling> handling;
   engine::Ref<DriftCar> car;

@@ -7,7 +7,7 @@ using engine::Clamp;
 
 namespace KovraEngine {
 
-static constexpr float feltByTargets = 25.1f;  // the least that a boosted or finished hit adds
+static constexpr float minTargetDamage = 25.1f;  // part of the minimum damage of boosted hits, and of hits in takedown races
 
 engine::Static<CarDamageSystem::Rules> CarDamageSystem::rules;
 
@@ -21,7 +21,7 @@ CarDamage CarDamageSystem::CarToCar(const DriftCar& sourceCar, const DriftCar& t
   const float power = source.HittingPower();
   float amount = Clamp(Clamp(.5f + .5f * source.ArmorVal(), 1, 2.5f) * power * impactForce, 0, power);
   if (source.IsBoosting()) {
-    if (amount < feltByTargets && targetCar.isTakedownTarget) amount = power * .25f + feltByTargets;
+    if (amount < minTargetDamage && targetCar.isTakedownTarget) amount = power * .25f + minTargetDamage;
     amount *= 1.25f;
   }
   if (Impacts::Above(sourceCar, targetCar)) amount *= 2;
@@ -33,9 +33,9 @@ CarDamage CarDamageSystem::CarToCar(const DriftCar& sourceCar, const DriftCar& t
 CarDamage CarDamageSystem::TakedownDamage(const DriftCar& sourceCar, const DriftCar& targetCar, float amount) {
   if (sourceCar.IsInFuryMode()) return {targetCar.Health(), CarDamageFlags::Instakill};
   const float hits = float(std::max(targetCar.maxTakedownHits, 1));
-  amount = std::max(amount * 2, sourceCar.Handling()->HittingPower() * .5f + feltByTargets) / Clamp(hits * .75f, 1, 5);
+  amount = std::max(amount * 2, sourceCar.Handling()->HittingPower() * .5f + minTargetDamage) / Clamp(hits * .75f, 1, 5);
   amount = std::max(amount, 100 / (hits * 4));
-  return targetCar.Health() - amount < 10 ? amount + 10 : amount;  // no target limps on with next to nothing
+  return targetCar.Health() - amount < 10 ? amount + 10 : amount;  // prevents targets from continuing with almost no health
 }
 
 }  // namespace KovraEngine

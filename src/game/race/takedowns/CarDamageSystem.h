@@ -7,12 +7,12 @@ namespace KovraEngine {
 
 class DriftCar;
 
-// What one car does to another by ramming it. Races for takedowns have rules of their own, by which a target lasts a number
-// of hits.
+// Calculates the damage that a car does to another by ramming it. Takedown races have their own rules, in which a target survives a
+// certain number of hits.
 class CarDamageSystem {
  public:
   static void SetTransformsForRace(Row<DRace> race);
-  // 0 to 1; before any race: none
+  // impactForce: 0 to 1. There is no damage before the first race.
   static CarDamage CarToCar(const DriftCar& sourceCar, const DriftCar& targetCar, float impactForce);
 
  private:

@@ -31,7 +31,7 @@ namespace KovraEngine::Gameplay::EndlessTakedown {
 
 REGISTER(EndlessTakedownLogic);
 
-// ---- what it pays
+// ---- cash
 
 EndlessTakedownCashProvider::EndlessTakedownCashProvider() : mTakedownMode(EndlessTakedownLogic::GetActiveEndlessTakedownMode()) {
   const UserProgressData& progress = Storage::User().ProgressData();
@@ -53,7 +53,7 @@ int EndlessTakedownCashProvider::GetBaseValue(TakedownTargetType targetType) con
   return values[std::min(before, int(values.size()) - 1)];
 }
 
-// ---- the race
+// ---- race
 
 void EndlessTakedownLogic::Declare(engine::Declaration& d) {
   Component::Declare(d);
@@ -66,7 +66,7 @@ void EndlessTakedownLogic::Declare(engine::Declaration& d) {
   OPTIONAL(m_BossController);
 }
 
-// Races of the leaderboard events name none.
+// The races of leaderboard events don't specify a mode, and use the default.
 engine::Row<DEndlessTakedown> EndlessTakedownLogic::GetActiveEndlessTakedownMode() {
   const Row<DRace> race = GameEngine::currentRace;
   if (!race || race->endlessTakedownMode) return race ? race->endlessTakedownMode : nullptr;
@@ -125,7 +125,7 @@ void EndlessTakedownLogic::UpdateLogic() {
   mSpawnTimer -= Timers::GameDT();
   mCullTimer -= Timers::GameDT();
   const Vector3 place = player->object->Transform()->Position(), way = player->GetPlanarTrackForward();
-  const auto cars = mCarManager->GetAllCarsNonAlloc();  // some leave on the way
+  const auto cars = mCarManager->GetAllCarsNonAlloc();  // a copy, since cars may be removed
   for (auto at = cars.rbegin(); at != cars.rend(); ++at) {
     const Car car = *at;
     if (!car || car == player) continue;
@@ -135,7 +135,7 @@ void EndlessTakedownLogic::UpdateLogic() {
     } else if (car->DidFallThroughLevel) {
       TeleportOpponentInFrontOfPlayer(*car);
     } else if (mCullTimer <= 0 && engine::Magnitude(behind) > m_OpponentTeleportDistance && engine::Dot(behind, way) > 0) {
-      TeleportOpponentInFrontOfPlayer(*car);  // one at a time
+      TeleportOpponentInFrontOfPlayer(*car);  // only one per check
       mCullTimer = m_CullCheckFrequency;
     }
   }
@@ -145,7 +145,7 @@ void EndlessTakedownLogic::UpdateLogic() {
   mSpawnTimer = m_SpawnFrequency;
 }
 
-// ---- targets come and go
+// ---- creating and removing targets
 
 std::vector<Vehicles::VehicleDescriptor> EndlessTakedownLogic::Looks(int playerPI) const {
   std::vector<Vehicles::VehicleDescriptor> looks;
@@ -176,7 +176,7 @@ void EndlessTakedownLogic::SpawnOpponents() {
   InitializeFuryMode();
 }
 
-// On the player's way ahead, left and right by turns.
+// Places the spawn point on the player's path ahead, alternating between left and right.
 void EndlessTakedownLogic::UpdateDynamicSpawnPoint(float aheadDistance) {
   engine::Transform& spawn = *mSpawnNode->object->Transform();
   AISteering::AheadPointData ahead;
@@ -193,13 +193,13 @@ EndlessTakedownLogic::Car EndlessTakedownLogic::SpawnOpponent(
   const Car car = mCarManager->SpawnPooledRivalCar(kind.pool, mSpawnNode->object->Transform(), 0);
   if (!car) return nullptr;
   car->SetupAsTakedownTarget();
-  // each stronger than the last
+  // Each target is stronger than the last.
   car->SetOpponentStats(targetType == Boss ? 0 : mSpawnCount, kind.takedownHits, car->carUpgradeData);
-  Ref<TakedownOpponentData> worth = car->object->Get<TakedownOpponentData>();
-  if (!worth) worth = car->object->Add<TakedownOpponentData>();
-  worth->Reset();
-  worth->TargetType = targetType;
-  worth->PointsMultiplier = kind.pointsMultiplier;
+  Ref<TakedownOpponentData> targetData = car->object->Get<TakedownOpponentData>();
+  if (!targetData) targetData = car->object->Add<TakedownOpponentData>();
+  targetData->Reset();
+  targetData->TargetType = targetType;
+  targetData->PointsMultiplier = kind.pointsMultiplier;
   if (targetType != Boss) SetEvasion(*car);
   else if (m_BossController) m_BossController->Bind(car);
   Active(targetType).push_back(car);
@@ -234,8 +234,8 @@ void EndlessTakedownLogic::TeleportOpponentInFrontOfPlayer(DriftCar& car) {
 }
 
 void EndlessTakedownLogic::DespawnOpponent(Car car) {
-  const Ref<TakedownOpponentData> worth = car->object->Get<TakedownOpponentData>();
-  std::erase(Active(worth ? worth->TargetType : Standard), car);
+  const Ref<TakedownOpponentData> targetData = car->object->Get<TakedownOpponentData>();
+  std::erase(Active(targetData ? targetData->TargetType : Standard), car);
   mCarManager->DespawnPooledRivalCar(car);
   mGame->SendHUDEvent({.eventType = HUD_EVENT_TYPE::racerDespawned, .eventObject = car});
 }
@@ -243,9 +243,9 @@ void EndlessTakedownLogic::DespawnOpponent(Car car) {
 // ---- takedowns
 
 void EndlessTakedownLogic::OnTakedown(const TakedownEvent& event) {
-  const Ref<TakedownOpponentData> worth = event.TargetCar ? event.TargetCar->object->Get<TakedownOpponentData>() : nullptr;
-  if (!worth) return;
-  const TakedownTargetType type = worth->TargetType;
+  const Ref<TakedownOpponentData> targetData = event.TargetCar ? event.TargetCar->object->Get<TakedownOpponentData>() : nullptr;
+  if (!targetData) return;
+  const TakedownTargetType type = targetData->TargetType;
   std::erase(Active(type), event.TargetCar);
   if (type == Boss && m_BossController) m_BossController->Unbind();
   if (type != Boss) --mBossSpawnCountdown;
@@ -268,17 +268,18 @@ void EndlessTakedownLogic::OnTakedown(const TakedownEvent& event) {
   player->StartDamageCooldown(m_PlayerTakedownDamageCooldown);
 }
 
-// Less and less from the first takedown on, until the least is left at the length that a run should have.
+// The bonus decreases from the first takedown on, and reaches its minimum at the ideal length of a session.
 float EndlessTakedownLogic::ComputeBonusTime(float baseTime) const {
-  const float least = mTakedownMode->bonusTimeMin;
-  if (mPlayerFuryMode && mPlayerFuryMode->State().Active()) return least;
-  const float left = 1 - engine::InverseLerp(mFirstTakedownTime, mTakedownMode->idealSessionLength, mGame->TimeElapsed());
-  baseTime = engine::Lerp(least, std::max(baseTime, least), left * left) -
+  const float minTime = mTakedownMode->bonusTimeMin;
+  if (mPlayerFuryMode && mPlayerFuryMode->State().Active()) return minTime;
+  const float remainingFraction =
+      1 - engine::InverseLerp(mFirstTakedownTime, mTakedownMode->idealSessionLength, mGame->TimeElapsed());
+  baseTime = engine::Lerp(minTime, std::max(baseTime, minTime), remainingFraction * remainingFraction) -
       .25f * float(mTakedowns.contains(Standard) ? mTakedowns.at(Standard) : 0);
-  return std::floor(std::max(baseTime, least));
+  return std::floor(std::max(baseTime, minTime));
 }
 
-// ---- fury
+// ---- fury mode
 
 void EndlessTakedownLogic::InitializeFuryMode() {
   const Car player = GameEngine::PlayerCar();
@@ -296,10 +297,10 @@ void EndlessTakedownLogic::InitializeFuryMode() {
 
 void EndlessTakedownLogic::OnDamageInflicted(const DamageInflictedEvent& event) {
   if (!mPlayerFuryMode || !event.TargetCar || mPlayerFuryMode->State().Active()) return;
-  const Ref<TakedownOpponentData> worth = event.TargetCar->object->Get<TakedownOpponentData>();
+  const Ref<TakedownOpponentData> targetData = event.TargetCar->object->Get<TakedownOpponentData>();
   const float damage = event.damageValue < .25f ? .25f : std::min(event.damageValue, event.TargetCar->Health());
   FuryModeState& state = mPlayerFuryMode->State();
-  state.SetPool(state.Pool() + (worth ? worth->GetRampageMultiplier() : 1) * damage / event.TargetCar->HealthStarting());
+  state.SetPool(state.Pool() + (targetData ? targetData->GetRampageMultiplier() : 1) * damage / event.TargetCar->HealthStarting());
 }
 
 void EndlessTakedownLogic::OnFuryModeStarted() {

@@ -15,7 +15,7 @@ namespace KovraEngine::Gameplay::EndlessTakedown {
 
 class FuryMode;
 
-// What takedowns pay in the events that pay for them: each further one of a kind the next amount of its list.
+// Cash for takedowns in events that pay for them. Each further takedown of a type pays the next amount of its list.
 class EndlessTakedownCashProvider final : public ITakedownEventCashProvider {
  public:
   EndlessTakedownCashProvider();
@@ -25,13 +25,13 @@ class EndlessTakedownCashProvider final : public ITakedownEventCashProvider {
 
  private:
   engine::Row<DEndlessTakedown> mTakedownMode;
-  engine::Shared<ChallengeInfo> mChallengeInfo;  // none in other events
+  engine::Shared<ChallengeInfo> mChallengeInfo;  // null in other events
   bool mIsChainEvent = false;
 };
 
-// The endless takedown race: targets keep coming from ahead, standard ones always, special ones and boss trucks after so many
-// takedowns. Each gives the player time, health and points, and damage fills the car's fury meter. Lies below the race controller,
-// which drives it.
+// The endless takedown race. Targets keep appearing ahead: standard ones all the time, special ones and boss trucks after a certain
+// number of takedowns. Each takedown gives the player time, health and points, and damage to targets fills the car's fury meter.
+// The object is below the race controller, which runs this logic.
 class EndlessTakedownLogic : public engine::Component, public IGameplayLogic, public IGameplayOpponentSpawner {
  public:
   using Car = engine::Ref<DriftCar>;
@@ -44,22 +44,22 @@ class EndlessTakedownLogic : public engine::Component, public IGameplayLogic, pu
   void Shutdown() override;
 
   float m_SpawnFrequency = 5, m_CullCheckFrequency = 1;  // s between checks
-  float m_OpponentDespawnDistance = 200;                 // m from the player, beyond which a wreck goes
-  float m_OpponentTeleportDistance = 100;                // m behind the player, beyond which a target is brought forward
-  float m_OpponentTeleportAheadDistance = 300;           // m ahead, to where
+  float m_OpponentDespawnDistance = 200;                 // m from the player, beyond which wrecks are removed
+  float m_OpponentTeleportDistance = 100;                // m behind the player, beyond which targets are moved ahead
+  float m_OpponentTeleportAheadDistance = 300;           // m ahead of the player, to which targets are moved
   float m_PlayerTakedownDamageCooldown = 1;              // s without damage after a takedown
-  engine::Ref<TruckBossController> m_BossController;     // none: the one beside this
+  engine::Ref<TruckBossController> m_BossController;     // null: the one on the same object
 
   void Declare(engine::Declaration& d) override;
 
  private:
-  // What the kinds of target differ in.
+  // The properties of a type of target.
   struct Kind {
     const char* pool;
     int takedownHits;
     float pointsMultiplier;
-    int maximum;                    // at a time
-    float bonusTime, healthRepair;  // s
+    int maximum;                    // at the same time
+    float bonusTime, healthRepair;  // s; points
   };
   Kind Of(TakedownTargetType type) const;
   std::vector<Car>& Active(TakedownTargetType type) {
@@ -74,7 +74,7 @@ class EndlessTakedownLogic : public engine::Component, public IGameplayLogic, pu
   void SetEvasion(DriftCar& car) const;
   void TeleportOpponentInFrontOfPlayer(DriftCar& car);
   void DespawnOpponent(Car car);
-  float ComputeBonusTime(float baseTime) const;  // s, whole ones
+  float ComputeBonusTime(float baseTime) const;  // in whole s
 
   void OnTakedown(const TakedownEvent& event);
   void OnDamageInflicted(const DamageInflictedEvent& event);
@@ -90,7 +90,7 @@ class EndlessTakedownLogic : public engine::Component, public IGameplayLogic, pu
   engine::Row<DEndlessTakedown> mTakedownMode;
   engine::Ref<GenericEventNode> mSpawnNode;
   int mSpawnCount = 0, mTotalScore = 0, mTakedownCount = 0;
-  int mSpecialSpawnCountdown = 0, mBossSpawnCountdown = 0;        // takedowns until the next may come
+  int mSpecialSpawnCountdown = 0, mBossSpawnCountdown = 0;        // takedowns until the next one can appear
   float mSpawnTimer = 0, mCullTimer = 0, mFirstTakedownTime = 0;  // s
 };
 

@@ -2,7 +2,7 @@
 #include "engine/core/Scene.h"
 #include "game/data/sheets/gameplay/EndlessTakedown.h"
 
-// Stands in a scene whose endless takedown run is to be tuned by another row.
+// Selects the settings of the endless takedown race in its scene.
 class EndlessTakedownModeOverride : public engine::Component {
  public:
   Row<DEndlessTakedown> Mode() const { return m_Mode; }

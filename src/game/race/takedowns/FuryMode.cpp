@@ -32,7 +32,7 @@ void FuryMode::AtCreation() {
   if (mDriftCar && mDriftCar->vehicle) OnCarSetupComplete(mDriftCar);
   else if (mDriftCar) mDriftCar->SetupComplete.Add<&FuryMode::OnCarSetupComplete>(this);
   mState.SetMaxDuration(m_MaxDuration);
-  mState.AutoStartOnMaxPool = false;  // it begins on the ground only
+  mState.AutoStartOnMaxPool = false;  // it only starts on the ground
   mState.Started.Add<&FuryMode::OnFuryModeStarted>(this);
   mState.Stopped.Add<&FuryMode::OnFuryModeStopped>(this);
 }
@@ -62,7 +62,7 @@ void FuryMode::EachFrame() {
 
 void FuryMode::OnGameEngineStateChanged(const EngineStateEvent& event) {
   if (event.newState != ENGINESTATE::running && event.newState != ENGINESTATE::paused)
-    mState.Stop();  // also who quits in the pause
+    mState.Stop();  // also if the player quits during a pause
 }
 
 void FuryMode::OnFuryModeStarted() {

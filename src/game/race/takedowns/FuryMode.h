@@ -12,18 +12,18 @@ class DriftCar;
 
 namespace KovraEngine::Gameplay::EndlessTakedown {
 
-// On the player's car in endless takedown races. Once its meter is full and the wheels are on the ground, the car is for some
-// seconds wider, hard to hurt and full of boost. A crash ends it, and so does the race.
+// The fury mode of the player's car in endless takedown races. It starts once the meter is full and the wheels are on the ground.
+// For some seconds, the car has a larger hit box, takes little damage, and has full boost. A crash or the end of the race ends it.
 class FuryMode : public engine::Component {
  public:
   FuryModeState& State() { return mState; }
-  void SetMaxDuration(float seconds) { mState.SetMaxDuration(m_MaxDuration = seconds); }  // also before its creation
+  void SetMaxDuration(float seconds) { mState.SetMaxDuration(m_MaxDuration = seconds); }  // can be called before AtCreation
 
   float m_MaxDuration = 10;  // s
   bool m_BoostAutoTrigger = false, m_InfiniteBoost = false, m_ClearBoostOnStop = false, m_Invincible = false;
-  float m_BoostFill = 1;                      // of the boost meter, that the start adds
+  float m_BoostFill = 1;                      // fraction of the boost meter that is added at the start
   float m_DamageCooldown = 4;                 // s without damage
-  engine::Vector3 m_HitBoxScale{2, 1, 1.5f};  // of the car's own hull
+  engine::Vector3 m_HitBoxScale{2, 1, 1.5f};  // relative to the car's own collider
 
   void Declare(engine::Declaration& d) override;
   void AtCreation() override;
@@ -40,7 +40,7 @@ class FuryMode : public engine::Component {
 
   FuryModeState mState;
   engine::Ref<DriftCar> mDriftCar;
-  engine::Ref<engine::MeshCollider> mFuryCollider;  // off while there is no fury
+  engine::Ref<engine::MeshCollider> mFuryCollider;  // only active in fury mode
   engine::Ref<FxFuryModeJetstream> mFuryFx;
 };
 

@@ -20,8 +20,8 @@ void FuryModeState::SetPoolMax(float to) {
 void FuryModeState::SetPoolPercentage(float to) { SetPool(engine::Clamp01(to) * mPoolMax); }
 
 float FuryModeState::MaxDuration() const {
-  const float ofRace = GameEngine::gameplayOverrides.furyModeDuration;
-  return ofRace > 0 ? ofRace : mMaxDuration;
+  const float raceOverride = GameEngine::gameplayOverrides.furyModeDuration;
+  return raceOverride > 0 ? raceOverride : mMaxDuration;
 }
 float FuryModeState::TimeElapsed() const { return mActive ? std::max(Timers::GameTime() - mTimeStarted - timeDelay, 0.f) : 0; }
 float FuryModeState::TimeRemainingPercentage() const {
@@ -38,7 +38,7 @@ void FuryModeState::Start() {
   Started();
 }
 void FuryModeState::Start(float poolPercentageOverride) {
-  const bool autoStart = std::exchange(AutoStartOnMaxPool, false);  // once is enough
+  const bool autoStart = std::exchange(AutoStartOnMaxPool, false);  // otherwise it would start twice
   SetPoolPercentage(poolPercentageOverride);
   AutoStartOnMaxPool = autoStart;
   Start();

@@ -3,7 +3,8 @@
 
 namespace KovraEngine::Gameplay::EndlessTakedown {
 
-// The meter of a car's fury and its time. Damage done to targets fills it, left alone it runs dry; a full one burns down as fury.
+// A car's fury meter, and the time of its fury mode. Damage to targets fills the meter, which otherwise slowly empties. A full
+// meter is used up by fury mode.
 class FuryModeState {
  public:
   engine::Event<> Started, Stopped, PoolValueChanged;
@@ -17,14 +18,14 @@ class FuryModeState {
   void SetPoolPercentage(float to);  // 0 to 1
 
   bool Active() const { return mActive; }
-  float MaxDuration() const;  // s that a full meter lasts; a race may say otherwise
+  float MaxDuration() const;  // s for a full meter; a race can override it
   void SetMaxDuration(float seconds) { mMaxDuration = seconds; }
-  float Duration() const { return mDuration; }  // s, of the one that runs
-  float TimeElapsed() const;                    // s; its first second doesn't count
+  float Duration() const { return mDuration; }  // s, of the current fury mode
+  float TimeElapsed() const;                    // s; the first second doesn't count
   float TimeRemaining() const { return mActive ? mDuration - TimeElapsed() : 0; }
   float TimeRemainingPercentage() const;  // 0 to 1
 
-  void Start();  // for as long as the meter is full; never shortens one that runs
+  void Start();  // duration depends on the meter; never shortens the current fury mode
   void Start(float poolPercentageOverride);
   void Stop();
   void Step(float delta);  // s of the game's time

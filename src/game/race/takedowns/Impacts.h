@@ -4,13 +4,13 @@ namespace KovraEngine {
 
 class DriftCar;
 
-// How one car stands to another as it hits it.
+// The position of a car relative to another when it hits it.
 struct Impacts {
-  static bool Rear(const DriftCar& sourceCar, const DriftCar& targetCar);    // behind it, and not past its side
+  static bool Rear(const DriftCar& sourceCar, const DriftCar& targetCar);    // behind it, within its width
   static bool Side(const DriftCar& sourceCar, const DriftCar& targetCar);    // beside it
-  static bool Above(const DriftCar& sourceCar, const DriftCar& targetCar);   // over it, on two wheels at most
-  static bool MidAir(const DriftCar& sourceCar, const DriftCar& targetCar);  // neither on the ground
-  static bool TBone(const DriftCar& sourceCar, const DriftCar& targetCar);   // beside it, and across
+  static bool Above(const DriftCar& sourceCar, const DriftCar& targetCar);   // above it, with at most two wheels on the ground
+  static bool MidAir(const DriftCar& sourceCar, const DriftCar& targetCar);  // both are in the air
+  static bool TBone(const DriftCar& sourceCar, const DriftCar& targetCar);   // beside it, at an angle of 45 to 135 degrees
 };
 
 }  // namespace KovraEngine

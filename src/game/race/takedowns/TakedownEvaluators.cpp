@@ -5,7 +5,7 @@
 
 using engine::Row, KovraEngine::DriftCar, KovraEngine::Impacts;
 
-static constexpr float PlayerAttributionDuration = .25f;  // s after a hit in which how it was made counts
+static constexpr float PlayerAttributionDuration = .25f;  // s after a hit during which the type of hit counts
 
 Row<DTakedown> SelectorTakedown(const TakedownEvent& soFar) {
   const DriftCar &source = *soFar.SourceCar, &target = *soFar.TargetCar;
@@ -18,8 +18,8 @@ Row<DTakedown> SelectorTakedown(const TakedownEvent& soFar) {
   return nullptr;
 }
 
-static Row<DTakedown> IfOfNoKind(const TakedownEvent& soFar, Row<DTakedown> style) {
+static Row<DTakedown> IfNoOtherStyle(const TakedownEvent& soFar, Row<DTakedown> style) {
   return soFar.TakedownStyles.empty() && style->enabled ? style : nullptr;
 }
-Row<DTakedown> RearTakedown(const TakedownEvent& soFar) { return IfOfNoKind(soFar, Data_Gameplay::Takedowns().rear()); }
-Row<DTakedown> StandardTakedown(const TakedownEvent& soFar) { return IfOfNoKind(soFar, Data_Gameplay::Takedowns().standard()); }
+Row<DTakedown> RearTakedown(const TakedownEvent& soFar) { return IfNoOtherStyle(soFar, Data_Gameplay::Takedowns().rear()); }
+Row<DTakedown> StandardTakedown(const TakedownEvent& soFar) { return IfNoOtherStyle(soFar, Data_Gameplay::Takedowns().standard()); }

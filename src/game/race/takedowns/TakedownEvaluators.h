@@ -1,10 +1,11 @@
 #pragma once
 #include "game/race/takedowns/TakedownEvent.h"
 
-// What tells which kind of takedown one was, asked one after the other: a kind, or none. TakedownEventManager::Evaluators says
-// who is asked.
+// Functions that determine the styles of a takedown. They are called one after another, and return a style or null. See
+// TakedownEventManager::Evaluators.
 using TakedownEvaluator = engine::Row<DTakedown> (*)(const TakedownEvent& soFar);
 
-engine::Row<DTakedown> SelectorTakedown(const TakedownEvent& soFar);  // by how the cars met: the most spectacular that fits
-engine::Row<DTakedown> RearTakedown(const TakedownEvent& soFar);      // whatever was of no kind yet
-engine::Row<DTakedown> StandardTakedown(const TakedownEvent& soFar);  // the same, for races that tell none apart
+// Returns the most spectacular style that applies to the position of the cars.
+engine::Row<DTakedown> SelectorTakedown(const TakedownEvent& soFar);
+engine::Row<DTakedown> RearTakedown(const TakedownEvent& soFar);      // if no other style applies
+engine::Row<DTakedown> StandardTakedown(const TakedownEvent& soFar);  // the same, for races that don't distinguish styles

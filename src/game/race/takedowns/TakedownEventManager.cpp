@@ -18,7 +18,7 @@ void TakedownEventManager::RegisterTakedown(Ref<DriftCar> sourceCar, Ref<DriftCa
 }
 
 void TakedownEventManager::AddStyles(TakedownEvent& event, TakedownTargetType targetType) const {
-  const int value = GetTakedownTargetBaseValue(targetType);  // times whole numbers only
+  const int value = GetTakedownTargetBaseValue(targetType);  // multiplied by whole numbers only
   for (TakedownEvaluator evaluate : Evaluators) {
     const engine::Row<DTakedown> style = evaluate(event);
     if (!style) continue;

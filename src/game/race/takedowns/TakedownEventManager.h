@@ -5,29 +5,29 @@
 #include "game/race/takedowns/TakedownScores.h"
 #include "game/race/takedowns/TakedownStreakLogic.h"
 
-// What takedowns are worth in a game mode that pays for them.
+// The value of takedowns in a game mode that pays for them.
 class ITakedownEventCashProvider {
  public:
   virtual bool CanEarnCash() const = 0;
-  virtual int GetBaseValue(TakedownTargetType targetType) const = 0;  // now
+  virtual int GetBaseValue(TakedownTargetType targetType) const = 0;  // current value
   virtual float GetCashMultiplier(const DTakedown& styleType) const = 0;
 
  protected:
   ~ITakedownEventCashProvider() = default;
 };
 
-// Turns each takedown of a race into one event with its style, streak, points and cash, keeps the scores, and tells of it;
-// of damage to those who are to be taken down it tells too. Cars report to it (DriftCarDamage.cpp); the race controller,
-// the game mode and the HUD listen.
+// Turns each takedown of a race into an event with its styles, streak, points and cash, keeps the scores, and notifies listeners.
+// Also reports damage to takedown targets. Cars report to it (DriftCarDamage.cpp); the race controller, the game mode and the HUD
+// listen.
 class TakedownEventManager : public engine::Component {
  public:
   engine::Event<const TakedownEvent&> OnTakedown;
   engine::Event<const DamageInflictedEvent&> OnDamageInflicted;
-  ITakedownEventCashProvider* CashProvider = nullptr;  // none: styles earn nothing
+  ITakedownEventCashProvider* CashProvider = nullptr;  // null: styles earn nothing
   std::vector<TakedownEvaluator> Evaluators{&SelectorTakedown, &RearTakedown};
 
   const engine::Shared<TakedownScores>& Scores() const { return mScores; }
-  void BeginScores() { mScores = engine::MakeShared<TakedownScores>(); }  // another race; whoever holds the last one's keeps them
+  void BeginScores() { mScores = engine::MakeShared<TakedownScores>(); }  // for a new race; existing references keep the old scores
   TakedownStreakLogic& Streaks() { return mStreaks; }
   void Reset(engine::Ref<KovraEngine::DriftCar> car) { mStreaks.Reset(car); }
   void RegisterTakedown(

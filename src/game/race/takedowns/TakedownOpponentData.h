@@ -6,10 +6,10 @@ namespace KovraEngine {
 
 class ScriptedSequence;
 
-// What a rival is worth when it is taken down. Only cars that carry it have their takedowns told apart by style.
+// The value of an opponent as a takedown target. Only takedowns of cars with this component are distinguished by style.
 class TakedownOpponentData : public engine::Component {
  public:
-  engine::Ref<ScriptedSequence> TakedownSequenceOverride;  // plays instead of any other
+  engine::Ref<ScriptedSequence> TakedownSequenceOverride;  // replaces any other sequence
   TakedownTargetType TargetType = TakedownTargetType::None;
   float PointsMultiplier = 0;
   int PointsBonus = 0;
@@ -19,7 +19,7 @@ class TakedownOpponentData : public engine::Component {
     PointsMultiplier = 0;
     PointsBonus = 0;
   }
-  float GetRampageMultiplier() const;  // how much it fills the fury meter
+  float GetRampageMultiplier() const;  // factor for filling the fury meter
   void Declare(engine::Declaration& d) override;
 };
 

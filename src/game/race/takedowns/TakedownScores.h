@@ -2,11 +2,11 @@
 #include "engine/core/OrderedMap.h"
 #include "game/race/takedowns/TakedownEvent.h"
 
-// What the player's takedowns of a race add up to, in all, by style, and by the kind of target.
+// The player's takedown scores in a race: in total, by style, and by type of target.
 class TakedownScores {
  public:
   struct ScoreData {
-    int Count = 0, Points = 0, Cash = 0, FuryCount = 0;  // the last: while in fury
+    int Count = 0, Points = 0, Cash = 0, FuryCount = 0;  // FuryCount: while in fury mode
   };
   using Styles = engine::OrderedMap<engine::Row<DTakedown>, ScoreData>;
   struct TargetScoreData {
@@ -17,7 +17,7 @@ class TakedownScores {
 
   void RecordTakedown(const TakedownEvent& event);
   void RecordFuryModeActivation() { ++mTotalFuryActivations; }
-  TargetScoreData& GetTargetScoreData(TakedownTargetType type) { return mTargetScores[type]; }  // entered when missing
+  TargetScoreData& GetTargetScoreData(TakedownTargetType type) { return mTargetScores[type]; }  // creates missing entries
   ScoreData& GetStyleScoreData(engine::Row<DTakedown> style) { return mStyleScores[style]; }
 
   const Styles& StyleScores() const { return mStyleScores; }
@@ -29,7 +29,7 @@ class TakedownScores {
   int TotalBonusPoints() const { return mTotalBonusPoints; }
   int TotalPoints() const { return mTotalPoints; }
   int TotalCash() const { return mTotalCash; }
-  int TotalStreaks() const { return mTotalStreakCount; }  // takedowns that went on with one
+  int TotalStreaks() const { return mTotalStreakCount; }  // takedowns that continued a streak
   int TotalStreakPoints() const { return mTotalStreakPoints; }
   int TotalStreakCash() const { return mTotalStreakCash; }
   int BestStreakCount() const { return mBestStreakCount; }

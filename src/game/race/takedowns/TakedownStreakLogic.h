@@ -2,12 +2,12 @@
 #include "engine/core/Maths.h"
 #include "game/race/takedowns/TakedownEvent.h"
 
-// Counts the takedowns that follow close upon each other, for each car that makes them.
+// Counts takedowns in quick succession, separately for each car.
 class TakedownStreakLogic {
  public:
   static constexpr float ResetDuration = 7.5f;  // s after which a streak ends
   struct StreakState {
-    int Count = 0;                                                                     // after the first
+    int Count = 0;                                                                     // takedowns after the first one
     float LastEventTime = -engine::Infinity;                                           // s of game time
     float TimeRemaining() const;                                                       // s
     float TimeRemainingPercentage() const { return TimeRemaining() / ResetDuration; }  // 0 to 1

@@ -12,7 +12,7 @@ using engine::Ref, engine::Vector3;
 
 REGISTER(AISteeringNode);
 
-static constexpr float longestRay = 500, sampleStep = 5;  // m
+static constexpr float maxRayLength = 500, sampleStep = 5;  // m
 static constexpr int roadside =
     LayerMasks::EngineWall | LayerMasks::EngineGround | LayerMasks::EngineInvisibleWall | LayerMasks::EngineAIWall;
 
@@ -54,7 +54,7 @@ void AISteeringNode::Declare(engine::Declaration& d) {
   FIELD(resetNodesOnRespawn);
 }
 
-// Towards the next nodes; at the end of a line, away from those before.
+// Points towards the next nodes, or at the end of a line, away from the previous ones.
 void AISteeringNode::ComputeSegmentNormals(Vector3& forward, Vector3& right) const {
   Vector3 way(0);
   int count = 0;
@@ -97,7 +97,7 @@ void AISteeringNode::executeLinkedResets() {
   reset(resetNodesOnRespawn);
 }
 
-// ---- making levels
+// ---- level design
 
 void AISteeringNode::ValidateNodeChain() {
   if (object->Parent()) {
@@ -126,7 +126,7 @@ void AISteeringNode::UpdateWidth(bool forceRaycast) {
 }
 
 bool AISteeringNode::GetRaycastHitForWidth(Vector3 origin, Vector3 direction, engine::RaycastHit& hit) {
-  hit = engine::Physics::Raycast(origin, direction, longestRay, roadside);
+  hit = engine::Physics::Raycast(origin, direction, maxRayLength, roadside);
   return bool(hit);
 }
 float AISteeringNode::GetRaycastDistanceForWidth(Vector3 origin, Vector3 direction, float defaultDistance) {
@@ -134,7 +134,7 @@ float AISteeringNode::GetRaycastDistanceForWidth(Vector3 origin, Vector3 directi
   return GetRaycastHitForWidth(origin, direction, hit) ? hit.distance : defaultDistance;
 }
 
-// The narrowest place between here and the next node counts.
+// Uses the smallest width between this node and the next.
 NodeWidth AISteeringNode::ComputeWidth(Vector3 position, bool raycast) const {
   Vector3 forward, right;
   ComputeSegmentNormals(forward, right);
@@ -149,16 +149,17 @@ NodeWidth AISteeringNode::ComputeWidth(Vector3 position, bool raycast) const {
   result.GetPositions(position, hereLeft, hereRight);
   next.GetPositions(nextNode->Place(), thereLeft, thereRight);
   const int samples = int(engine::Distance(Place(), nextNode->Place()) / sampleStep);
-  float least[2] = {engine::Infinity, engine::Infinity};
+  float narrowest[2] = {engine::Infinity, engine::Infinity};
   for (int i = 0; i < samples; ++i) {
     const float share = samples > 1 ? float(i) / float(samples - 1) : 0;
     const Vector3 place = engine::Lerp(Place(), nextNode->Place(), share);
     const Vector3 edges[2] = {engine::Lerp(hereLeft, thereLeft, share), engine::Lerp(hereRight, thereRight, share)};
     for (int side : {0, 1})
       if (engine::RaycastHit hit; GetRaycastHitForWidth(place, engine::Normalized(edges[side] - place), hit))
-        least[side] = std::min(least[side], engine::Dot(hit.point - position, side ? result.rightDirection : result.leftDirection));
+        narrowest[side] =
+            std::min(narrowest[side], engine::Dot(hit.point - position, side ? result.rightDirection : result.leftDirection));
   }
-  if (least[0] < engine::Infinity) result.left = std::max(least[0], 0.f);
-  if (least[1] < engine::Infinity) result.right = std::max(least[1], 0.f);
+  if (narrowest[0] < engine::Infinity) result.left = std::max(narrowest[0], 0.f);
+  if (narrowest[1] < engine::Infinity) result.right = std::max(narrowest[1], 0.f);
   return result;
 }

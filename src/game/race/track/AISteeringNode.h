@@ -10,10 +10,10 @@ class ScriptedSequence;
 class TriggerableSetPiece;
 }  // namespace KovraEngine
 
-// How far the road reaches to both sides of a node.
+// Width of the road on both sides of a node.
 struct NodeWidth {
   float left = 0, right = 0;            // m
-  float leftVerge = 0, rightVerge = 0;  // m of them that lie beyond the edge lines
+  float leftVerge = 0, rightVerge = 0;  // the part beyond the edge lines, in m
   bool raycast = false;                 // measured by rays, not set by hand
   engine::Vector3 leftDirection{0}, rightDirection{0};
 
@@ -28,39 +28,39 @@ struct NodeWidth {
   float totalWidth() const { return left + right; }
   float minWidth() const { return std::min(left, right); }
   float maxWidth() const { return std::max(left, right); }
-  // The two edges of the road; false, and both at the origin, where it has no width.
+  // Calculates the two edges of the road. If the road has no width, returns false, and `origin` for both.
   bool GetPositions(engine::Vector3 origin, engine::Vector3& leftPosition, engine::Vector3& rightPosition) const;
   void Declare(engine::Declaration& d);
 };
 
-// A point of the driving line. Rivals steer along the line, every car reads its progress off it, and respawns, the map and
-// the wrong-way warning go by it. The level links the nodes and measures the way; see NodeChain.cpp.
+// A point of the driving line. Opponents steer along the line, all cars derive their progress from it, and respawning, the map and
+// the wrong-way warning use it. The level links the nodes and measures the distances; see NodeChain.cpp.
 class AISteeringNode : public engine::Component {
  public:
   float trackProgressValue = 0;                                    // m along the driving line; 0: not measured yet
-  engine::Ref<AISteeringNode> nextNode, altNextNode;               // the second: first of another branch that leaves here
-  engine::Ref<AISteeringNode> prevNode, altPrevNode;               // found by the level
-  engine::Vector3 segmentNormalForward{0}, segmentNormalRight{0};  // along and across the line here
+  engine::Ref<AISteeringNode> nextNode, altNextNode;               // altNextNode: first node of a branch that starts here
+  engine::Ref<AISteeringNode> prevNode, altPrevNode;               // set by the level
+  engine::Vector3 segmentNormalForward{0}, segmentNormalRight{0};  // directions along and across the line
   NodeWidth width;
 
-  bool isAltPath = false;  // on a side way
-  // Of the first node of a branch
-  bool isAShortcut = false;  // taken by the race's chance for shortcuts, not evenly
+  bool isAltPath = false;  // on an alternative path
+  // Only for the first node of a branch.
+  bool isAShortcut = false;  // chosen with the race's probability for shortcuts, instead of 50 %
   bool isAllowedForAI = true;
 
-  // What the computer does near it
+  // Behaviour of computer-controlled cars near the node.
   bool recommendMaxSpeed = false;
-  float recommendedMaxSpeed = 50;  // m/s; rivals don't go by it, but by their logic
+  float recommendedMaxSpeed = 50;  // m/s; opponents follow their own logic instead
   bool recommendAIBoost = false;
-  float DriftSpeedMultiplier = 1;  // share of the top speed above which it drifts
+  float DriftSpeedMultiplier = 1;  // fraction of the top speed above which cars drift
   float wallAvoidanceMagnitude = 1;
   float swerveRadius = 9;  // m
   bool allowAirSteer = false;
-  float tempComparisonVal = -1;  // its own key for sorting
+  float tempComparisonVal = -1;  // temporary key for sorting
 
   bool AllowRespawnOnNode = false;
   bool wrongWayCorrectionEnabled = true, isInTunnel = false;
-  // Set back when a car that passed here last comes back on the road
+  // Reset when a car respawns whose last node was this one.
   std::vector<engine::Ref<KovraEngine::TriggerableSetPiece>> resetAnimationsOnRespawn;
   std::vector<engine::Ref<KovraEngine::ScriptedSequence>> resetSequencesOnRespawn;
   std::vector<engine::Ref<GenericEventNode>> resetNodesOnRespawn;
@@ -69,15 +69,16 @@ class AISteeringNode : public engine::Component {
   void ComputeSegmentNormals() { ComputeSegmentNormals(segmentNormalForward, segmentNormalRight); }
   void ComputeSegmentNormals(engine::Vector3& forward, engine::Vector3& right) const;
   void executeLinkedResets();
-  engine::Vector3 NearestOnLine(engine::Vector3 place) const;  // the line's point next to a place near this node
+  engine::Vector3 NearestOnLine(engine::Vector3 place) const;  // returns the point of the line closest to a place near this node
 
-  // ---- for those who make levels
-  void ValidateNodeChain();  // links the siblings in order, and turns this one towards the next
+  // ---- level design
+  void ValidateNodeChain();  // links the siblings in order, and turns this node towards the next
   void UpdateWidth() { UpdateWidth(width.raycast); }
   void UpdateWidth(bool forceRaycast);
   NodeWidth ComputeWidth() const { return ComputeWidth(Place(), width.raycast); }
   NodeWidth ComputeWidth(engine::Vector3 position, bool raycast) const;
-  static bool GetRaycastHitForWidth(engine::Vector3 origin, engine::Vector3 direction, engine::RaycastHit& hit);  // the roadside
+  // Finds the roadside.
+  static bool GetRaycastHitForWidth(engine::Vector3 origin, engine::Vector3 direction, engine::RaycastHit& hit);
 
   void Declare(engine::Declaration& d) override;
   engine::Vector3 Place() const { return object->Transform()->Position(); }
@@ -86,7 +87,7 @@ class AISteeringNode : public engine::Component {
   static float GetRaycastDistanceForWidth(engine::Vector3 origin, engine::Vector3 direction, float defaultDistance);
 };
 
-// The furthest first; what is missing, last.
+// Sorts by decreasing distance; null comes last.
 struct AISteeringNodeTrackProgressComparer {
   bool operator()(engine::Ref<AISteeringNode> a, engine::Ref<AISteeringNode> b) const {
     return a && (!b || a->trackProgressValue > b->trackProgressValue);

@@ -21,7 +21,7 @@ REGISTER(CollectablePath);
 REGISTER(CollectableSpawn);
 REGISTER(CollectableFX);
 
-// ---- one of them
+// ---- collectables
 
 void Collectable::Declare(engine::Declaration& d) {
   Component::Declare(d);
@@ -52,7 +52,7 @@ void Collectable::AtTriggerEnter(Ref<engine::Collider> other) {
   StartRoutine(FlyInto(other));
 }
 
-// It swings away first, and then snaps in.
+// First swings away from the car, then snaps into it.
 engine::Routine Collectable::FlyInto(Ref<engine::Collider> by) {
   constexpr float duration = .2f;  // s
   engine::Transform& place = *object->Transform();
@@ -86,24 +86,24 @@ void Collectable::OnCollect(Ref<engine::Collider>) {
     case COLLECTABLE_TYPE::Time: race->AddTime(value); break;
     case COLLECTABLE_TYPE::Health: player->AddHealth(value); break;
     case COLLECTABLE_TYPE::Boost:
-      player->Handling()->RefillBoost(std::max(player->Handling()->BoostMeter(), value));  // a small one takes nothing away
+      player->Handling()->RefillBoost(std::max(player->Handling()->BoostMeter(), value));  // a small item doesn't reduce the boost
       player->Handling()->TriggerBoost();
       break;
     case COLLECTABLE_TYPE::Objective:
       race->AddObjectivePickup();
       if (GameEngine::currentRace.Get()) LevelGoalCheck::ItemCollected(GameEngine::currentRace->itemCollectionID);
       break;
-    default: break;  // it is only seen
+    default: break;  // only a visual effect
   }
 }
 
-static Ref<Collectable> Place(Ref<Collectable> made, Vector3 position, Ref<SceneObject> parent) {
-  const Ref<Collectable> placed = made->object->Copy(parent)->Get<Collectable>();
+static Ref<Collectable> Place(Ref<Collectable> prefab, Vector3 position, Ref<SceneObject> parent) {
+  const Ref<Collectable> placed = prefab->object->Copy(parent)->Get<Collectable>();
   placed->object->Transform()->SetPositionAndRotation(position, {1, 0, 0, 0});
   return placed;
 }
 
-// ---- rows of them
+// ---- paths of collectables
 
 void CollectablePath::Declare(engine::Declaration& d) {
   Component::Declare(d);
@@ -140,8 +140,8 @@ engine::Routine CollectablePath::Spawn() {
   const std::vector<Vector3> places = collectableTemplate ? Places() : std::vector<Vector3>();
   for (size_t i = 0; i < places.size(); ++i) {
     const bool isBonus = bonusTemplate && i + 1 == places.size();
-    const Ref<Collectable> made = isBonus ? bonusTemplate : collectableTemplate;
-    const Ref<Collectable> placed = Place(made, Collectable::GetSpawnPosition(places[i], snapToGround, made), object->Parent());
+    const Ref<Collectable> prefab = isBonus ? bonusTemplate : collectableTemplate;
+    const Ref<Collectable> placed = Place(prefab, Collectable::GetSpawnPosition(places[i], snapToGround, prefab), object->Parent());
     placed->path = this;
     placed->pathIndex = lastBonusIndex = int(i);
     if (!isBonus) continue;
@@ -151,7 +151,7 @@ engine::Routine CollectablePath::Spawn() {
   object->SetActive(false);
 }
 
-// One that is left out or taken early ends the chance.
+// Skipping an item, or collecting one out of order, forfeits the bonus.
 void CollectablePath::OnCollect(int index) {
   if (index != bonusIndex || ++bonusIndex != lastBonusIndex) return;
   if (const Ref<Collectable> bonus = std::exchange(bonusCollectable, nullptr)) bonus->object->SetActive(true);
@@ -171,7 +171,7 @@ void CollectableSpawn::AtFirstFrame() {
   object->SetActive(false);
 }
 
-// ---- on the car
+// ---- effect on the car
 
 void CollectableFX::Declare(engine::Declaration& d) {
   Component::Declare(d);

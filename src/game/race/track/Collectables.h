@@ -16,17 +16,17 @@ ENUM(COLLECTABLE_TYPE, Cash = 1, Gold, Time, Health, Boost, Objective, Secret)
 
 class CollectablePath;
 
-// Something that the player picks up by driving through it: it flies into the car, which lights up in its colour.
+// An item that the player collects by driving through it: it flies into the car, which lights up in the item's colour.
 class Collectable : public engine::Component {
  public:
   COLLECTABLE_TYPE collectableType = COLLECTABLE_TYPE::Cash;
-  float value = 1;   // s of time, points of health, share of the boost
-  float radius = 1;  // m that it keeps from the ground
+  float value = 1;   // s of time, points of health, or fraction of the boost meter
+  float radius = 1;  // m; determines the height above the ground
   engine::Colour fxColor;
-  engine::Ref<CollectablePath> path;  // that it was laid out on, and its number there
+  engine::Ref<CollectablePath> path;  // the path that created it, and its index there
   int pathIndex = -1;
 
-  // Above the ground below there, if it is to be, and if there is any.
+  // Returns the position. With snapToGround, moves it above the ground below, if there is any.
   static engine::Vector3 GetSpawnPosition(engine::Vector3 position, bool snapToGround, engine::Ref<Collectable> collectable);
 
   void Declare(engine::Declaration& d) override;
@@ -42,15 +42,15 @@ class Collectable : public engine::Component {
   bool isCollecting = false;
 };
 
-// Lays collectables out along the path on its object, in rows across it. Whoever takes all of them in their order gets the bonus.
+// Places collectables along the path on its object, in rows across it. Collecting all of them in order earns the bonus.
 class CollectablePath : public engine::Component {
  public:
-  engine::Ref<Collectable> collectableTemplate, bonusTemplate;  // the second: comes last, hidden until it is won
+  engine::Ref<Collectable> collectableTemplate, bonusTemplate;  // bonusTemplate: the last one, hidden until it is earned
   bool snapToGround = false;
   int columns = 1, rows = 5;
-  FloatRange timeRange{0, 1};  // of the path
-  float width = 0;             // m of a row
-  // by row: where it begins, as a share of the width; .5: one in the middle
+  FloatRange timeRange{0, 1};  // the part of the path that is used
+  float width = 0;             // of a row, in m
+  // Start of each row, as a fraction of the width; .5: a single item in the middle.
   engine::Curve widthDistribution = engine::Curve::Constant(.5f);
 
   std::vector<engine::Vector3> Places() const;
@@ -61,11 +61,11 @@ class CollectablePath : public engine::Component {
 
  private:
   engine::Routine Spawn();
-  int bonusIndex = 0, lastBonusIndex = 0;  // that must come next; of the last one
+  int bonusIndex = 0, lastBonusIndex = 0;  // index that has to be collected next; index of the last item
   engine::Ref<Collectable> bonusCollectable;
 };
 
-// A single one.
+// Places a single collectable.
 class CollectableSpawn : public engine::Component {
  public:
   engine::Ref<Collectable> collectableTemplate;
@@ -74,7 +74,7 @@ class CollectableSpawn : public engine::Component {
   void AtFirstFrame() override;
 };
 
-// The light that runs over the player's car when it takes something up.
+// The light that runs over the player's car when it collects an item.
 class CollectableFX : public engine::Component {
  public:
   engine::Ref<engine::ParticleSystem> particles;

@@ -2,11 +2,11 @@
 #include "engine/core/Declaration.h"
 #include "engine/core/Scene.h"
 
-// A gate on an endless track: driving through it gives time, and at some health too.
+// A gate on an endless track. Driving through it adds time; some gates also repair the car.
 class DistanceCheckPoint : public engine::Component {
  public:
   ENUM_IN_CLASS(Mode, TimeOnly, TimeRepair)
-  engine::Ref<engine::SceneObject> spanners;  // shown where it repairs
+  engine::Ref<engine::SceneObject> spanners;  // shown if the gate repairs
   void SetMode(Mode mode) {
     if (spanners) spanners->SetActive(mode == Mode::TimeRepair);
   }

@@ -5,20 +5,21 @@ namespace KovraEngine {
 
 class DriftCar;
 
-// At an edge that stands in the road, a road island's nose or a great ramp's side, which is at its z 0, with a trigger before it. Who
-// comes straight at it slides past on the side where he is, instead of stopping dead.
+// For an edge in the middle of the road, such as the nose of a traffic island or the side of a large ramp. The edge is at z 0 of
+// the object, with a trigger in front of it. Cars that approach it head-on slide past on the side where they are, instead of
+// stopping dead.
 class EdgeGuide : public engine::Component {
  public:
   void Declare(engine::Declaration& d) override;
   void AtTriggerEnter(engine::Ref<engine::Collider> other) override;
   void AtTriggerExit(engine::Ref<engine::Collider> other) override;
   void EachStep() override;
-  bool isRail = false;  // who would leave the edge that ends here is turned along it, too
+  bool isRail = false;  // the edge runs along the road and mustn't be crossed, so cars are also turned parallel to it
 
  private:
   void LeadPast(DriftCar& car) const;
   void TurnAlong(DriftCar& car, float side) const;
-  std::vector<engine::Ref<DriftCar>> coming;  // once for each of their colliders
+  std::vector<engine::Ref<DriftCar>> approachingCars;  // one entry for each collider of a car
 };
 
 }  // namespace KovraEngine

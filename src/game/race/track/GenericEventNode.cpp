@@ -66,7 +66,7 @@ void GenericEventNode::Reset() {
   if (triggerableTarget) triggerableTarget->Reset();
 }
 
-// ---- a car comes
+// ---- a car reaches the node
 
 void GenericEventNode::AtTriggerEnter(Ref<engine::Collider> collider) {
   if (timeTrigger.Enabled()) return;
@@ -74,7 +74,7 @@ void GenericEventNode::AtTriggerEnter(Ref<engine::Collider> collider) {
   if (!car) return;
   Ref<GameEngine> race = GameEngine::Instance();
   const bool isWreck = car == GameEngine::PlayerCar() && race->EngineState() == ENGINESTATE::playerDied;
-  if (nodeType == NODE_TYPE::endpoint && isWreck) return;  // he may get a second chance to finish
+  if (nodeType == NODE_TYPE::endpoint && isWreck) return;  // the player may get a second chance to finish
   const bool qualifies = TriggerOnAnyCar || car == GameEngine::PlayerCar();
   if (std::ranges::find(_carCheck, car) == _carCheck.end()) {
     triggeredBy = car;
@@ -87,7 +87,7 @@ void GenericEventNode::AtTriggerEnter(Ref<engine::Collider> collider) {
   triggeredBy = car;
   if (nodeType == NODE_TYPE::eventTrigger && (triggerableTarget || !targetID.empty()) && PassesFilters(car)) FireTarget();
   if (hudEventType != HUD_EVENT_TYPE::NA) race->SendHUDEvent({.eventType = hudEventType});
-  Act(car);
+  PerformAction(car);
 }
 
 bool GenericEventNode::PassesFilters(Car car) const {
@@ -108,7 +108,7 @@ void GenericEventNode::OnTimeEvent(float) {
   if (!std::exchange(_didtrigger, true) || !triggerOnce) FireTarget();
 }
 
-void GenericEventNode::Act(Car car) {
+void GenericEventNode::PerformAction(Car car) {
   switch (nodeType) {
     case NODE_TYPE::boostDisable: car->SetAllowBoost(false); break;
     case NODE_TYPE::boostEnable: car->SetAllowBoost(true); break;

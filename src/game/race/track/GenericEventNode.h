@@ -9,47 +9,48 @@ namespace KovraEngine {
 class DriftCar;
 }
 
-// What an event node is for.
+// The purpose of an event node.
 ENUM(NODE_TYPE, spawnPoint = 1, takedownSpawnPoint, eventTrigger, endpoint = 6, container, GhostAiTransition, eventReset,
     playerRespawn, dropAltPath, boostEnable, boostDisable, playerControlEnable, playerControlDisable, tunnelEntrance, tunnelExit)
 
-// A car came to a node.
+// A car that has reached a node.
 struct TriggerData {
   engine::Ref<KovraEngine::DriftCar> TriggeredBy;
   int PlacementNumber = 0;  // 1: the first car there
 };
 
-// A marker or trigger of a level: where cars start, where the race ends, what happens when one drives through. The level
-// gathers the places; the rest happens when a car enters the node's collider, or at a time of the level's timeline.
+// A marker or trigger in a level: a start position, the finish, or an event when a car drives through. The level collects the
+// positions. Everything else happens when a car enters the node's collider, or at a time of the level's timeline.
 class GenericEventNode : public engine::Component, public ILevelTimelineListener {
  public:
   NODE_TYPE nodeType = NODE_TYPE::spawnPoint;
-  NODE_ID nodeID = NODE_ID::A;                       // races list those that count
-  HUD_EVENT_TYPE hudEventType = HUD_EVENT_TYPE::NA;  // sent when it fires
-  bool disableWhenMatchingStoryID = false;           // it is there for all races but those of its id
-  bool TriggerOnAnyCar = true;                       // not by the player's alone
-  bool GetUniqueTriggerIDAtRuntime = true;           // its target is on its own track piece
-  bool OnlyTriggerIfMatchingDirection = false;       // of event triggers, as the next three
+  NODE_ID nodeID = NODE_ID::A;                       // races list the ids of their active nodes
+  HUD_EVENT_TYPE hudEventType = HUD_EVENT_TYPE::NA;  // sent when the node is triggered
+  bool disableWhenMatchingStoryID = false;           // active in all races except those with its id
+  bool TriggerOnAnyCar = true;                       // false: only the player's car
+  bool GetUniqueTriggerIDAtRuntime = true;           // the target belongs to the same track piece
+  bool OnlyTriggerIfMatchingDirection = false;       // for event triggers, like the next three fields
   float MatchingAngleDegreesAllowance = 10;
   bool OnlyTriggerIfExceedingSpeedRatio = false;
   float MinimumSpeedRatio = .75f;               // of the car's top speed
-  bool triggerOnce = false;                     // until it is reset
-  std::string targetID;                         // what the level shall trigger
-  engine::Ref<Triggerable> triggerableTarget;   // instead of that
-  LevelTimelineSignal timeTrigger;              // while it is enabled, no car fires the node
+  bool triggerOnce = false;                     // until the node is reset
+  std::string targetID;                         // id that the level triggers
+  engine::Ref<Triggerable> triggerableTarget;   // used instead of targetID
+  LevelTimelineSignal timeTrigger;              // if enabled, cars don't trigger the node
   bool useTriggeredByAsSequenceTarget = false;  // the sequence's camera looks at the car
   std::string audioEvent;
   engine::Ref<engine::SceneObject> audioSource;
 
-  engine::Ref<KovraEngine::DriftCar> TriggeredBy() const { return triggeredBy; }  // the last one
+  engine::Ref<KovraEngine::DriftCar> TriggeredBy() const { return triggeredBy; }  // the last car
   void Enable() { SetColliderEnabled(true); }
   void Disable() { SetColliderEnabled(false); }
   void Reset();
-  void ForgetCar(engine::Ref<KovraEngine::DriftCar> car) { std::erase(_carCheck, car); }  // as if it had never come
+  // Afterwards, the car counts as not having reached the node.
+  void ForgetCar(engine::Ref<KovraEngine::DriftCar> car) { std::erase(_carCheck, car); }
   void OnTimeEvent(float time);
   const LevelTimelineSignal& TimeSignal() const override { return timeTrigger; }
 
-  static void SetInTunnel(bool isInTunnel);  // what the player hears there; no rain or dust
+  static void SetInTunnel(bool isInTunnel);  // changes the sound for the player, and disables rain and dust
 
   void Declare(engine::Declaration& d) override;
   void AtFirstFrame() override;
@@ -63,9 +64,9 @@ class GenericEventNode : public engine::Component, public ILevelTimelineListener
   void CheckEventTrigger();
   bool PassesFilters(Car car) const;
   void FireTarget();
-  void Act(Car car);
+  void PerformAction(Car car);
 
-  std::vector<Car> _carCheck;  // that have come here
+  std::vector<Car> _carCheck;  // cars that have reached the node
   Car triggeredBy;
   bool _didtrigger = false;
 };

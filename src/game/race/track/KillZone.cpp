@@ -30,25 +30,25 @@ void KillZone::AtCreation() {
   object->layer = Layers::EngineTrigger;
 }
 
-// It is the car's own routine: the road that it fell from may be gone before it is back.
+// Runs on the car, since the road from which it fell may be removed before the car is back.
 static engine::Routine RespawnLater(Ref<DriftCar> car, Ref<engine::Transform> given) {
-  const engine::Vector3 left = car->RespawnPosition();
+  const engine::Vector3 respawnPosition = car->RespawnPosition();
   co_await engine::Seconds(1.74f);
-  co_await car->WaitForWayBack(left, given);
-  if (!car->DidCrash) co_return;  // another zone that it fell through was quicker
-  const auto [position, rotation] = car->WayBack(left, given);
+  co_await car->WaitForFreeRespawnPose(respawnPosition, given);
+  if (!car->DidCrash) co_return;  // another zone on its way down was quicker
+  const auto [position, rotation] = car->RespawnPoseFor(respawnPosition, given);
   car->RespawnAt(position, rotation, false);
 }
 
-void KillZone::AtTriggerEnter(Ref<engine::Collider> other) { Catch(CarCollider::CarOf(*other)); }
-void KillZone::Catch(Ref<DriftCar> car) {
+void KillZone::AtTriggerEnter(Ref<engine::Collider> other) { RecoverCar(CarCollider::CarOf(*other)); }
+void KillZone::RecoverCar(Ref<DriftCar> car) {
   const Ref<GameEngine> race = GameEngine::Instance();
   const bool isPlayer = car && car == GameEngine::PlayerCar();
   const ENGINESTATE state = race->EngineState();
-  if (!car || car->DidGetTakenDown || (isPlayer && state == ENGINESTATE::playerDied)) return;  // a wreck stays one
-  if (isPlayer && state == ENGINESTATE::outOfBounds) return;                                   // on its way back already
+  if (!car || car->DidGetTakenDown || (isPlayer && state == ENGINESTATE::playerDied)) return;  // wrecks stay wrecks
+  if (isPlayer && state == ENGINESTATE::outOfBounds) return;                                   // already on its way back
   car->CrashFromOutOfBounds();
-  if (isPlayer && state == ENGINESTATE::running) {  // its end leads back into the race: not once that is over
+  if (isPlayer && state == ENGINESTATE::running) {  // the scene leads back into the race, so it's only played during the race
     if (race->OutOfBounds()) race->OutOfBounds()->Play(cameraPositionOverride, respawnOverride);
     return;
   }
@@ -58,7 +58,7 @@ void KillZone::Catch(Ref<DriftCar> car) {
 
 void LandBeyond::AtContactBegin(const engine::Contact& contact) {
   const Ref<DriftCar> car = CarCollider::CarOf(*contact.collider);
-  if (car && !car->DidCrash) Catch(car);  // wrecks may lie here
+  if (car && !car->DidCrash) RecoverCar(car);  // wrecks may lie here
 }
 
 }  // namespace KovraEngine

@@ -5,11 +5,12 @@ namespace KovraEngine {
 
 class DriftCar;
 
-// Beyond the track: whoever comes here is lost, and is put back. The player sees it happen.
+// An area beyond the track. Cars that enter it are put back on the track; the player first sees what happened.
 class KillZone : public engine::Component {
  public:
-  static constexpr float TAKEDOWN_TIME_THRESHOLD = 3.5f;  // s after a hit in which a target's fall is the player's doing
-  engine::Ref<engine::Transform> cameraPositionOverride, respawnOverride;  // none: found by itself
+  // Seconds after a hit by the player in which a target's fall counts as a takedown.
+  static constexpr float TAKEDOWN_TIME_THRESHOLD = 3.5f;
+  engine::Ref<engine::Transform> cameraPositionOverride, respawnOverride;  // null: determined automatically
   bool allowAIRespawnOverride = true;
 
   void Declare(engine::Declaration& d) override;
@@ -17,10 +18,10 @@ class KillZone : public engine::Component {
   void AtTriggerEnter(engine::Ref<engine::Collider> other) override;
 
  protected:
-  void Catch(engine::Ref<DriftCar> car);
+  void RecoverCar(engine::Ref<DriftCar> car);
 };
 
-// The land beside the track, solid: who flies over a wall comes down on it, and is lost there.
+// The solid land beside the track. Cars that fly over a wall land on it, and are put back on the track.
 class LandBeyond : public KillZone {
  public:
   void AtCreation() override {}

@@ -15,12 +15,12 @@ using engine::Mesh, engine::MeshRenderer, engine::Owned, engine::Reach, engine::
 
 namespace {
 
-// Goes with the object that shows it.
+// Owns a merged mesh. Destroyed together with the object that shows it.
 struct JoinedMesh : engine::Component {
   Owned<Mesh> mesh;
 };
 
-// What can be one mesh: it is drawn alike, and throws its shadow alike.
+// Objects that can be merged, because they are drawn and cast shadows in the same way.
 struct Group {
   Ref<engine::Material> material;
   bool castsShadow, receivesShadow, isGround;
@@ -41,7 +41,7 @@ using Groups = std::vector<Group>;
 
 }  // namespace
 
-// ---- which things
+// ---- selection
 
 static bool IsScripted(SceneObject& object) {
   return std::ranges::any_of(object.Components(), [](const auto& part) {
@@ -52,7 +52,7 @@ static bool IsScripted(SceneObject& object) {
   });
 }
 
-// By one mesh of one material, whose vertices are still there.
+// True if the object is drawn as a single mesh with a single material, and its vertices are still in memory.
 static bool IsDrawnWhole(SceneObject& object) {
   const Ref<MeshRenderer> drawn = object.Get<MeshRenderer>();
   return drawn && drawn->mesh && !drawn->mesh->vertices.empty() && drawn->materials.size() <= 1;
@@ -82,7 +82,7 @@ static void CollectObjectsRecursive(SceneObject& object, SceneObject& root, int 
   for (const Ref<SceneObject>& child : children) CollectObjectsRecursive(*child, root, vertexLimit, groups);
 }
 
-// ---- joining
+// ---- merging
 
 static void KeepCollider(SceneObject& member, SceneObject& combined) {
   const Ref<engine::Collider> collider = member.Get<engine::Collider>();
@@ -148,9 +148,9 @@ void KvTrackObjectCombiner::JoinAlike(SceneObject& root, const std::vector<Objec
   JoinGroups(root, groups);
 }
 
-// ---- of a whole piece
+// ---- merging a whole piece
 
-// Things as they were before they were joined, by their paths
+// The original objects, by path.
 static engine::Static<std::map<std::string, Owned<SceneObject>>> trackArchive;
 static const char* const archivePath = "Assets/_Kovra/Environment/UncombinerArchive/archive_";
 static const engine::ResourceMaker archived(archivePath + std::string("*"), [](const std::string& path) {
@@ -179,7 +179,7 @@ void KvTrackObjectCombiner::CombineUnderTransform(KovraEngine::TrackPiece& sourc
       sourcePiece.uncombinerPaths.emplace_back(archivePath + sourcePiece.object->name + "_" + fileSuffix + ".json");
   Owned<SceneObject>& before = trackArchive[path] = SceneObject::CreateTemplate(baseTransform.name);
   baseTransform.Copy(before.get());
-  std::vector<Ref<engine::Transform>> targets;  // of what moves there
+  std::vector<Ref<engine::Transform>> targets;  // targets of moving objects
   for (const Ref<MoveTowards>& mover : baseTransform.All<MoveTowards>(Reach::Below, true)) targets.push_back(mover->target1);
   Join(baseTransform, vertexLimit);
   if (!clearEmptyTransforms) return;
@@ -194,7 +194,7 @@ bool KvTrackObjectCombiner::DestroyEmptyTransformRecursive(SceneObject& t) {
   for (const auto& child : t.Children()) children.push_back(child.get());
   for (const Ref<SceneObject>& child : children)
     if (!DestroyEmptyTransformRecursive(*child)) return false;
-  if (t.Components().size() > 1) return false;  // more than its place
+  if (t.Components().size() > 1) return false;  // more than the Transform
   t.Destroy();
   return true;
 }

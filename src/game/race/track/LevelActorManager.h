@@ -3,7 +3,7 @@
 #include <unordered_map>
 #include "engine/core/Scene.h"
 
-// Finds the few great things of a level by their exact class: the helicopter, by those who fire its missiles.
+// Finds the special actors of a level by their exact class, for example the helicopter when a trigger fires a missile.
 class LevelActorManager : public engine::Component {
  public:
   template <class T> void Register(engine::Ref<T> actor) { mActorListsByType[typeid(T)].push_back(actor); }
@@ -11,7 +11,7 @@ class LevelActorManager : public engine::Component {
     auto& list = mActorListsByType[typeid(T)];
     if (auto at = std::ranges::find(list, actor.Id(), &engine::Ref<Component>::Id); at != list.end()) list.erase(at);
   }
-  template <class T> engine::Ref<T> GetFirstActorOfType() const {  // none
+  template <class T> engine::Ref<T> GetFirstActorOfType() const {  // null if there is none
     auto found = mActorListsByType.find(typeid(T));
     return found == mActorListsByType.end() || found->second.empty() ? nullptr : found->second.front().template As<T>();
   }

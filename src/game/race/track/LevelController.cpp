@@ -21,7 +21,7 @@ using KovraEngine::TrackPiece;
 REGISTER(LevelController);
 
 static constexpr float groundRay = 1000, secondGroundRay = 1740;  // m
-static constexpr float unknownDistance = 10000;                   // m, of a race whose line leads nowhere
+static constexpr float unknownDistance = 10000;                   // m, for a race whose driving line is broken
 
 void LevelController::Declare(engine::Declaration& d) {
   Component::Declare(d);
@@ -120,7 +120,7 @@ void LevelController::FindSun() {
     if (!SunLight) SunLight = child->Get<engine::Light>();
 }
 
-// ---- places
+// ---- positions
 
 LevelController::Node LevelController::Take(std::vector<Node>& list, size_t index) {
   Node node = list.at(index);
@@ -140,13 +140,13 @@ LevelController::Node LevelController::getSpawnPointByIndex(int index, bool remo
   const size_t at = std::min(size_t(std::max(index, 0)), _spawnPoints.size() - 1);
   return removePointFromList ? Take(_spawnPoints, at) : _spawnPoints[at];
 }
-static size_t AnyOf(size_t count) { return std::min(size_t(RandomNorv::Value() * (float(count) - .0001f)), count - 1); }
+static size_t RandomIndex(size_t count) { return std::min(size_t(RandomNorv::Value() * (float(count) - .0001f)), count - 1); }
 LevelController::Node LevelController::getRandomSpawnPoint() {
   if (_spawnPoints.empty()) {
     LogError("LevelController::getRandomSpawnPoint ### Level has no spawn points remaining");
     return nullptr;
   }
-  return Take(_spawnPoints, AnyOf(_spawnPoints.size()));
+  return Take(_spawnPoints, RandomIndex(_spawnPoints.size()));
 }
 LevelController::Node LevelController::getNextTakedownSpawnPoint() {
   if (_takedownSpawnPoints.empty()) {
@@ -160,7 +160,7 @@ LevelController::Node LevelController::getRandomTakedownSpawnPoint() {
     LogError("LevelController::getRandomTakedownSpawnPoint  ### Level has no takedown spawn points remaining");
     return nullptr;
   }
-  return Take(_takedownSpawnPoints, AnyOf(_takedownSpawnPoints.size()));
+  return Take(_takedownSpawnPoints, RandomIndex(_takedownSpawnPoints.size()));
 }
 void LevelController::RemovePlayerSpawnNodes() {
   for (Node node : object->All<GenericEventNode>(Reach::Below))
@@ -188,7 +188,7 @@ Ref<engine::Transform> LevelController::GetPositionSpawnJustBeforeFinishLine() c
   return nullptr;
 }
 
-// ---- what the track is like
+// ---- queries
 
 bool LevelController::IsEndless() const { return trackManager && !trackManager->IsFixed(); }
 Ref<TrackPiece> LevelController::FirstPiece() const {

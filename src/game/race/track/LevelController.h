@@ -20,45 +20,47 @@ class TrackPiece;
 class TriggerableSetPiece;
 }  // namespace KovraEngine
 
-// Kinds of surroundings.
+// Types of environment.
 ENUM(BIOME, NA = -1, LA_downtown = 1, LA_freeway, LA_tunnel, LA_River, LA_Industrial, LA_Quarry, LA_raised_freeway, Siberia_Snow,
     Siberia_Road, Siberia_Bunker, Siberia_holder1, Siberia_holder2, Siberia_holder3, LA_docks, X = 99999)
 
-// The root of a level. The race controller makes it, lets it set itself up for a race, and then asks it for places, ground
-// and distances. It knows the track, gathers the marked places that count in the race, and starts what triggers name.
-//   LevelController.cpp    set-up, places, the race's distance, ground
-//   LevelTriggers.cpp      what an id sets off; the timeline
-//   NodeChain.cpp          links the driving line and measures it
+// The root of a level. The race controller creates it, calls Setup for a race, and then queries it for positions, ground heights
+// and distances. It owns the track, collects the marked positions that are active in the race, and starts what triggers refer to.
+//   LevelController.cpp    set-up, positions, the race's distance, ground
+//   LevelTriggers.cpp      events triggered by id; the timeline
+//   NodeChain.cpp          links and measures the driving line
 class LevelController : public engine::Component {
  public:
   // ---- set in the level
   std::string trackShowCaseTemplate;                                           // shown before the race
-  BIOME startRaceBiomeOverride = BIOME::NA, endRaceBiomeOverride = BIOME::NA;  // of the intro's and the outro's scenes
+  BIOME startRaceBiomeOverride = BIOME::NA, endRaceBiomeOverride = BIOME::NA;  // environment of the intro and outro scenes
   COLORGRADE_ENVIRONMENT colorGradeEnvironment = COLORGRADE_ENVIRONMENT::None;
   engine::Ref<KovraEngine::CinematicCutscene> cinematicIntro;
   bool destroyCinematicIntroOnComplete = true;
-  engine::Ref<engine::ParticleSystem> airParticles;                     // off in tunnels
-  bool hollywoodEnabled = true;                                         // slow motion for great moments
-  float hollyWoodChanceMultiplier = 1, hollyWoodRepetitionBuffer = 10;  // share refused; s
+  engine::Ref<engine::ParticleSystem> airParticles;  // hidden in tunnels
+  bool hollywoodEnabled = true;                      // slow motion for spectacular moments
+  // Factor on the probability that such a moment is left out; minimum seconds between two of them.
+  float hollyWoodChanceMultiplier = 1, hollyWoodRepetitionBuffer = 10;
   bool SnapSpawnsToGround = true;
-  float BufferInitialSparks = 2;       // s of driving before landings make sparks and noise
-  engine::Vector3 initialVelocity{0};  // m/s, of cars as they are set up
+  float BufferInitialSparks = 2;       // s of driving before landings cause sparks and noise
+  engine::Vector3 initialVelocity{0};  // m/s, initially for each car
   float initialGearSpeed = 0;
   bool IgnoreClassFrictionTraits = false;
   KovraEngine::LevelEndDelay levelEndDelay;
-  // Each flag puts the level's own share of the range in place of the car's stat.
+  // Each flag replaces the cars' stat by the level's value, which is normalised to 0 to 1.
   bool OverrideCarSpeed = false, OverrideCarAccel = false, OverrideCarHandling = false, OverrideCarBoost = false,
        OverrideCarArmour = false, OverrideHittingPower = false;
   float CPSpeedP = 0, CPAccelP = 0, CPHandlingP = 0, CPBoostSpeedP = 0, CPBoostDurationP = 0, CPArmourP = 0, CPHittingPowerP = 0;
   engine::Ref<KovraEngine::ScriptedSequence> overrideIntroSequence;
-  engine::Ref<KovraEngine::TrackManager> trackManager;  // none: a level of one piece
+  engine::Ref<KovraEngine::TrackManager> trackManager;  // null: a level of one piece
   int endlessSeedOverride = -1;                         // below 0: none
   engine::Ref<LevelTimeline> levelTimeline;
-  engine::Ref<engine::Light> SunLight;  // none: the first light right below the level
+  engine::Ref<engine::Light> SunLight;  // null: the first light directly below the level
 
   // ---- set-up
   void Setup(Row<DRace> raceData, int seed);
-  void CalculateTrackDistanceValues(engine::Vector3 playerSpawnLocation);  // of a fixed track, from the player's place
+  // For a fixed track; measured from the player's start position.
+  void CalculateTrackDistanceValues(engine::Vector3 playerSpawnLocation);
   int LevelID() const { return levelID; }
   const std::vector<NODE_ID>& spawn_designID() const { return spawnIds; }
   const std::vector<NODE_ID>& end_designID() const { return endIds; }
@@ -71,11 +73,11 @@ class LevelController : public engine::Component {
   }
   void AddNodeTriggerFromTrackpiece(engine::Ref<NodeTriggerer> trigger) { _nodeTriggers.push_back(trigger); }
 
-  // ---- places; none, and an error in the log, when they have run out
+  // ---- positions; null, and an error in the log, if none is left
   using Node = engine::Ref<GenericEventNode>;
-  Node getNextSpawnPoint();  // in order, the list stays
+  Node getNextSpawnPoint();  // in order; doesn't change the list
   Node getSpawnPointByIndex(int index, bool removePointFromList);
-  Node getRandomSpawnPoint();  // taken from the list, as the next two
+  Node getRandomSpawnPoint();  // removed from the list, as in the next two functions
   Node getNextTakedownSpawnPoint();
   Node getRandomTakedownSpawnPoint();
   int NumFreeSpawnPoints() const { return int(_spawnPoints.size()); }
@@ -84,19 +86,19 @@ class LevelController : public engine::Component {
   Node GetFinishLineNode() const;
   engine::Ref<engine::Transform> GetFinishLine() const;
   void SetEndNode(Node node) { endNode = node; }
-  void ForgetFinish(engine::Ref<KovraEngine::DriftCar> car);  // it will come to the line again
+  void ForgetFinish(engine::Ref<KovraEngine::DriftCar> car);  // the car will cross the finish line again
   engine::Ref<engine::Transform> GetPositionSpawnJustBeforeFinishLine() const;
 
-  // ---- questions
+  // ---- queries
   bool IsEndless() const;
-  engine::Ref<KovraEngine::TrackPiece> FirstPiece() const;  // that stands now; none: a level of one piece
+  engine::Ref<KovraEngine::TrackPiece> FirstPiece() const;  // the first piece that still exists; null: a level of one piece
   BIOME StartPieceBiome() const;
   BIOME LastPieceBiome() const;
   BIOME StartBiome() const { return startRaceBiomeOverride != BIOME::NA ? startRaceBiomeOverride : StartPieceBiome(); }
   BIOME EndBiome() const { return endRaceBiomeOverride != BIOME::NA ? endRaceBiomeOverride : LastPieceBiome(); }
   engine::Ref<LevelActorManager> ActorManager() const { return _actorManager; }
-  float EndNodeDistanceValue() const { return endNodeDistance; }  // m that the race is long
-  float GetCumulativeTrackLength() const;                         // m; of an endless track as far as it stands
+  float EndNodeDistanceValue() const { return endNodeDistance; }  // length of the race in m
+  float GetCumulativeTrackLength() const;                         // in m; for an endless track, the part that exists
   bool TryGetGroundHeightAt(engine::Vector3 worldPoint, float& groundY, float heightOffset) const;
   std::optional<float> getGroundHeightAt(engine::Vector3 worldPoint, float yAddBuffer) const;
   void SetPositionAtDistance(engine::Ref<engine::Transform> t, float distance) const;  // on the driving line
@@ -110,8 +112,8 @@ class LevelController : public engine::Component {
   void StopLevelTimeline();
 
   // ---- the driving line
-  void doPrevNodeChainLinking(engine::Ref<AISteeringNode> baseNode);  // fills in the ways back, and the directions
-  void CalculateNodeChain(engine::Ref<AISteeringNode> baseNode);      // measures the line from there on, with its branches
+  void doPrevNodeChainLinking(engine::Ref<AISteeringNode> baseNode);  // sets the links to previous nodes, and the directions
+  void CalculateNodeChain(engine::Ref<AISteeringNode> baseNode);      // measures the line from that node on, including branches
   static void accumulateNodeDistance(AISteeringNode& node);
 
   void Declare(engine::Declaration& d) override;
@@ -127,7 +129,7 @@ class LevelController : public engine::Component {
 
   Row<DRace> _raceData;
   int levelID = 0;
-  std::vector<NODE_ID> spawnIds, endIds, storyIds;  // that count in the race
+  std::vector<NODE_ID> spawnIds, endIds, storyIds;  // active in the race
   engine::Ref<AISteeringNode> raceStart, raceEnd;   // of a fixed track
   float endNodeDistance = 1;
   std::vector<Node> _spawnPoints, _takedownSpawnPoints;

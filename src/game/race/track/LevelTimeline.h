@@ -7,17 +7,18 @@ namespace engine {
 class TimelineDirector;
 }
 
-// Fires a level's events at times of the race instead of at places: for races against recorded drivers, to whom all must
-// happen at the same moments. It plays the timeline on its object, whose LevelTriggerTrack names the events.
+// Triggers a level's events at certain times of the race instead of certain positions. This is for races against recorded drivers,
+// for whom everything has to happen at the same moments. Plays the timeline on its object, whose LevelTriggerTrack lists the
+// events.
 class LevelTimeline : public engine::Component {
  public:
   using TimeEvent = engine::Callback<float>;  // s
-  static bool CanPlay();                      // in versus races only
+  static bool CanPlay();                      // only in versus races
   bool Started() const { return started; }
   void Play();
   void Pause();
   void Stop();
-  engine::Ref<LevelController> Level() const;  // that it stands on or below; else the one that is loaded
+  engine::Ref<LevelController> Level() const;  // the level above this object, or else the loaded one
   void AtCreation() override;
 
  private:
@@ -25,13 +26,13 @@ class LevelTimeline : public engine::Component {
   bool started = false;
 };
 
-// Names an event of the timeline. Each time that it comes, one listener hears it, the one who has waited longest, and must
-// ask again for the next.
+// An event of the timeline. Each time that it occurs, it notifies only the listener that has waited longest. The listener has to
+// register again for the next time.
 class LevelTimelineId : public engine::Object {
  public:
   std::string name;
   int ListenerCount() const { return int(listeners.size()); }
-  LevelTimeline::TimeEvent GetListener(int index) const;  // the newest first; none: there are fewer
+  LevelTimeline::TimeEvent GetListener(int index) const;  // the newest first; null if out of range
   void AddListener(const LevelTimeline::TimeEvent& event) { listeners.push_back(event); }
   void RemoveListener(const LevelTimeline::TimeEvent& event);
   void Dispatch(float time);  // s
@@ -40,12 +41,13 @@ class LevelTimelineId : public engine::Object {
   std::vector<LevelTimeline::TimeEvent> listeners;  // the oldest first
 };
 
-// The ids of one level, each with a name of its own.
+// The events of a level, with unique names.
 class LevelTimelineGroup : public engine::Object {
  public:
   const std::vector<engine::Owned<LevelTimelineId>>& Ids() const { return ids; }
   std::string GetUniqueId(
-      const std::string& name, engine::Ref<LevelTimelineId> ignore = nullptr) const;  // "name", or else "name_1", "name_2" ...
+      // "name", or if that is taken, "name_1", "name_2" ...
+      const std::string& name, engine::Ref<LevelTimelineId> ignore = nullptr) const;
   engine::Ref<LevelTimelineId> CreateId(const std::string& name);
   void DestroyId(engine::Ref<LevelTimelineId> id);
 
@@ -53,7 +55,7 @@ class LevelTimelineGroup : public engine::Object {
   std::vector<engine::Owned<LevelTimelineId>> ids;
 };
 
-// What a thing of the level waits for.
+// The event for which an object of the level waits.
 struct LevelTimelineSignal {
   engine::Ref<LevelTimelineGroup> group;
   engine::Ref<LevelTimelineId> id;

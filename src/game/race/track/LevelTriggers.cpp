@@ -10,7 +10,7 @@
 
 using engine::Ref, KovraEngine::ScriptedSequence;
 
-// Of several sequences for an id one is drawn; everything else of that id goes off.
+// Starts one random sequence with the id, and triggers everything else that has it.
 void LevelController::TriggerEventByID(const std::string& inID, Node sourceNode) {
   std::vector<Ref<ScriptedSequence>> sequences;
   for (Ref<ScriptedSequence> sequence : _scriptedSequences) {

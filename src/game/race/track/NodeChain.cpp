@@ -5,14 +5,14 @@
 
 using engine::LogError, engine::Ref;
 
-static constexpr int mostNodes = 1000;  // in one walk; beyond, the line must run in a circle
+static constexpr int maxNodes = 1000;  // per walk; a longer line must contain a loop
 
-// Along the line first, then along each branch that was passed.
+// Follows the line first, then each branch that was passed.
 void LevelController::doPrevNodeChainLinking(Ref<AISteeringNode> baseNode) {
   std::deque<Ref<AISteeringNode>> branches;
   Ref<AISteeringNode> node = baseNode;
   for (int steps = 1; node; ++steps) {
-    if (steps > mostNodes)
+    if (steps > maxNodes)
       return LogError(
           "LevelController::doPrevNodeChainLinking ### AISteeringNode prevNode link operation bailed out on the 1000 iteration "
           "safety check");
@@ -24,7 +24,7 @@ void LevelController::doPrevNodeChainLinking(Ref<AISteeringNode> baseNode) {
     }
     Ref<AISteeringNode> next = node->nextNode;
     const bool wasLinked = next && next->prevNode;
-    if (next && node->isAltPath && !next->altPrevNode) next->altPrevNode = node;  // also where a branch comes back
+    if (next && node->isAltPath && !next->altPrevNode) next->altPrevNode = node;  // also where a branch rejoins the line
     if (next && !wasLinked) {
       next->prevNode = node;
       next->ComputeSegmentNormals();
@@ -50,11 +50,11 @@ static std::string PieceOf(AISteeringNode& node) {
   return piece ? piece->object->name : "null";
 }
 
-// Where a branch comes back to the line, its last node lies halfway between what both say.
+// Where a branch rejoins the line, its last node gets the average of its own distance and that of the next node.
 void LevelController::CalculateNodeChain(Ref<AISteeringNode> baseNode) {
   std::vector<Ref<AISteeringNode>> branches;
   Ref<AISteeringNode> node = baseNode;
-  for (int steps = 1; node && steps <= mostNodes; ++steps) {
+  for (int steps = 1; node && steps <= maxNodes; ++steps) {
     if (node->altNextNode) branches.push_back(node->altNextNode);
     accumulateNodeDistance(*node);
     if (node->trackProgressValue == 0 && node != baseNode)

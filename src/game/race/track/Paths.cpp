@@ -63,7 +63,7 @@ Vector3 TrajectoryPath::GetPosition(float normalizedTime) const {
   const Vector3 pull = engine::Physics::Gravity * gravityScale + auxiliaryForce;
   const float time = Clamp01(normalizedTime) * duration;
   if (drag <= 0) return origin + launch * time + pull * (time * time / 2);
-  const float step = engine::Clock::step, kept = Clamp01(1 - step * drag);  // as bodies fly
+  const float step = engine::Clock::step, kept = Clamp01(1 - step * drag);  // integrated like rigid bodies
   Vector3 place = origin, velocity = launch;
   for (float at = 0; at < time; at += step) {
     velocity = (velocity + pull * step) * kept;
@@ -74,14 +74,14 @@ Vector3 TrajectoryPath::GetPosition(float normalizedTime) const {
 
 float TrajectoryPath::GetNormalizedTime(Vector3 position) const {
   const int segments = duration > 0 ? int(duration * 5) + 2 : 0;
-  float nearest = engine::Infinity, best = 0;
+  float minDistanceSqr = engine::Infinity, best = 0;
   Vector3 from = GetPosition(0);
   for (int i = 1; i <= segments; ++i) {
     const Vector3 to = GetPosition(float(i) / float(segments));
     const float length = engine::Distance(from, to);
     float along = 0;
-    if (const float far = DistanceToLineSqr(position, from, to, along); far < nearest) {
-      nearest = far;
+    if (const float distanceSqr = DistanceToLineSqr(position, from, to, along); distanceSqr < minDistanceSqr) {
+      minDistanceSqr = distanceSqr;
       best = (float(i - 1) + (length > 0 ? along / length : 0)) / float(segments);
     }
     from = to;

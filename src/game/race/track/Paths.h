@@ -5,18 +5,18 @@
 
 namespace KovraEngine {
 
-// A way through a level. Its time runs from 0 at its begin to 1 at its end.
+// A path through a level. Normalised time runs from 0 at its start to 1 at its end.
 class PathBase : public engine::Component {
  public:
-  virtual float GetNormalizedTime(engine::Vector3 position) const = 0;  // of its point nearest to there
+  virtual float GetNormalizedTime(engine::Vector3 position) const = 0;  // of the closest point of the path
   virtual engine::Vector3 GetPosition(float normalizedTime) const = 0;
-  virtual engine::Quaternion GetRotation(float normalizedTime) const;  // along it
+  virtual engine::Quaternion GetRotation(float normalizedTime) const;  // along the path
   engine::Vector3 GetClosestPoint(engine::Vector3 fromPosition) const { return GetPosition(GetNormalizedTime(fromPosition)); }
   engine::Vector3 GetPositionAndTangent(float normalizedTime, engine::Vector3 axis, engine::Vector3& tangent) const;
   engine::Matrix4 GetTransform(float normalizedTime, engine::Vector3 scale) const;
 };
 
-// Through points of its object's own space: at first 10 m straight on.
+// A path through points in the local space of its object, initially 10 m straight ahead.
 class PointPath : public PathBase {
  public:
   PointPathArray points{{engine::Vector3(0), engine::Vector3(0, 0, 10)}};
@@ -29,24 +29,24 @@ class PointPath : public PathBase {
   void Declare(engine::Declaration& d) override;
 };
 
-// Along the spline on its object, on which cameras travel.
+// A path for cameras along the spline on its object.
 class CameraDollyPath : public PointPath {
  public:
-  int stepsPerSegment = 10;  // points by which a curve of the spline is read
+  int stepsPerSegment = 10;  // number of points sampled from each curve of the spline
   void Declare(engine::Declaration& d) override;
   void AtCreation() override;
 };
 
-// The flight of something that is thrown along its object's z axis.
+// The trajectory of something that is thrown along the z axis of the object.
 class TrajectoryPath : public PathBase {
  public:
   static constexpr float MIN_MASS = .001f;
   float force = 1;  // m/s for a mass of 1
   engine::Vector3 gravityScale{1};
-  engine::Vector3 auxiliaryForce{0};  // m/s² on top of gravity
+  engine::Vector3 auxiliaryForce{0};  // m/s² in addition to gravity
   float Mass() const { return mass; }
   void SetMass(float to) { mass = std::max(to, MIN_MASS); }
-  float Drag() const { return drag; }  // share of the speed lost in a second
+  float Drag() const { return drag; }  // fraction of the speed lost per second
   void SetDrag(float to) { drag = std::max(to, 0.f); }
   float Duration() const { return duration; }  // s of flight
   void SetDuration(float to) { duration = std::max(to, 0.f); }
@@ -62,11 +62,11 @@ class TrajectoryPath : public PathBase {
 // Moves its object along a path.
 class PathFollower : public engine::Component {
  public:
-  ENUM_IN_CLASS(RotateType, None, PathRotation, MoveVector)  // not; as the path; where it goes
+  ENUM_IN_CLASS(RotateType, None, PathRotation, MoveVector)  // none; as the path; in the direction of movement
   engine::Ref<PathBase> path;
   float speed = 1;  // m/s
   RotateType rotate = RotateType::MoveVector;
-  float rotationEasing = 5;  // 0: turns at once
+  float rotationEasing = 5;  // 0: turns immediately
   void Declare(engine::Declaration& d) override;
   void EachFrame() override;
 };

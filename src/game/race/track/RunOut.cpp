@@ -14,8 +14,8 @@ using engine::Ref, engine::Vector3;
 
 REGISTER(RunOut);
 
-static constexpr float behindLine = 84, apart = 9;  // m: where the first comes to rest; for each car that has arrived before
-static constexpr float usual = 34, hardest = 90;    // m/s², of brakes
+static constexpr float firstStopDistance = 84, stopSpacing = 9;  // m behind the line at which the first car stops; m between cars
+static constexpr float normalBraking = 34, maxBraking = 90;      // m/s²
 
 void RunOut::EachStep() {
   const Ref<LevelController> level = object->Get<LevelController>();
@@ -27,7 +27,7 @@ void RunOut::EachStep() {
     auto at = std::ranges::find(arrived, car, &Arrival::car);
     if (at == arrived.end()) at = arrived.insert(at, {car});
     const int place = int(at - arrived.begin());
-    SlowDown(*at, finish.z + behindLine - apart * float(place) - engine::PlaceOf(*car).z);
+    SlowDown(*at, finish.z + firstStopDistance - stopSpacing * float(place) - engine::PlaceOf(*car).z);
     if (!car->object->Get<engine::RigidBody>()->IsKinematic()) Slide(*car, place, finish.x);
   }
 }
@@ -36,27 +36,29 @@ void RunOut::SlowDown(Arrival& arrival, float way) const {
   KovraEngine::DriftCar& car = *arrival.car;
   const Vector3 velocity = car.Handling()->velocity();
   const float speed = engine::Magnitude(velocity * Vector3(1, 0, 1));
-  // On the ground and on its springs, or it would stand high on its wheels for good, or hang in the air
+  // Wait until the car is on the ground and its springs have settled. Otherwise, it would be frozen high on its wheels, or in the
+  // air.
   const bool hasSettled = car.Handling()->IsTouchingGround() && std::abs(velocity.y) < .1f;
   if (way < 2 && speed < 1 && hasSettled) return car.object->Get<engine::RigidBody>()->SetKinematic(true);  // parked
-  const float allowed = std::sqrt(2 * usual * std::max(way, 0.f));
+  const float allowed = std::sqrt(2 * normalBraking * std::max(way, 0.f));
   if (speed <= allowed) return;
-  arrival.speed = std::max(allowed, std::min(speed, arrival.speed) - hardest * engine::Clock::delta);
+  arrival.speed = std::max(allowed, std::min(speed, arrival.speed) - maxBraking * engine::Clock::delta);
   const float share = arrival.speed / speed;
   car.Handling()->SetVelocity(velocity * Vector3(share, 1, share));
 }
 
-// Across the road, the first one farthest, and not into its walls.
+// Turns the car across the road, the first one most, and keeps it away from the walls.
 void RunOut::Slide(KovraEngine::DriftCar& car, int place, float middle) const {
-  constexpr float widest = 62, least = 18, reach = 3.5f, fastest = 52, slowest = 12;  // degrees; m aside; m/s
+  constexpr float maxAngle = 62, minAngle = 18, maxOffset = 3.5f, turnStartSpeed = 52, turnEndSpeed = 12;  // degrees; m; m/s
   const Vector3 velocity = car.Handling()->velocity(), at = engine::PlaceOf(car);
-  const float speed = std::max(velocity.z, 0.f), share = engine::Clamp01((fastest - speed) / (fastest - slowest));
+  const float speed = std::max(velocity.z, 0.f),
+              share = engine::Clamp01((turnStartSpeed - speed) / (turnStartSpeed - turnEndSpeed));
   const float side = place % 2 ? -1.f : 1.f,
-              turn = side * std::max(widest - 22 * float(place), least) * engine::SmoothStep(0, 1, share);
+              turn = side * std::max(maxAngle - 22 * float(place), minAngle) * engine::SmoothStep(0, 1, share);
   const float off = std::remainder(turn - car.object->Transform()->EulerAngles().y, 360.f) * engine::Deg2Rad;
-  constexpr float quickness = 6, gather = 2;  // a second
+  constexpr float turnRate = 6, centringRate = 2;  // per second
   const Vector3 spin = car.Handling()->carRB->AngularVelocity();
-  car.Handling()->SetAngularVelocity({spin.x, off * quickness, spin.z});
-  const float aside = engine::Clamp(at.x, middle - reach, middle + reach) - at.x;
-  car.Handling()->SetVelocity({aside * gather, velocity.y, velocity.z});
+  car.Handling()->SetAngularVelocity({spin.x, off * turnRate, spin.z});
+  const float sidewaysDistance = engine::Clamp(at.x, middle - maxOffset, middle + maxOffset) - at.x;
+  car.Handling()->SetVelocity({sidewaysDistance * centringRate, velocity.y, velocity.z});
 }

@@ -5,7 +5,8 @@ namespace KovraEngine {
 class DriftCar;
 }
 
-// Behind the finish of a fixed track: there all cars slow down and stop in a row before the road ends, whoever drives them.
+// Stops all cars behind the finish of a fixed track, regardless of who drives them: they slow down and stop in a row before the
+// road ends.
 class RunOut : public engine::Component {
  public:
   void EachStep() override;
@@ -13,9 +14,9 @@ class RunOut : public engine::Component {
  private:
   struct Arrival {
     engine::Ref<KovraEngine::DriftCar> car;
-    float speed = 1e9f;  // m/s, to which it has been slowed down: its engine pushes it on
+    float speed = 1e9f;  // m/s, to which the car has been slowed down, since its engine accelerates it again
   };
-  void SlowDown(Arrival& arrival, float way) const;                       // m that are left to it
-  void Slide(KovraEngine::DriftCar& car, int place, float middle) const;  // from 0; x of the road's
-  std::vector<Arrival> arrived;                                           // in their order
+  void SlowDown(Arrival& arrival, float way) const;                       // way: remaining distance in m
+  void Slide(KovraEngine::DriftCar& car, int place, float middle) const;  // place: from 0; middle: x of the road
+  std::vector<Arrival> arrived;                                           // in order of arrival
 };

@@ -19,8 +19,8 @@ REGISTER(UpdatableObjectManager);
 static constexpr float restCheckInterval = 2, checkOffset = .016f;  // s
 static constexpr float restSpeed = .71f;                            // m/s
 static constexpr float farBehind = 30;                              // m
-static constexpr float mass = .1f, fastestSpin = 40;                // t; rad/s
-static engine::Static<float> reSleepCheckLoadOffset;                // s: they check at different times
+static constexpr float mass = .1f, maxSpin = 40;                    // t; rad/s
+static engine::Static<float> reSleepCheckLoadOffset;                // s; spreads the checks over time
 
 void SmashableObject::Declare(engine::Declaration& d) {
   Component::Declare(d);
@@ -36,7 +36,7 @@ void SmashableObject::AtCreation() {
     _rb->SetFrozen(false);
     _rb->SetInterpolated(true);
     _rb->SetMass(mass);
-    _rb->SetMaxAngularVelocity(fastestSpin);
+    _rb->SetMaxAngularVelocity(maxSpin);
   }
   if (Ref<engine::BoxCollider> box = object->Get<engine::BoxCollider>()) box->SetSize(glm::max(box->Size(), engine::Vector3(.2f)));
   _reSleepCheckTimer = reSleepCheckLoadOffset;
@@ -96,7 +96,7 @@ void SmashableObject::LieDown() {
 // ---- something hits it
 
 void SmashableObject::AtContactBegin(const engine::Contact& contact) {
-  if (_firstUpdate || (_isSleeping && !contact.body)) return;  // the ground that it lies on doesn't hit it
+  if (_firstUpdate || (_isSleeping && !contact.body)) return;  // ignores contact with the ground on which it lies
   _isSleeping = false;
   PlayObjectAudio();
   WakeChildren();
@@ -133,7 +133,7 @@ void SmashableObject::WakeChildren() {
   }
 }
 
-// ---- which of them matter now
+// ---- UpdatableObjectManager
 
 void UpdatableObjectManager::AddSmashableObject(Ref<SmashableObject> obj) {
   if (std::ranges::find(smashableObjects, obj) != smashableObjects.end()) return engine::LogInfo(obj->object->name);
@@ -165,7 +165,7 @@ void UpdatableObjectManager::UpdateSmashableObjects() {
     radius = SmashableObjectUpdateDistance * engine::Clamp(player->Handling()->VisualSpeed() * .01f, 1, 3.48f);
   const engine::Vector3 centre = CoreObject ? CoreObject->Transform()->Position() : GameEngine::CarPosition();
   const engine::Vector3 ahead = player ? player->object->Transform()->Forward() : engine::Vector3Forward;
-  // perhaps what lies behind
+  // The cameras of cutscenes and sequences may show what is behind the player.
   const bool isFilmed = CoreObject || GameEngine::Instance()->CurrentScriptedSequence();
   activeSmashables = 0;
   for (const Ref<SmashableObject>& thing : std::vector(smashableObjects)) {

@@ -4,23 +4,23 @@
 #include "engine/physics/Contact.h"
 #include "engine/render/CullingGroup.h"
 
-ENUM(SmashableType, Default, Barrel, Fence, Box, Billboard, Table, Lightpole)  // by its sound
+ENUM(SmashableType, Default, Barrel, Fence, Box, Billboard, Table, Lightpole)  // determines the sound
 
-// Something loose beside the road. It lies still until something hits it; then it flies, its own parts come off, and the player
-// gets points for it. At rest it falls asleep again.
+// A loose object beside the road. It stays asleep until something hits it. Then it flies off, its parts come loose, and the player
+// gets points. At rest, it falls asleep again.
 class SmashableObject : public engine::Component {
  public:
   int value = 0;  // points for the player who hits it
   SmashableType type = SmashableType::Default;
-  bool didShakeCamera = false;  // true: hitting it leaves the camera still
+  bool didShakeCamera = false;  // true: hitting it doesn't shake the camera
 
-  void WakeRB(float bufferRecheckTimer);  // s for which it stays awake, whatever it does
-  void WakeChildren();                    // once
-  void LieDown();                         // on the ground below, at once
+  void WakeRB(float bufferRecheckTimer);  // bufferRecheckTimer: minimum time awake, in s
+  void WakeChildren();                    // separates its parts; only the first call has an effect
+  void LieDown();                         // puts it on the ground below immediately
   bool IsSleeping() const { return _isSleeping; }
   bool IsFlying() const;             // as debris, after a hit
-  bool HasBounds() const;            // something of it is drawn
-  engine::Bounds GetBounds() const;  // in the world; else empty
+  bool HasBounds() const;            // true if it has a renderer
+  engine::Bounds GetBounds() const;  // in world space; empty if HasBounds is false
   engine::CullingGroup::Sphere GetBoundingSphere() const;
 
   void Declare(engine::Declaration& d) override;
@@ -37,18 +37,18 @@ class SmashableObject : public engine::Component {
   float _reSleepCheckTimer = 0;  // s
 };
 
-// Keeps only those loose things of a race switched on that are near the player, or near what is watched in his place. What still
-// flies about well behind him lies down.
+// Activates only those loose objects that are near the player, or near the object that the camera watches instead. Objects that are
+// still flying far behind the player are put on the ground.
 class UpdatableObjectManager : public MonoSingleton<UpdatableObjectManager> {
  public:
-  static constexpr float UpdateTime = .471f;                   // s between passes
+  static constexpr float UpdateTime = .471f;                   // s between updates
   static constexpr float SmashableObjectUpdateDistance = 174;  // m, up to 100 km/h; further at speed
-  void AddSmashableObject(engine::Ref<SmashableObject> obj);   // the next frame decides about it
+  void AddSmashableObject(engine::Ref<SmashableObject> obj);   // the next frame decides whether it is active
   void RemoveSmashableObject(engine::Ref<SmashableObject> obj);
-  void SetCoreObject(engine::Ref<engine::SceneObject> core);  // that is watched; none: the player's car
+  void SetCoreObject(engine::Ref<engine::SceneObject> core);  // the object that the camera watches; null: the player's car
   void UpdateSmashableObjects();
-  void Clear();                                              // forgets all of them
-  int ActiveSmashables() const { return activeSmashables; }  // at the last pass
+  void Clear();                                              // removes all objects from the list
+  int ActiveSmashables() const { return activeSmashables; }  // at the last update
   void EachFrame() override;
 
  protected:
@@ -59,6 +59,6 @@ class UpdatableObjectManager : public MonoSingleton<UpdatableObjectManager> {
   std::vector<engine::Ref<SmashableObject>> smashableObjects;
   engine::Ref<engine::SceneObject> CoreObject;
   float currentTimeBetween = 0;                  // s
-  float radius = SmashableObjectUpdateDistance;  // m, by the player's speed
+  float radius = SmashableObjectUpdateDistance;  // m, depending on the player's speed
   int activeSmashables = 0;
 };

@@ -52,7 +52,7 @@ void TrackManager::AtCreation() {
 void TrackManager::AtDisable() {
   StopRoutines();
   _asyncPending = false;
-  if (pieceInPlacing) pieceInPlacing->object->Destroy();  // it was joined to nothing yet
+  if (pieceInPlacing) pieceInPlacing->object->Destroy();  // not connected to anything yet
   pieceInPlacing = nullptr;
 }
 void TrackManager::AtDestruction() {
@@ -112,7 +112,7 @@ void TrackManager::DropBehind() {
   if (!_activeTrackPieces.empty()) _activeTrackPieces.front()->ArmRespawnGate();
 }
 
-// ---- what stands where
+// ---- lookups
 
 Ref<engine::SceneObject> TrackManager::DynamicObjects() {
   const Ref<GameEngine> race = GameEngine::InstanceOrDefault();
@@ -137,7 +137,7 @@ void TrackManager::ToggleCullingGroupsForActiveTrackPieces(bool toggleOn) {
   for (Piece piece : _activeTrackPieces) piece->ToggleCullingGroup(toggleOn);
 }
 
-// ---- colours
+// ---- colour grading
 
 void TrackManager::ApplyColorGrading() {
   for (Piece piece : _activeTrackPieces) piece->RunMaterialSwapsForActiveGrade(false);
@@ -149,7 +149,7 @@ void TrackManager::ApplyTrackPieceGrading(Piece trackPiece, Ref<DriftCar> car) {
   ApplyTrackPieceGrading(trackPiece, engine::Clamp01((car->object->Transform()->Position().z - entrance) / (exit - entrance)));
 }
 
-// The level's own scheme stays the current one throughout; a piece with a scheme of its own is blended into and out of.
+// The level's own scheme remains the current one throughout. Pieces with their own scheme are blended in and out.
 void TrackManager::ApplyTrackPieceGrading(Piece trackPiece, float progress) {
   if (!trackPiece || !ColorGradeManager::IsInstantiated()) return;
   constexpr COLORGRADE_ENVIRONMENT none = COLORGRADE_ENVIRONMENT::None;
@@ -177,7 +177,7 @@ void TrackManager::ApplyTrackPieceGrading(Piece trackPiece, float progress) {
   }
 }
 
-// ---- the world's middle
+// ---- moving the world's origin
 
 void TrackManager::UpdateTracks(Vector3 offset) {
   if (_entraceSnapPosition) *_entraceSnapPosition -= Vector3(offset.x, 0, offset.z);

@@ -9,20 +9,20 @@ namespace KovraEngine {
 
 class DriftCar;
 
-// A piece that leads from one kind of surroundings into another.
+// A piece that leads from one type of environment to another.
 struct TransitionReference {
   BIOME coreBiome = BIOME::NA, outroBiome = BIOME::NA;  // from, to
   std::string transitionName;
   void Declare(engine::Declaration& d);
 };
 
-// Builds a race's track out of pieces. A fixed track stands whole from the start: a listed sequence, ten drawn pieces, or one
-// piece repeated for a test. An endless one grows ahead of the player's car, a piece at a time in the background, and
-// drops what lies far behind.
-//   TrackManager.cpp             frames, what stands where, colours, moving the world's middle
-//   TrackManagerBuild.cpp        the track as the race begins: its kind, its end, the road behind the start
-//   TrackManagerPlacement.cpp    loads a piece and joins it to the last
-//   TrackManagerSelection.cpp    which piece comes next
+// Builds a race's track from pieces. A fixed track is complete from the start: a listed sequence, ten random pieces, or one
+// repeated piece for a test. An endless track grows ahead of the player's car, one piece at a time in the background, and removes
+// pieces far behind.
+//   TrackManager.cpp             frame updates, lookups, colour grading, moving the world's origin
+//   TrackManagerBuild.cpp        the track at the start of a race: its type, its end, the road behind the start
+//   TrackManagerPlacement.cpp    loading a piece, and joining it to the last one
+//   TrackManagerSelection.cpp    choosing the next piece
 class TrackManager : public ManagerBase {
  public:
   using Piece = engine::Ref<TrackPiece>;
@@ -30,31 +30,31 @@ class TrackManager : public ManagerBase {
     std::string id;
     int count = 0;
   };
-  static engine::Static<QuickTestTrack> quicktestTrack;                 // of developer tools: one piece, so many times
-  static engine::Static<std::vector<std::string>> overrideTrackPieces;  // of developer tools: these in turn, and no others
+  static engine::Static<QuickTestTrack> quicktestTrack;                 // for developers: one piece, repeated that many times
+  static engine::Static<std::vector<std::string>> overrideTrackPieces;  // for developers: only these pieces, in turn
 
   // ---- set in the level
   bool useFixedTrackSet = false;
-  std::vector<std::string> fixedTrackPieceIDSequence;  // two at least
+  std::vector<std::string> fixedTrackPieceIDSequence;  // at least two
   std::string fixedTrackPrerollID;                     // empty: the first piece's own
   std::string fixedTrackPostrollID;                    // repeated beyond the end line
-  int fixedTrackPostrollRepeatCount = 2;               // 10 at most
+  int fixedTrackPostrollRepeatCount = 2;               // at most 10
   int uniformMinimumDifficulty = 0;
-  std::vector<int> manualDifficultyOverrides;  // by place in the sequence
+  std::vector<int> manualDifficultyOverrides;  // by index in the sequence
   bool useFiniteFixedRandomArrangement = false;
-  int finiteFixedRandomPieceCount = 10;        // above 1, or none is built; there are always ten
-  std::vector<std::string> overridePieceList;  // what an endless track is drawn from; empty: each piece names its followers
-  std::string avoidedPieces;                   // part of the names of those that an endless track goes without
+  int finiteFixedRandomPieceCount = 10;        // has to be above 1; there are always ten pieces
+  std::vector<std::string> overridePieceList;  // the pieces of an endless track; empty: each piece lists its successors
+  std::string avoidedPieces;                   // part of the names of pieces that an endless track doesn't use
   std::vector<std::string> StartingPieceIDList, InitialTrackSequenceForEndless;
-  int numInitialPiecesForTDEndless = 1;  // copies of the start piece in a race for takedowns
+  int numInitialPiecesForTDEndless = 1;  // number of start pieces in a takedown race
   std::vector<TransitionReference> TransitionRefs;
   std::vector<BIOME> availableBiomes;
   int minPiecesToSwitchZones = 5, maxPiecesToSwitchZones = 5;
-  std::vector<engine::Ref<AISteeringNode>> allAISteeringNodes;  // that belong to the level itself
-  engine::Ref<engine::SceneObject> Dynamic;                     // explosions, projectiles and markers stand below it
+  std::vector<engine::Ref<AISteeringNode>> allAISteeringNodes;  // nodes of the level itself, not of its pieces
+  engine::Ref<engine::SceneObject> Dynamic;                     // parent of explosions, projectiles and markers
 
   // ---- seeds
-  void SetSeed(int seed);  // below 0: none, another track each time
+  void SetSeed(int seed);  // below 0: no seed, so that each track is different
   void UnsetSeed() { usesSeed = false; }
   bool UsesSeed() const { return usesSeed; }
   int MasterSeed() const { return masterSeed; }
@@ -62,32 +62,32 @@ class TrackManager : public ManagerBase {
   // ---- the track
   void BuildInitialTrack();
   void Clear();
-  Piece AddTrackPiece(const std::string& id, int difficultyOverride);  // none: there is no such piece
+  Piece AddTrackPiece(const std::string& id, int difficultyOverride);  // null if there is no such piece
   void AddTrackPieceAsync(const std::string& id, int difficultyOverride);
-  bool isConfiguredCorrectlyForFixedTrack() const;  // what is wrong is logged
+  bool isConfiguredCorrectlyForFixedTrack() const;  // logs what is wrong
   static std::string getFullPath(const std::string& id);
   engine::Event<Piece> TrackPieceAdded;
 
   bool IsFixed() const { return useFixedTrackSet || useFiniteFixedRandomArrangement || isQuickTest; }
   const std::vector<Piece>& ActiveTrackPieces() const { return _activeTrackPieces; }  // in track order
   Piece LastTrackPiece() const { return _activeTrackPieces.empty() ? nullptr : _activeTrackPieces.back(); }
-  Piece ActiveCurrentTrackPiece() const { return currentTrackPiece; }  // the player's, and the one after it
+  Piece ActiveCurrentTrackPiece() const { return currentTrackPiece; }  // the piece under the player, and the one after it
   Piece NextActiveTrackPiece() const { return nextTrackPiece; }
   Piece GetTrackPieceUnderObject(engine::Ref<engine::SceneObject> what) const { return PieceAt(what->Transform()->Position().z); }
-  Piece GetTrackPieceAheadOfPlayer() const;  // far off, but in view
+  Piece GetTrackPieceAheadOfPlayer() const;  // far ahead, but visible
   bool NeedToLoadMoreTrack() const { return _currentZReach < ZReachRequired(); }
   bool IsColorGradingLerping() const { return isColorGradingLerping; }
-  bool IsFlaggedForGlobalMovement() const { return flaggedForMovement; }  // the world's middle is far behind
+  bool IsFlaggedForGlobalMovement() const { return flaggedForMovement; }  // the track is far from the world's origin
 
-  void ProcessCarsForTrackPiece(Piece trackPiece);  // tells every car of its driving line
+  void ProcessCarsForTrackPiece(Piece trackPiece);  // gives the piece's driving line to every car
   void ProcessCarsForAllTrackPieces();
   void ToggleCullingGroupsForActiveTrackPieces(bool toggleOn);
   void ApplyColorGrading();
   void ApplyTrackPieceGrading(Piece trackPiece, float progress);  // 0 at its entrance, 1 at its exit
   void ApplyTrackPieceGrading(Piece trackPiece, engine::Ref<DriftCar> car);
-  void UpdateTracks(engine::Vector3 offset);                 // the world has moved by that much
+  void UpdateTracks(engine::Vector3 offset);                 // call it after the world has moved by that offset
   void MoveTracks(engine::Vector3 offset);                   // moves the pieces themselves
-  static engine::Ref<engine::SceneObject> DynamicObjects();  // `Dynamic` of the race that runs; none without one
+  static engine::Ref<engine::SceneObject> DynamicObjects();  // `Dynamic` of the current race; null without one
 
   void Declare(engine::Declaration& d) override;
   void AtCreation() override;
@@ -96,7 +96,7 @@ class TrackManager : public ManagerBase {
   void AtDestruction() override;
 
  private:
-  // What is known of a piece while it is being placed.
+  // The state of a piece while it is being placed.
   struct Placement {
     Piece piece, previous;
     float difficulty = 0, length = 0;  // length: m from its entrance to its exit
@@ -129,7 +129,7 @@ class TrackManager : public ManagerBase {
   void PlaceCheckpoint(Placement& p);
   void FinishPlacement(Placement& p);
   bool CanUseAdaptiveDifficulty() const;
-  float ComputeAdaptiveDifficulty(float distance, int difficultyOverride) const;  // m of track so far
+  float ComputeAdaptiveDifficulty(float distance, int difficultyOverride) const;  // distance: m of track so far
 
   // TrackManagerSelection.cpp
   std::string getNextTrackpieceTemplateID();                                      // empty: none
@@ -138,7 +138,7 @@ class TrackManager : public ManagerBase {
   std::string ChooseFollower();
   const TrackPiece::Ids& FollowersOfLast() const;
   int PieceSeed();
-  template <class T> const T& Draw(const std::vector<T>& list);  // by the next piece seed, if there is a seed
+  template <class T> const T& Draw(const std::vector<T>& list);  // uses the next piece seed, if there is a seed
 
   // TrackManager.cpp
   float ZReachRequired() const;
@@ -147,7 +147,7 @@ class TrackManager : public ManagerBase {
   void DropBehind();
 
   std::vector<Piece> _activeTrackPieces;
-  std::optional<engine::Vector3> _entraceSnapPosition;  // where the next entrance goes
+  std::optional<engine::Vector3> _entraceSnapPosition;  // where the next piece's entrance will be
   float _currentZReach = 0;                             // m
   float _trackDistanceCumulative = 0;                   // m, of all pieces placed
   int _tpIndex = 0;
@@ -158,15 +158,15 @@ class TrackManager : public ManagerBase {
   engine::Vector3 CurrentOffest{0};
 
   std::string _lastTrackPieceTemplateName;
-  std::map<std::string, int> _repetitionTracker;  // how many choices ago each piece was chosen
+  std::map<std::string, int> _repetitionTracker;  // number of choices since each piece was chosen
   BIOME _currentBiome = BIOME::LA_downtown;
   int _numPiecesOnCurrentBiome = 0;
   bool usesSeed = false;
   int masterSeed = 0, trackSeedIndex = 0;
   size_t nextPieceIndexOverride = 0;
 
-  float _checkpointTimerBuffer = 30, _checkpointAccumulativeBuffer = 0;  // s to the next gate, and spent so far
-  int _cpNum = 0;                                                        // gates since the last one that repairs
+  float _checkpointTimerBuffer = 30, _checkpointAccumulativeBuffer = 0;  // s until the next checkpoint, and s used so far
+  int _cpNum = 0;                                                        // number of checkpoints since the last one that repairs
 };
 
 }  // namespace KovraEngine

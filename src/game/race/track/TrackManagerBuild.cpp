@@ -9,8 +9,8 @@ using engine::LogError, engine::Reach, engine::Ref, engine::SceneObject, engine:
 
 namespace KovraEngine {
 
-static constexpr int mostPieces = 102;  // of an endless track as the race begins
-static constexpr int drawnPieces = 10, mostPostroll = 10;
+static constexpr int maxInitialPieces = 102;  // of an endless track at the start of a race
+static constexpr int randomPieceCount = 10, maxPostrollCount = 10;
 static constexpr float transitionChance = .25f;
 static constexpr float endLineDistance = 12.5f;  // m beyond the last node
 
@@ -34,10 +34,10 @@ bool TrackManager::BuildQuickTestTrack() {
   return true;
 }
 
-// Most pieces have none of their own, since nobody starts on them: two abreast at each node of the driving line. Whoever is to be
-// taken down stands ahead.
+// Most pieces have no start positions, since no race starts on them. Creates two side by side at each node of the driving line,
+// with the positions of takedown targets further ahead.
 void TrackManager::AddStartingPlaces(TrackPiece& on) {
-  constexpr float aside = 3.6f;  // m
+  constexpr float sideOffset = 3.6f;  // m
   constexpr size_t rows = 4, targetRows = 3;
   const Ref<LevelController> level = object->Get<LevelController>(Reach::Above, true);
   const auto isStart = [](const Ref<GenericEventNode>& node) { return node->nodeType == NODE_TYPE::spawnPoint; };
@@ -46,8 +46,8 @@ void TrackManager::AddStartingPlaces(TrackPiece& on) {
   for (Ref<AISteeringNode> node = on.firstAINode(); node && line.size() < rows + targetRows; node = node->nextNode)
     line.push_back(node);
   const NODE_ID id = level->spawn_designID().empty() ? NODE_ID::A : level->spawn_designID().front();
-  for (size_t i = line.size(); i-- > 0;)  // the best place first
-    for (float side : {-aside, aside}) {
+  for (size_t i = line.size(); i-- > 0;)  // the best position first
+    for (float side : {-sideOffset, sideOffset}) {
       const engine::Transform& road = *line[i]->object->Transform();
       const Ref<GenericEventNode> place = SceneObject::Create("start", on.object)->Add<GenericEventNode>();
       place->object->Transform()->SetPositionAndRotation(road.Position() + road.Right() * side, road.Rotation());
@@ -60,7 +60,7 @@ void TrackManager::BuildFiniteRandomTrack() {
   if (usesSeed) RandomNorv::InitState(masterSeed);
   Piece last = AddTrackPiece(DzTools::getRandomElementFromList(StartingPieceIDList), 0);
   CreatePreroll(last);
-  for (int i = 1; i < drawnPieces && last; ++i) {
+  for (int i = 1; i < randomPieceCount && last; ++i) {
     _currentBiome = last->outroBiome != BIOME::NA ? last->outroBiome : last->coreBiome;
     std::string id;
     if (RandomNorv::Value() < transitionChance && !TransitionRefs.empty()) id = switchBiomeViaTransitionTemplate(last, BIOME::NA);
@@ -82,7 +82,7 @@ void TrackManager::BuildFixedTrack() {
   }
   SetFixedTrackEnd(LastTrackPiece());
   AddPostroll();
-  for (size_t i = 1; i < _activeTrackPieces.size(); ++i)  // one starts on the first piece only
+  for (size_t i = 1; i < _activeTrackPieces.size(); ++i)  // cars start only on the first piece
     for (Ref<GenericEventNode> node : _activeTrackPieces[i]->object->All<GenericEventNode>(Reach::Below, true))
       if (node->nodeType == NODE_TYPE::spawnPoint) node->Destroy();
 }
@@ -96,14 +96,14 @@ bool TrackManager::isConfiguredCorrectlyForFixedTrack() const {
 }
 
 void TrackManager::AddPostroll() {
-  fixedTrackPostrollRepeatCount = std::min(fixedTrackPostrollRepeatCount, mostPostroll);
+  fixedTrackPostrollRepeatCount = std::min(fixedTrackPostrollRepeatCount, maxPostrollCount);
   for (int i = 0; i < fixedTrackPostrollRepeatCount; ++i) AddTrackPiece(fixedTrackPostrollID, 0);
 }
 
 void TrackManager::BuildEndlessTrack() {
   if (!BeginEndlessTrack()) return LogError("no piece templates were supplied for the track manager");
   for (int i = 0; NeedToLoadMoreTrack(); ++i) {
-    if (i == mostPieces) return LogError("### Something went wrong building the initial track pieces.");
+    if (i == maxInitialPieces) return LogError("### Something went wrong building the initial track pieces.");
     const std::string id = getNextTrackpieceTemplateID();
     if (id.empty()) return;
     _lastTrackPieceTemplateName = id;
@@ -111,7 +111,7 @@ void TrackManager::BuildEndlessTrack() {
   }
 }
 
-// True: it stands, and something can follow.
+// Returns true if the track exists and can be continued.
 bool TrackManager::BeginEndlessTrack() {
   std::vector<std::string> opening = std::exchange(InitialTrackSequenceForEndless, {});
   if (opening.empty()) {
@@ -134,7 +134,7 @@ bool TrackManager::BeginEndlessTrack() {
   return LastTrackPiece() && (!FollowersOfLast().empty() || !overrideTrackPieces.empty());
 }
 
-// ---- both ends
+// ---- start and end
 
 void TrackManager::SetFixedTrackEnd(Piece lastPiece) {
   Ref<AISteeringNode> end = lastPiece ? lastPiece->finalAINode() : nullptr;
@@ -155,9 +155,9 @@ void TrackManager::SetFixedTrackEnd(Piece lastPiece) {
 
 void TrackManager::CreatePreroll(Piece tp) {
   const std::string id = !fixedTrackPrerollID.empty() ? fixedTrackPrerollID : tp ? tp->PrerollPieceID() : "";
-  Ref<TrackPreroll> made = id.empty() ? nullptr : engine::Resources::Load<TrackPreroll>(getFullPath(id));
-  if (!made || !tp) return;
-  Ref<TrackPreroll> preroll = createObj<TrackPreroll>(made);
+  Ref<TrackPreroll> prefab = id.empty() ? nullptr : engine::Resources::Load<TrackPreroll>(getFullPath(id));
+  if (!prefab || !tp) return;
+  Ref<TrackPreroll> preroll = createObj<TrackPreroll>(prefab);
   preroll->object->SetParent(tp->object);
   for (Ref<GenericEventNode> node : preroll->object->All<GenericEventNode>(Reach::Below, true))
     if (node && node->nodeType != NODE_TYPE::playerRespawn) node->object->Destroy();

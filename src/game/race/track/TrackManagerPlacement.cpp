@@ -13,8 +13,8 @@ using engine::LogError, engine::Reach, engine::Ref;
 namespace KovraEngine {
 
 static constexpr float checkpointInterval = 30;  // s
-static constexpr int repairEvery = 3;            // gates
-static constexpr float farFromMiddle = 4710;     // m
+static constexpr int repairEvery = 3;            // checkpoints
+static constexpr float farFromOrigin = 4710;     // m
 
 // ---- loading
 
@@ -35,9 +35,9 @@ std::string TrackManager::getFullPath(const std::string& id) {
 }
 
 TrackManager::Piece TrackManager::AddTrackPiece(const std::string& id, int difficultyOverride) {
-  Ref<TrackPiece> made = engine::Resources::Load<TrackPiece>(getFullPath(id));
-  if (!made) return nullptr;
-  Placement p = Place(createObj<TrackPiece>(made), difficultyOverride);
+  Ref<TrackPiece> prefab = engine::Resources::Load<TrackPiece>(getFullPath(id));
+  if (!prefab) return nullptr;
+  Placement p = Place(createObj<TrackPiece>(prefab), difficultyOverride);
   if (p.difficulty > 0) p.piece->EnableDifficultyModifier(int(p.difficulty));
   p.piece->EnableStoryObjects(GameEngine::currentRace);
   Join(p);
@@ -55,16 +55,16 @@ void TrackManager::AddTrackPieceAsync(const std::string& id, int difficultyOverr
   StartRoutine(LoadTrackPieceAsync(getFullPath(id), difficultyOverride));
 }
 
-// A frame for each part of the work. Until it is joined, the piece counts as not there.
+// Spreads the work over several frames. The piece isn't part of the track until it is joined.
 engine::Routine TrackManager::LoadTrackPieceAsync(std::string path, int difficultyOverride) {
   auto load = engine::Resources::LoadAsync<TrackPiece>(path);
   while (!load->IsDone()) co_await engine::NextFrame();
   if (!load->Result()) {
-    _asyncPending = false;  // the next frame chooses anew
+    _asyncPending = false;  // the next frame chooses another piece
     co_return;
   }
   pieceInPlacing = createObj<TrackPiece>(load->Result());
-  Placement p = Place(pieceInPlacing, difficultyOverride);  // at once: else its walls stand across the start for a frame
+  Placement p = Place(pieceInPlacing, difficultyOverride);  // immediately, or else its walls would block the start for a frame
   co_await engine::NextFrame();
   if (p.difficulty > 0) co_await p.piece->EnableDifficultyModifierAsync(int(p.difficulty));
   co_await p.piece->EnableStoryObjectsAsync(GameEngine::currentRace);
@@ -83,7 +83,7 @@ engine::Routine TrackManager::LoadTrackPieceAsync(std::string path, int difficul
 
 // ---- placing
 
-// Puts the piece behind the last one. The track doesn't count it yet.
+// Puts the piece behind the last one, without adding it to the track.
 TrackManager::Placement TrackManager::Place(Piece piece, int difficultyOverride) {
   Placement p{piece, LastTrackPiece()};
   SnapToEnd(p);
@@ -91,7 +91,7 @@ TrackManager::Placement TrackManager::Place(Piece piece, int difficultyOverride)
   return p;
 }
 
-// Ties its lines to those of the last one.
+// Connects the piece's driving line and traffic lines to those of the last piece.
 void TrackManager::Join(Placement& p) {
   FindEndsOfLast(p);
   JoinDrivingLine(p);
@@ -155,13 +155,13 @@ void TrackManager::JoinDrivingLine(Placement& p) {
   } else LogError("TrackManager::processTrackPiece ### Trackpiece has no first node");
   if (p.previousEnd) {
     p.previousEnd->nextNode = first;
-    p.previousEnd->ComputeSegmentNormals();  // it ended the line until now
+    p.previousEnd->ComputeSegmentNormals();  // it was the end of the line until now
   } else if (p.previous) LogError("TrackManager::processTrackPiece ### prevPiece is defined, but not prevFinalAINode.");
 }
 
 void TrackManager::Append(Placement& p) {
   if (p.previous) {
-    if (p.piece->RSCameraRig) p.piece->RSCameraRig->object->Destroy();  // for the start only
+    if (p.piece->RSCameraRig) p.piece->RSCameraRig->object->Destroy();  // only needed at the start
     p.previous->nextTrackPiece = p.piece;
     p.piece->prevTrackPiece = p.previous;
   }
@@ -208,13 +208,13 @@ void TrackManager::FinishPlacement(Placement& p) {
   if (const Ref<GameEngine> race = GameEngine::InstanceOrDefault(); race && race->autoOverrideAllEnviro)
     for (const Ref<engine::MeshRenderer>& part : p.piece->object->All<engine::MeshRenderer>(Reach::Below, true))
       part->SetSharedMaterial(race->overrideMaterial);
-  if (!IsFixed() && p.piece->Exit->Position().z > farFromMiddle) flaggedForMovement = true;
+  if (!IsFixed() && p.piece->Exit->Position().z > farFromOrigin) flaggedForMovement = true;
   p.piece->PostProcess();
   TrackPieceAdded(p.piece);
   p.piece->trackPieceManaged = true;
 }
 
-// ---- gates of an endless run for distance: by the time that a slow car needs, further and further apart
+// ---- checkpoints of endless distance races, spaced by the time that a slow car needs, at increasing distances
 
 bool TrackManager::NeedsCheckpoint(Placement& p) {
   Ref<GameEngine> race = GameEngine::InstanceOrDefault();

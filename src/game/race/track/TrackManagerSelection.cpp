@@ -8,7 +8,8 @@ namespace KovraEngine {
 
 static constexpr int choicesBeforeRepeating = 9;
 
-// ---- seeds: each draw takes the next one, so that a track repeats whatever else draws in between
+// ---- seeds. Each random choice uses the next one, so that a track is reproducible regardless of other random numbers drawn in
+// between.
 
 void TrackManager::SetSeed(int seed) {
   usesSeed = seed >= 0;
@@ -23,7 +24,7 @@ template <class T> const T& TrackManager::Draw(const std::vector<T>& list) {
   return usesSeed ? DzTools::getRandomElementFromList(list, PieceSeed()) : DzTools::getRandomElementFromList(list);
 }
 
-// ---- what comes next
+// ---- the next piece
 
 std::string TrackManager::FirstPiece() {
   trackSeedIndex = 0;
@@ -83,7 +84,7 @@ std::string TrackManager::ChooseFollower() {
   return choice;
 }
 
-// ---- into other surroundings
+// ---- transitions to another environment
 
 std::string TrackManager::switchBiomeViaTransitionTemplate(Piece fromPiece, BIOME newBiome) {
   const std::string here(engine::EnumNames<BIOME>::Of(_currentBiome));

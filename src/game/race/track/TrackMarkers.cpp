@@ -49,7 +49,8 @@ void RandomObjectSelector::AtFirstFrame() {
   for (const auto& each : possibleObjects) each->SetActive(false);
   if (!possibleObjects.empty()) possibleObjects[size_t(Draw(int(possibleObjects.size())))]->SetActive(true);
 }
-// A lorry that broke down is in everybody's way: recorded drives go round it, and who is on one board meets the same ones.
+// Recorded cars drive around objects on the road, such as a broken-down lorry, and all players on a leaderboard have to get the
+// same ones.
 int RandomObjectSelector::Draw(int count) const {
   if (!isBesideRoad) return engine::Random::Range(0, count);
   const Ref<GameEngine> race = GameEngine::InstanceOrDefault();
@@ -68,28 +69,30 @@ void FilledWhenNear::Declare(engine::Declaration& d) {
   Component::Declare(d);
   FIELD(things);
 }
-static constexpr float ahead = 500, behind = 250;  // m from the player; a respawn takes him back by less
+static constexpr float fillDistance = 500, clearDistance = 250;  // m from the player, who is never put back further than that
 
 void FilledWhenNear::EachFrame() {
   const Ref<KovraEngine::DriftCar> player = GameEngine::PlayerCar();
   if (!player || things.empty()) return;
   const float z = engine::PlaceOf(*player).z, way = object->Transform()->TransformPoint(things.front().place).z - z;
-  if (way < -behind) SwitchOffBehind(z);
-  else if (way < ahead && !std::exchange(filled, true)) Fill();
+  if (way < -clearDistance) SwitchOffBehind(z);
+  else if (way < fillDistance && !std::exchange(filled, true)) Fill();
 }
 void FilledWhenNear::SwitchOffBehind(float z) {
-  Ref<engine::Renderer> left;
+  Ref<engine::Renderer> remaining;
   for (const auto& thing : object->Children()) {
     if (!thing->IsSwitchedOn()) continue;
     const auto drawn = thing->All<engine::Renderer>(engine::Reach::Below);
-    const auto near = std::ranges::find_if(drawn, [&](const auto& each) { return each->WorldBounds().Max().z > z - behind; });
+    const auto near =
+        std::ranges::find_if(drawn, [&](const auto& each) { return each->WorldBounds().Max().z > z - clearDistance; });
     thing->SetActive(near != drawn.end());
-    if (near != drawn.end()) left = *near;
+    if (near != drawn.end()) remaining = *near;
   }
-  if (left) BelongBeneath(*left->object);
+  if (remaining) BelongBeneath(*remaining->object);
   else object->SetActive(false);
 }
-// The piece of road that it was made for goes before what the player has taken along.
+// The object's own piece of road is removed before the objects that the player has pushed along, so it is moved to the piece below
+// these.
 void FilledWhenNear::BelongBeneath(engine::SceneObject& thing) {
   const Ref<KovraEngine::TrackManager> track = GameEngine::Instance()->Level()->trackManager;
   const Ref<KovraEngine::TrackPiece> piece = track ? track->GetTrackPieceUnderObject(&thing) : nullptr;
@@ -97,9 +100,9 @@ void FilledWhenNear::BelongBeneath(engine::SceneObject& thing) {
 }
 void FilledWhenNear::Fill() {
   for (const Thing& thing : things) {
-    const Ref<engine::SceneObject> made = engine::Resources::Load<engine::SceneObject>(thing.path);
-    if (!made) continue;
-    engine::Transform& copy = *made->Copy(object)->Transform();
+    const Ref<engine::SceneObject> prefab = engine::Resources::Load<engine::SceneObject>(thing.path);
+    if (!prefab) continue;
+    engine::Transform& copy = *prefab->Copy(object)->Transform();
     copy.SetLocalPosition(thing.place);
     copy.SetLocalEulerAngles({0, thing.yaw, 0});
   }

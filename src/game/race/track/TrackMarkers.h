@@ -4,47 +4,47 @@
 #include "engine/core/Scene.h"
 #include "game/data/races/DRace.h"
 
-// Small things that level makers put on objects of a track.
+// Small components that level designers put on objects of a track.
 
-// On a trigger. The player's car crashes when something deadly comes in.
+// For a trigger: the player's car crashes when something deadly enters it.
 class DeathCollider : public engine::Component {
  public:
   void AtTriggerEnter(engine::Ref<engine::Collider> other) override;
 };
 
-// On a trigger: goes away once the player has been there.
+// For a trigger: disappears once the player has been there.
 class Waypoint : public engine::Component {
  public:
   void AtTriggerEnter(engine::Ref<engine::Collider> other) override;
 };
 class EndZoneTrigger : public Waypoint {};
 
-// Marks the collider of a wall that isn't seen.
+// Marks the collider of an invisible wall.
 class InvisWall : public engine::Component {};
 
-// For those who make roads: the parts of such a thing may be joined with those of others, below an object that is a
-// MeshCombineParent. Dressing::JoinMarked does it, and takes both marks away.
+// For road design: objects with this mark may be merged with others below the same MeshCombineParent. Dressing::JoinMarked merges
+// them, and removes both marks.
 class MeshCombineParent : public engine::Component {};
 namespace KovraEngine {
 class CombinableObject : public engine::Component {};
 }  // namespace KovraEngine
 
-// For those who make roads: it shall stand on the ground. Dressing::AlignToGround reads it; no race ever sees it.
+// For road design: aligns the object with the ground. Dressing::AlignToGround evaluates it; it doesn't exist during races.
 class GroundAlign : public engine::Component {
  public:
-  bool adoptGroundNormal = false;            // leans as the ground does
-  float groundNormalPercentage = 1;          // how much of that, from 0 to 1
-  engine::Vector3 grondNormalOffset{0};      // degrees that it is turned beside
+  bool adoptGroundNormal = false;            // tilts the object like the ground
+  float groundNormalPercentage = 1;          // amount of tilt, from 0 to 1
+  engine::Vector3 grondNormalOffset{0};      // additional rotation in degrees
   float yPaddingOnGroundPin = .5f;           // m above the ground
-  bool liveSnap = false;                     // also when its maker moves it afterwards
-  int layerMask = LayerMasks::EngineGround;  // what is ground
+  bool liveSnap = false;                     // also after the designer has moved the object
+  int layerMask = LayerMasks::EngineGround;  // layers that count as ground
   void Declare(engine::Declaration& d) override;
   void AtCreation() override { DestroyAtFrameEnd(); }
 };
 
 namespace KovraEngine {
 
-// Takes its object out of some kinds of race.
+// Deactivates its object in certain race modes.
 class ContextualTrackObject : public engine::Component {
  public:
   ENUM_IN_CLASS(GameMode, Nothing = 0, Takedown = 1, Destruction = 2, AirTime = 4, Collection = 8, TimeTrial = 16, Catchup = 32,
@@ -54,15 +54,15 @@ class ContextualTrackObject : public engine::Component {
   static int GetGameModeMaskFromRace(Row<DRace> race);
   bool GetActiveByRace(Row<DRace> race) const { return !(GetGameModeMaskFromRace(race) & disableInModes); }
   void Declare(engine::Declaration& d) override;
-  void EachFrame() override;  // until there is a race
+  void EachFrame() override;  // only until there is a race
 };
 
 }  // namespace KovraEngine
 
-// Shows one of its object's children, drawn anew in each copy.
+// Shows one of its object's children, chosen at random for each copy.
 class RandomObjectSelector : public engine::Component {
  public:
-  bool isBesideRoad = false;  // the game's own numbers stay as they are; with the same seed the same stands at the same place
+  bool isBesideRoad = false;  // doesn't affect the game's random numbers; the same seed gives the same child at the same position
   void Declare(engine::Declaration& d) override;
   void AtFirstFrame() override;
 
@@ -70,8 +70,8 @@ class RandomObjectSelector : public engine::Component {
   int Draw(int count) const;
 };
 
-// Brings templates to places below its object as the player comes near, and switches them off once he is past: of a long road,
-// only the part around him costs anything. What he takes along, or still has before him, stays.
+// Creates objects from templates when the player approaches, and deactivates them once the player has passed, so that only the part
+// of a long road around the player has a cost. Objects that the player has pushed along, or that are still ahead, stay.
 class FilledWhenNear : public engine::Component {
  public:
   struct Thing {

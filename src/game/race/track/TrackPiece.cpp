@@ -68,7 +68,7 @@ void TrackPiece::AtCreation() {
   if (RSDirector) RSDirector->object->SetActive(false);
 }
 
-// ---- what follows
+// ---- successors
 
 const TrackPiece::Ids& TrackPiece::GetFollowOnPieces(NODE_ID inID, bool useSafeDefault) const {
   const Ids* story = nullptr;
@@ -113,7 +113,7 @@ std::string TrackPiece::PrerollPieceID() const {
   }
 }
 
-// ---- its driving line
+// ---- driving line
 
 static float Z(Ref<AISteeringNode> node) { return node->Place().z; }
 
@@ -139,7 +139,7 @@ float TrackPiece::GetFullLength() const {
 }
 float TrackPiece::ParTimeBadCar() const { return parTimeSecondsBadCar > 0 ? parTimeSecondsBadCar : GetFullLength() / slowCarPace; }
 
-// ---- placing
+// ---- resources
 
 static eLevelQuality LevelQuality(Row<DQuality> quality) { return quality ? quality->levelQuality : eLevelQuality::Low; }
 void TrackPiece::EnableDifficultyModifier(int to) {
@@ -199,7 +199,7 @@ void TrackPiece::PostProcess() {
   LinkResets();
 }
 
-// Whoever comes back to an event of this piece after a wreck shall meet it, and all that it sets off, as if for the first time.
+// If a car respawns before an event of this piece, the event and everything that it triggers are reset.
 void TrackPiece::LinkResets() {
   for (Ref<GenericEventNode> event : object->All<GenericEventNode>(Reach::Below)) {
     if (event->nodeType != NODE_TYPE::eventTrigger || _aiNodes.empty()) continue;
@@ -217,7 +217,7 @@ void TrackPiece::LinkResets() {
   }
 }
 
-// Roads that shine in the rain have a shader of their own.
+// Roads that shine in the rain use a special shader.
 void TrackPiece::RunMaterialSwapsForActiveGrade(bool forceWetWeather) {
   struct Wet {
     const char* name;
@@ -246,7 +246,7 @@ void TrackPiece::RunMaterialSwapsForActiveGrade(bool forceWetWeather) {
   }
 }
 
-// Nothing between it and the piece moves or switches it.
+// True if nothing between the object and the piece moves or switches the object.
 static bool IsStill(const engine::SceneObject& drawn, const engine::SceneObject& piece) {
   const auto isPlain = [](const auto& part) {
     return dynamic_cast<const engine::Transform*>(part.get()) || dynamic_cast<const engine::Renderer*>(part.get()) ||
@@ -263,7 +263,7 @@ void TrackPiece::BuildStaticBatch() {
   KvTrackObjectCombiner::JoinAlike(*object, still);
 }
 
-// ---- out of sight
+// ---- culling
 
 TrackPiece::TrackPiece() = default;
 TrackPiece::~TrackPiece() = default;
@@ -271,12 +271,12 @@ void TrackPiece::ToggleCullingGroup(bool toggleOn) {
   IsCullingGroupEnabled = toggleOn;
   culling.reset();
 }
-// Scenes have cameras of their own: for them everything is there.
+// Cutscenes have their own cameras, for which everything has to be visible.
 void TrackPiece::UpdateCulling(GameEngine& race) {
-  constexpr float firstLook = 1.74f;  // s that everything may be seen
+  constexpr float cullingDelay = 1.74f;  // s at the start during which nothing is culled
   const Ref<engine::Camera> camera = race.Camera() ? race.Camera()->Camera() : nullptr;
-  const bool isOn = IsCullingGroupEnabled && trackPieceManaged && race.SpawnedCars && race.TimeElapsed() >= firstLook && camera &&
-      camera->object->IsActive() && camera->IsEnabled();
+  const bool isOn = IsCullingGroupEnabled && trackPieceManaged && race.SpawnedCars && race.TimeElapsed() >= cullingDelay &&
+      camera && camera->object->IsActive() && camera->IsEnabled();
   if (isOn == bool(culling)) return;
   culling = isOn ? std::make_unique<TrackPieceCulling>(*object, camera, IsMasterCullingGroupEnabled) : nullptr;
 }
@@ -289,7 +289,7 @@ void TrackPiece::EachFrame() {
   if (!race || !isReady || !player) return;
   UpdateCulling(*race);
   const float z = player->object->Transform()->Position().z;
-  if (race->EngineState() != ENGINESTATE::running) return;  // a wreck that slides past a checkpoint has not passed it
+  if (race->EngineState() != ENGINESTATE::running) return;  // a wreck that slides past a checkpoint doesn't count
   if (_respawnGateArmed && z < Exit->Position().z + gateMargin) player->Respawn(true);
   if (!Entrance || z <= Entrance->Position().z || std::exchange(_playerDidCrossEntrance, true)) return;
   if (isDistanceModeCheckpoint) race->TriggerCheckpoint(*this);

@@ -18,60 +18,60 @@ class RSCameraRig;
 class TrackPieceCulling;
 class TrackResources;
 
-// A pose at which cars come back.
+// A position at which cars respawn.
 class RespawnNode : public engine::Component {};
 
-// A stretch of road between two cross-sections that fit each other. The track manager puts one behind the other along z;
-// a piece knows which may follow it, gathers its nodes, makes its triggers its own, and watches the player pass.
+// A stretch of road between two matching cross-sections. The track manager places pieces one after another along z. A piece knows
+// which ones can follow, collects its nodes, gives its triggers unique ids, and detects when the player passes.
 class TrackPiece : public PooledObject {
  public:
   TrackPiece();
   ~TrackPiece() override;
 
   // ---- set in the piece
-  engine::Ref<engine::Transform> Entrance, Exit;        // the next piece's entrance comes to this one's exit
-  BIOME coreBiome = BIOME::NA, outroBiome = BIOME::NA;  // the second: where a transition leads
+  engine::Ref<engine::Transform> Entrance, Exit;        // the next piece's entrance is placed at this piece's exit
+  BIOME coreBiome = BIOME::NA, outroBiome = BIOME::NA;  // outroBiome: the environment to which a transition leads
   bool preventBiomeTransition = false;                  // no transition follows while its biome is the current one
   bool CanConectToBiomeTransition = true;
   COLORGRADE_ENVIRONMENT gradeOverride = COLORGRADE_ENVIRONMENT::None;
-  std::string prerollPieceIDOverride;  // stands behind it when a track starts with it
+  std::string prerollPieceIDOverride;  // piece behind the start if a track begins with this piece
   using Ids = std::vector<std::string>;
   Ids FollowonPieceIDs;
   Ids FollowonPieceIDs_storyB, FollowonPieceIDs_storyC, FollowonPieceIDs_storyD, FollowonPieceIDs_storyE, FollowonPieceIDs_storyJ,
       FollowonPieceIDs_storyR, FollowonPieceIDs_storyS, FollowonPieceIDs_storyW,
-      FollowonPieceIDs_storyX;                                   // for levels with such a story
-  std::vector<engine::Ref<engine::Renderer>> wetSurfaceLookups;  // shine in the rain
+      FollowonPieceIDs_storyX;                                   // for levels with that story
+  std::vector<engine::Ref<engine::Renderer>> wetSurfaceLookups;  // surfaces that shine in the rain
   engine::Ref<TrackResources> resourceObjects;
-  engine::Ref<engine::TimelineDirector> RSDirector;  // of rolling starts: a timeline, or a camera's path
+  engine::Ref<engine::TimelineDirector> RSDirector;  // for rolling starts: a timeline, or a camera path
   engine::Ref<KovraEngine::RSCameraRig> RSCameraRig;
-  engine::Ref<engine::Transform> respawnNodes;  // above its respawn nodes, if it has any
+  engine::Ref<engine::Transform> respawnNodes;  // parent of the respawn nodes; may be null
   int difficulty = 0;
-  float parTimeSecondsBadCar = 0;  // 0: by its length
+  float parTimeSecondsBadCar = 0;  // 0: derived from the length
   float DailyEndlessTrafficDensityP = 1;
-  EndRaceSequences endRaceSequences;  // for races that end on it
+  EndRaceSequences endRaceSequences;  // for races that end on this piece
   bool difficultyModifiersAreCumulative = true;
-  bool IsMasterCullingGroupEnabled = false;  // nothing touches it while the camera is far
-  Ids uncombinerPaths;                       // resources: things that were joined, as they were before
+  bool IsMasterCullingGroupEnabled = false;  // deactivates the colliders while the camera is far away
+  Ids uncombinerPaths;                       // resources: the objects before they were merged
 
   // ---- set by the track manager
-  int tpIndex = 0;  // how many were placed before it
+  int tpIndex = 0;  // number of pieces placed before it
   engine::Ref<TrackPiece> nextTrackPiece, prevTrackPiece;
   bool isDistanceModeCheckpoint = false, isHealthRestoreCheckpoint = false;
   bool isReady = false, trackPieceManaged = false;
 
   const Ids& GetFollowOnPieces(NODE_ID inID, bool useSafeDefault) const;
-  // index below 0: of all, in one list
+  // index below 0: the successors for all ids.
   const Ids& GetFollowOnPieces(const std::vector<NODE_ID>& ids, int index, bool useSafeDefault);
-  std::string PrerollPieceID() const;  // empty: none
+  std::string PrerollPieceID() const;  // "": none
   const std::vector<engine::Ref<AISteeringNode>>& aiNodes() const { return _aiNodes; }
   const std::vector<engine::Ref<TrafficNode>>& trafficNodes() const { return _trafficNodes; }
-  engine::Ref<AISteeringNode> firstAINode() const;  // by z
+  engine::Ref<AISteeringNode> firstAINode() const;  // the first one along z
   engine::Ref<AISteeringNode> finalAINode() const;
   float GetFullLength() const;  // m along its nodes
   float ParTimeBadCar() const;  // s
   engine::Ref<DistanceCheckPoint> DistanceCheckpoint() const { return _distanceCheckpoint; }
 
-  // What its resources hold for a difficulty, a race, a quality, and for all; each at once, or over some frames.
+  // Create the resources for a difficulty, a race, a quality, and those that are always there; immediately, or over several frames.
   void EnableDifficultyModifier(int to);
   void EnableStoryObjects(Row<DRace> race);
   void EnableQualityModifier(Row<DQuality> quality);
@@ -82,11 +82,11 @@ class TrackPiece : public PooledObject {
   engine::Routine EnableCustomObjectsAsync();
   void BindCheckpoint(engine::Ref<DistanceCheckPoint> checkpointInstance);
   void RunMaterialSwapsForActiveGrade(bool forceWetWeather);
-  void PostProcess();                                  // once: gives its triggers the piece's number, and makes the level know them
-  void ArmRespawnGate() { _respawnGateArmed = true; }  // it is the last one left: nobody drives back beyond it
-  void ToggleCullingGroup(bool toggleOn);              // off: all of it is drawn, wherever the camera is
-  void BuildStaticBatch();                             // for those who make it: joins what stands still, by material
-  void GenerateCullingGroupsAsync() { ToggleCullingGroup(true); }  // anew, since it has moved
+  void PostProcess();  // call it once: adds the piece's number to its trigger ids, and registers the triggers with the level
+  void ArmRespawnGate() { _respawnGateArmed = true; }              // no piece is left behind it, so cars can't drive back beyond it
+  void ToggleCullingGroup(bool toggleOn);                          // off: the whole piece is drawn, regardless of the camera
+  void BuildStaticBatch();                                         // for road design: merges static objects by material
+  void GenerateCullingGroupsAsync() { ToggleCullingGroup(true); }  // again, since the piece has moved
 
   void Declare(engine::Declaration& d) override;
   void AtCreation() override;

@@ -9,11 +9,11 @@ class MeshRenderer;
 
 namespace KovraEngine {
 
-// Watches a track piece for the race's camera. Meshes that are neither near nor in view are off; so are the colliders of a piece
-// that says so, while all of it is far. Letting it go puts everything on again.
+// Disables the meshes of a track piece that are neither near the race's camera nor visible. `withColliders` also disables the
+// colliders while the whole piece is far away. The destructor enables everything again.
 class TrackPieceCulling {
  public:
-  static constexpr const char* TAG = "DoNotCull";  // of objects that it leaves alone, as whatever moves
+  static constexpr const char* TAG = "DoNotCull";  // marks objects that are never culled; neither are moving ones
   TrackPieceCulling(engine::SceneObject& piece, engine::Ref<engine::Camera> camera, bool withColliders);
   ~TrackPieceCulling();
 
@@ -22,12 +22,12 @@ class TrackPieceCulling {
   void OnMasterStateChanged(const engine::CullingGroup::Change& change);
   void WatchMeshes(engine::SceneObject& piece);
   void WatchWhole(engine::SceneObject& piece);
-  std::vector<engine::Ref<engine::MeshRenderer>> meshRenderers;  // one for each sphere
+  std::vector<engine::Ref<engine::MeshRenderer>> meshRenderers;  // one per sphere
   std::vector<engine::Ref<engine::Collider>> colliders;
   engine::CullingGroup cullingGroup, masterCullingGroup;
 };
 
-// On an object of a piece: neither its meshes nor those below it are ever switched off.
+// Excludes the meshes of its object, and of the objects below it, from culling.
 class DoNotCull : public engine::Component {
  public:
   void AtCreation() override;

@@ -4,10 +4,10 @@
 
 namespace KovraEngine {
 
-// Road behind the start. Whoever rolls back onto it is put just past the start again.
+// The road behind the start. Players who roll back onto it are put back just past the start.
 class TrackPreroll : public PooledObject {
  public:
-  engine::Ref<engine::Transform> snapAnchor;  // comes to the first piece's entrance
+  engine::Ref<engine::Transform> snapAnchor;  // placed at the first piece's entrance
   void Declare(engine::Declaration& d) override;
   void AtCreation() override;
   void EachFrame() override;

@@ -36,7 +36,7 @@ void TrackResources::AtCreation() {
   for (size_t i = object->Children().size(); i-- > 0;) object->Children()[i]->SetActive(false);
 }
 
-// ---- what belongs to a race
+// ---- the objects for a race
 
 static void Append(
     TrackResources::Assets& to, const std::vector<SceneObjectAsset>& list, size_t from = 0, size_t count = SIZE_MAX) {
@@ -68,7 +68,7 @@ TrackResources::Assets TrackResources::OfCustom() const {
   return assets;
 }
 
-// ---- what there is
+// ---- lookups
 
 TrackResources::Assets TrackResources::All() const {
   Assets assets;
@@ -119,28 +119,28 @@ static std::vector<Ref<SceneObject>> PartsOf(SceneObject& whole, bool recursive)
   return parts;
 }
 
-// The template's parts are off while it is copied, so that the copy comes with nothing on it.
-engine::Routine TrackResources::InstantiateByParts(Ref<SceneObject> made, const SceneObjectAsset& asset) {
-  if (!made) co_return;
-  std::vector<Ref<SceneObject>> parts = PartsOf(*made, initialization == Initialization::AsyncRecursive);
+// The template's parts are deactivated while it is copied, so that the copy starts without any active parts.
+engine::Routine TrackResources::InstantiateByParts(Ref<SceneObject> prefab, const SceneObjectAsset& asset) {
+  if (!prefab) co_return;
+  std::vector<Ref<SceneObject>> parts = PartsOf(*prefab, initialization == Initialization::AsyncRecursive);
   std::vector<bool> wereOn;
   for (const Ref<SceneObject>& part : parts) {
     wereOn.push_back(part->IsSwitchedOn());
     part->SetActive(false);
   }
-  const Ref<SceneObject> copy = Instantiate(made, asset);
+  const Ref<SceneObject> copy = Instantiate(prefab, asset);
   for (size_t i = 0; i < parts.size(); ++i) parts[i]->SetActive(wereOn[i]);
   parts = PartsOf(*copy, initialization == Initialization::AsyncRecursive);
-  for (size_t i = 0; i < std::min(parts.size(), wereOn.size()); ++i) {  // it may have made more
+  for (size_t i = 0; i < std::min(parts.size(), wereOn.size()); ++i) {  // the copy may have created further parts
     if (!wereOn[i]) continue;
     if (parts[i]) parts[i]->SetActive(true);
     co_await engine::NextFrame();
   }
 }
 
-Ref<SceneObject> TrackResources::Instantiate(Ref<SceneObject> made, const SceneObjectAsset& asset) {
-  if (!made) return nullptr;
-  engine::Transform& place = *made->Copy(object)->Transform();
+Ref<SceneObject> TrackResources::Instantiate(Ref<SceneObject> prefab, const SceneObjectAsset& asset) {
+  if (!prefab) return nullptr;
+  engine::Transform& place = *prefab->Copy(object)->Transform();
   place.SetLocalPosition(engine::Vector3Zero);
   place.SetLocalRotation({1, 0, 0, 0});
   place.SetLocalScale(engine::Vector3One);

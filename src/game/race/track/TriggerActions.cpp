@@ -105,27 +105,27 @@ void TriggerExplosion::Trigger() {
     for (const Ref<Explosion>& one : m_ExplosionTemplates)
       mScales.push_back(one ? one->object->Transform()->LocalScale() : engine::Vector3One);
   const size_t drawn = size_t(RandomNorv::Range(0, int(m_ExplosionTemplates.size()), false));
-  const Ref<Explosion> made = m_ExplosionTemplates[drawn];
+  const Ref<Explosion> prefab = m_ExplosionTemplates[drawn];
   const engine::Transform& origin = *(m_OriginProxy ? m_OriginProxy : object->Transform());
-  const Ref<Explosion> explosion = made ? SpawnExplosion(made, origin.Position(), origin.Rotation()) : nullptr;
+  const Ref<Explosion> explosion = prefab ? SpawnExplosion(prefab, origin.Position(), origin.Rotation()) : nullptr;
   if (!explosion) return;
   if (const Ref<engine::SceneObject> dynamic = KovraEngine::TrackManager::DynamicObjects()) explosion->object->SetParent(dynamic);
   explosion->object->Transform()->SetLocalScale(mScales[drawn] * m_ExplosionScale);
   mActiveExplosions.push_back(explosion);
   Data_Audio::sounds().HelicopterMissileExplode()->Play(explosion->object);
 }
-Ref<Explosion> TriggerExplosion::SpawnExplosion(Ref<Explosion> made, Vector3 position, engine::Quaternion rotation) const {
+Ref<Explosion> TriggerExplosion::SpawnExplosion(Ref<Explosion> prefab, Vector3 position, engine::Quaternion rotation) const {
   const Vector3 up = rotation * engine::Vector3Up;
   if (explosionOverride && PyrotechnicsManager::IsInstantiated())
-    return PyrotechnicsManager::Instance()->CreateExplosion(made, position, explosionOverride.data, up);
-  return EffectsManager::IsInstantiated() ? EffectsManager::Instance()->Spawn(made, position, up) : nullptr;
+    return PyrotechnicsManager::Instance()->CreateExplosion(prefab, position, explosionOverride.data, up);
+  return EffectsManager::IsInstantiated() ? EffectsManager::Instance()->Spawn(prefab, position, up) : nullptr;
 }
 void TriggerExplosion::Reset() {
   for (const Ref<Explosion>& explosion : std::exchange(mActiveExplosions, {}))
     if (explosion) explosion->Stop();
 }
 
-// ---- things
+// ---- objects
 
 void TriggerSceneObjectActivation::Item::Declare(engine::Declaration& d) {
   FIELD(Target);

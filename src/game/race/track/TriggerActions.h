@@ -15,20 +15,20 @@ class FormationAttackTargetMarker;
 }
 }  // namespace KovraEngine
 
-// What triggers do that one can see. Whatever is missing on one of them, it leaves out.
+// Visible effects that triggers can have. Missing references are ignored.
 
 // ---- animators
 
 class AnimatorAction : public Triggerable {
  public:
-  engine::Ref<engine::Animator> m_Animator;  // none: the one on its own object
+  engine::Ref<engine::Animator> m_Animator;  // null: the one on this object
   void Declare(engine::Declaration& d) override;
   void AtCreation() override;
 };
 class TriggerAnimatorBool : public AnimatorAction {
  public:
   std::string m_ParamName;
-  bool m_ParamValue = true;  // the opposite until it goes off
+  bool m_ParamValue = true;  // the opposite value until it is triggered
   void Trigger() override;
   void Reset() override;
   void Declare(engine::Declaration& d) override;
@@ -38,12 +38,12 @@ class TriggerAnimatorPlay : public AnimatorAction {
   std::string m_StateName;
   int m_Layer = 0;
   float m_CrossfadeDuration = .25f;  // s
-  float m_NormalizedTimeOffset = 0;  // share of the state's length from which it plays
+  float m_NormalizedTimeOffset = 0;  // fraction of the state at which playback starts
   void Trigger() override;
   void Reset() override {}
   void Declare(engine::Declaration& d) override;
 };
-// The animator gets its trigger at creation and at every reset too.
+// Also sets the animator's trigger at creation and at every reset.
 class TriggerAnimatorTrigger : public AnimatorAction {
  public:
   std::string m_ParamName;
@@ -56,11 +56,11 @@ class TriggerAnimatorTrigger : public AnimatorAction {
 
 class TriggerCameraShake : public Triggerable {
  public:
-  ENUM_IN_CLASS(ShakeMode, Independent, CarCamera)  // from its place, or of the whole picture
+  ENUM_IN_CLASS(ShakeMode, Independent, CarCamera)  // from its position, or for the whole picture
   ShakeMode m_ShakeMode = ShakeMode::Independent;
-  float Strength = 1;  // of the first
+  float Strength = 1;  // for Independent
   engine::Ref<CameraImpulseAsset> impulse;
-  float AmplitudeBroad = 4, AmplitudeFine = 4;  // of the second
+  float AmplitudeBroad = 4, AmplitudeFine = 4;  // for CarCamera
   void Trigger() override;
   void Reset() override {}
   void Declare(engine::Declaration& d) override;
@@ -68,31 +68,32 @@ class TriggerCameraShake : public Triggerable {
 
 class TriggerExplosion : public Triggerable {
  public:
-  engine::Ref<engine::Transform> m_OriginProxy;  // none: where it stands
+  engine::Ref<engine::Transform> m_OriginProxy;  // null: this object's position
   float m_ExplosionScale = 1;
-  ExplosionOverride explosionOverride;                       // off: it is only seen
-  std::vector<engine::Ref<Explosion>> m_ExplosionTemplates;  // one is drawn
+  ExplosionOverride explosionOverride;                       // off: only a visual effect
+  std::vector<engine::Ref<Explosion>> m_ExplosionTemplates;  // one is chosen at random
   void Trigger() override;
-  void Reset() override;  // ends those that still burn
+  void Reset() override;  // ends explosions that are still burning
   void Declare(engine::Declaration& d) override;
 
  private:
-  engine::Ref<Explosion> SpawnExplosion(engine::Ref<Explosion> made, engine::Vector3 position, engine::Quaternion rotation) const;
+  engine::Ref<Explosion> SpawnExplosion(engine::Ref<Explosion> prefab, engine::Vector3 position, engine::Quaternion rotation) const;
   std::vector<engine::Ref<Explosion>> mActiveExplosions;
-  std::vector<engine::Vector3> mScales;  // of the templates: one that stands in the level is itself scaled
+  // Original scales of the templates, since a template that is in the level gets scaled itself.
+  std::vector<engine::Vector3> mScales;
 };
 
-// Fires a missile at a place, or at the road ahead of the player; its list goes off when that explodes.
+// Fires a missile at a position, or at the road ahead of the player. Triggers its list when the missile explodes.
 class TriggerMissile : public Triggerer {
  public:
-  engine::Ref<engine::Transform> m_Origin, m_Destination;  // none: from behind the camera; ahead of the player
-  bool m_AllowSpawnFromChopper = false;                    // the level's helicopter fires it, if there is one and no origin
+  engine::Ref<engine::Transform> m_Origin, m_Destination;  // null: behind the camera; ahead of the player
+  bool m_AllowSpawnFromChopper = false;                    // if there is no origin, the level's helicopter fires it
   engine::Ref<KovraEngine::BlackHawkMissile> m_MissileTemplate;
-  engine::Ref<KovraEngine::Gameplay::FormationAttackTargetMarker> m_MarkerTemplate;  // shows on the road where it will hit
+  engine::Ref<KovraEngine::Gameplay::FormationAttackTargetMarker> m_MarkerTemplate;  // shown on the road at the target
   float m_LeadDistance = 50;                                                         // m ahead
   float m_TravelDuration = 2;  // s; 0: as long as the player takes to get there
   bool m_SpawnExplosion = true;
-  float m_Damage = 10, m_DamageRadius = 10;  // of 100; m
+  float m_Damage = 10, m_DamageRadius = 10;  // in percent; in m
   void Trigger() override;
   void Reset() override;
   void Declare(engine::Declaration& d) override;
@@ -111,7 +112,7 @@ class TriggerMissile : public Triggerer {
   std::vector<Shot> mShots;  // in flight
 };
 
-// ---- things
+// ---- objects
 
 class TriggerSceneObjectActivation : public Triggerable {
  public:
@@ -137,7 +138,7 @@ class TriggerParticles : public Triggerable {
   struct ParticleEvent {
     engine::Ref<engine::ParticleSystem> ParticleSystem;
     bool PlayOnCreation = false, PlayOnTrigger = true;
-    int EmitCount = 0;  // at once
+    int EmitCount = 0;  // emitted immediately
     void Declare(engine::Declaration& d);
   };
   bool m_ClearAllOnReset = false;
@@ -148,10 +149,10 @@ class TriggerParticles : public Triggerable {
   void AtCreation() override;
 };
 
-// Holds a body where it stands until it lets it go, with a push.
+// Holds a body in place until it is triggered, then releases it with an impulse.
 class PhysicsActivatable : public Triggerable {
  public:
-  engine::Vector3 initialForce{0}, initialTorque{0};  // m/s and rad/s that it gets
+  engine::Vector3 initialForce{0}, initialTorque{0};  // changes of velocity, in m/s and rad/s
   void Trigger() override;
   void Reset() override;
   void Declare(engine::Declaration& d) override;

@@ -35,7 +35,7 @@ void TriggerMissile::Declare(engine::Declaration& d) {
   FIELD(m_DamageRadius);
 }
 
-// ---- from where to where
+// ---- origin and destination
 
 static Ref<engine::Transform> Eye() {
   const Ref<GameEngine> race = GameEngine::InstanceOrDefault();
@@ -79,15 +79,16 @@ bool TriggerMissile::TryGetOrigin(Vector3& origin, Vector3& forward) const {
   return true;
 }
 
-// In s: it is fired at a car, not at a place that the car has left, or is still far from.
-static float PlayersWayTo(Vector3 target) {
-  constexpr float early = .5f;  // s; the blast is still there then, also for a car that gathers speed
+// Returns the missile's flight time in s. The missile has to hit when the car arrives, not a place that the car has left, or from
+// which it is still far away.
+static float FlightTimeTo(Vector3 target) {
+  constexpr float leadTime = .5f;  // s; the explosion is still there when the car arrives, even if the car accelerates
   const Ref<KovraEngine::DriftCar> player = GameEngine::PlayerCar();
   const float speed = player ? engine::Magnitude(player->Handling()->velocity()) : 0;
-  return engine::Clamp(engine::Distance(GameEngine::CarPosition(), target) / std::max(speed, 1.f) - early, .8f, 3);
+  return engine::Clamp(engine::Distance(GameEngine::CarPosition(), target) / std::max(speed, 1.f) - leadTime, .8f, 3);
 }
 
-// ---- the shot
+// ---- launching
 
 static Ref<BlackHawk> Chopper() {
   const Ref<GameEngine> race = GameEngine::InstanceOrDefault();
@@ -122,7 +123,7 @@ TriggerMissile::Missile TriggerMissile::LaunchOwn(Vector3 target) const {
   if (!m_MissileTemplate || !TryGetOrigin(origin, forward)) return nullptr;
   const Missile missile = m_MissileTemplate->object->Copy(KovraEngine::TrackManager::DynamicObjects())->Get<BlackHawkMissile>();
   missile->SetTrajectory(origin, target, forward);
-  const float flight = m_TravelDuration > 0 ? m_TravelDuration : PlayersWayTo(target);
+  const float flight = m_TravelDuration > 0 ? m_TravelDuration : FlightTimeTo(target);
   missile->SetTravelDuration(flight);
   const bool isDriving = GameEngine::IsInstantiated() && GameEngine::Instance()->EngineState() == ENGINESTATE::running;
   missile->SetDamage(isDriving && !KovraEngine::IsInFirstSeconds(flight) ? m_Damage : 0,

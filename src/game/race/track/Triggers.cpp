@@ -21,7 +21,7 @@ REGISTER(TriggerDelay);
 REGISTER(TriggerRepeater);
 REGISTER(TriggerTimeline);
 
-// By index, since one of them may add others.
+// Iterates by index, since triggering may add further entries.
 static void TriggerAll(const std::vector<Ref<Triggerable>>& list) {
   for (size_t i = 0; i < list.size(); ++i)
     if (const Ref<Triggerable> each = list[i]) each->Trigger();
@@ -51,11 +51,11 @@ void TriggerAheadOfPlayer::Declare(engine::Declaration& d) {
 }
 void TriggerAheadOfPlayer::Trigger() {
   if (const Ref<KovraEngine::DriftCar> player = GameEngine::PlayerCar())
-    object->Transform()->SetPosition(engine::PlaceOf(*player) + engine::Vector3Forward * m_LeadDistance);  // all roads lead there
+    object->Transform()->SetPosition(engine::PlaceOf(*player) + engine::Vector3Forward * m_LeadDistance);  // all roads run along z
   TriggerTriggerables();
 }
 
-// ---- by an event, a time, a tap
+// ---- triggered by events, times and clicks
 
 void NodeTriggerer::Declare(engine::Declaration& d) {
   Triggerer::Declare(d);
@@ -120,7 +120,7 @@ bool TriggerOnClick::IsClicked() const {
   return false;
 }
 
-// ---- later, and again
+// ---- delay and repetition
 
 void TriggerDelay::Declare(engine::Declaration& d) {
   Triggerer::Declare(d);
@@ -166,7 +166,7 @@ void TriggerRepeater::EachFrame() {
   if (mRepeatsRemaining > 0 && (mIntervalTimer -= DeltaTime(m_UseUnscaledTime)) <= 0) Fire();
 }
 
-// ---- along a timeline
+// ---- timeline
 
 void TriggerTimeline::CuePointTrigger::Declare(engine::Declaration& d) {
   FIELD(Time);
@@ -211,17 +211,17 @@ void TriggerTimeline::Reset() {
   ResetAll(triggerOnComplete);
 }
 void TriggerTimeline::EachFrame() {
-  if (isTriggered && director && director->IsPlaying()) Reach(director->Time());
+  if (isTriggered && director && director->IsPlaying()) OnTimeReached(director->Time());
 }
 
-// The end counts once, though a timeline may rest there.
-void TriggerTimeline::Reach(float time) {
+// The end counts only once, even if the timeline stays there.
+void TriggerTimeline::OnTimeReached(float time) {
   for (CuePointTrigger& cue : cuePointTriggers)
     if (cue.Time <= time && !std::exchange(cue.DidTrigger, true)) TriggerAll(cue.Triggerables);
   if (time >= std::nextafter(director->Duration(), 0.f) && !std::exchange(isComplete, true)) TriggerAll(triggerOnComplete);
 }
 void TriggerTimeline::OnStopped() {
-  if (isTriggered && !isInterrupted) Reach(director->Duration());  // it came to its end since the last frame
+  if (isTriggered && !isInterrupted) OnTimeReached(director->Duration());  // it has reached the end since the last frame
   if (disableOnStop) object->SetActive(false);
 }
 void TriggerTimeline::Interrupt() {

@@ -4,10 +4,11 @@
 
 class GenericEventNode;
 
-// What a level can set off, and put back as it was. Actions stand in TriggerActions.h, what passes a trigger on here.
+// Something in a level that can be triggered and reset. TriggerActions.h has the effects; this file has the components that pass a
+// trigger on.
 class Triggerable : public engine::Component {
  public:
-  bool m_TriggerOnEnable = false;  // by itself, whenever it is switched on
+  bool m_TriggerOnEnable = false;  // also triggers whenever the object is enabled
   virtual void Trigger() = 0;
   virtual void Reset() = 0;
   void Declare(engine::Declaration& d) override;
@@ -16,10 +17,10 @@ class Triggerable : public engine::Component {
   }
 };
 
-// Sets off others, in their order. They must not lead back to it.
+// Triggers others, in order. There must be no cycles.
 class Triggerer : public Triggerable {
  public:
-  std::vector<engine::Ref<Triggerable>> m_Triggerables;  // may have gaps
+  std::vector<engine::Ref<Triggerable>> m_Triggerables;  // may contain null
   void Trigger() override { TriggerTriggerables(); }
   void Reset() override { ResetTriggerables(); }
   void Declare(engine::Declaration& d) override;
@@ -31,7 +32,7 @@ class Triggerer : public Triggerable {
 
 class TriggerRelay : public Triggerer {};
 
-// Comes to a place down the road from the player first: for what everybody shall see, wherever he is.
+// First moves to a position on the road ahead of the player, so that the effect is visible wherever the player is.
 class TriggerAheadOfPlayer : public Triggerer {
  public:
   float m_LeadDistance = 300;  // m
@@ -39,7 +40,7 @@ class TriggerAheadOfPlayer : public Triggerer {
   void Declare(engine::Declaration& d) override;
 };
 
-// Goes off when an event of its id comes; on a track piece, the id ends with the piece's number.
+// Triggered by an event with its id. On a track piece, the id ends with the piece's number.
 class NodeTriggerer : public Triggerer {
  public:
   std::string m_NodeId;
@@ -47,10 +48,10 @@ class NodeTriggerer : public Triggerer {
   void Declare(engine::Declaration& d) override;
 };
 
-// Goes off once the player has come so far on a fixed track.
+// Triggered once the player has covered a distance on a fixed track.
 class DistanceTriggerer : public Triggerer {
  public:
-  float m_Distance = 0;  // m from the start; below 0: before the finish
+  float m_Distance = 0;  // m from the start; below 0: from the finish
   void Reset() override;
   void Declare(engine::Declaration& d) override;
   void EachFrame() override;
@@ -59,7 +60,8 @@ class DistanceTriggerer : public Triggerer {
   bool mTriggered = false;
 };
 
-// Goes off at a time of the level's timeline, where that runs; then the event nodes that do the same for cars are off.
+// Triggered at a time of the level's timeline. While the timeline is in use, the event nodes that do the same when cars pass are
+// disabled.
 class LevelTimeTriggerer : public Triggerer, public ILevelTimelineListener {
  public:
   LevelTimelineSignal signal;
@@ -74,7 +76,7 @@ class LevelTimeTriggerer : public Triggerer, public ILevelTimelineListener {
   void OnTimeEvent(float) { Trigger(); }
 };
 
-// For scenes that somebody looks at: a tap or click sets it off.
+// For interactive scenes: triggered by a tap or a click.
 class TriggerOnClick : public Triggerer {
  public:
   bool m_ResetBeforeTrigger = true;
@@ -87,26 +89,26 @@ class TriggerOnClick : public Triggerer {
   bool IsClicked() const;
 };
 
-// Passes a trigger on after a while. Another one meanwhile begins the wait anew.
+// Passes a trigger on after a delay. Another trigger during the delay restarts it.
 class TriggerDelay : public Triggerer {
  public:
-  bool m_UseUnscaledTime = false;  // doesn't slow down with the game
-  float m_Delay = 0;               // s; 0: at once
+  bool m_UseUnscaledTime = false;  // unaffected by slow motion
+  float m_Delay = 0;               // s; 0: immediately
   void Trigger() override;
   void Reset() override;
   void Declare(engine::Declaration& d) override;
   void EachFrame() override;
 
  private:
-  bool mTriggered = false;  // and waiting
-  float mDelayTimer = 0;    // s left
+  bool mTriggered = false;  // the delay is running
+  float mDelayTimer = 0;    // remaining s
 };
 
-// Passes a trigger on several times: at once, and then at intervals.
+// Passes a trigger on several times: immediately, and then at intervals.
 class TriggerRepeater : public Triggerer {
  public:
   bool m_UseUnscaledTime = false;
-  int m_Count = 1;         // in all
+  int m_Count = 1;         // total number
   float m_Interval = .1f;  // s; 0: every frame
   void Trigger() override;
   void Reset() override;
@@ -119,7 +121,7 @@ class TriggerRepeater : public Triggerer {
   float mIntervalTimer = 0;  // s
 };
 
-// Plays the timeline on its object, and sets others off at certain times of it and at its end.
+// Plays the timeline on its object, and triggers others at certain times and at the end.
 class TriggerTimeline : public Triggerable {
  public:
   struct CuePointTrigger {
@@ -128,8 +130,8 @@ class TriggerTimeline : public Triggerable {
     bool DidTrigger = false;
     void Declare(engine::Declaration& d);
   };
-  bool startDisabled = true, disableOnStop = true;  // its object is switched off meanwhile
-  bool disableOnRaceEnd = false;                    // stops when the scene after the race begins
+  bool startDisabled = true, disableOnStop = true;  // deactivate the object while the timeline isn't playing
+  bool disableOnRaceEnd = false;                    // stops when the cutscene after the race begins
   std::vector<engine::Ref<Triggerable>> triggerOnComplete;
   std::vector<CuePointTrigger> cuePointTriggers;
 
@@ -142,12 +144,12 @@ class TriggerTimeline : public Triggerable {
   void AtDestruction() override;
 
  private:
-  void Reach(float time);
+  void OnTimeReached(float time);
   void OnStopped();
   void OnRaceEnd() {
     if (disableOnRaceEnd) Interrupt();
   }
   void Interrupt();
-  engine::Ref<engine::TimelineDirector> director;  // none: it plays nothing
+  engine::Ref<engine::TimelineDirector> director;  // null: there is no timeline
   bool isTriggered = false, isInterrupted = false, isComplete = false;
 };

@@ -19,10 +19,10 @@ namespace KovraEngine {
 
 REGISTER(CivilianCar);
 
-static constexpr float size = 1.2f;                    // larger than life, to be seen early
-static constexpr float graceTime = 2, farthest = 750;  // s and m from the player: beyond, it has had its day
-static constexpr float fastestRise = 10;               // m/s, of a wreck
-static constexpr float turningShare = .05f;            // of its mass: whoever hits it turns it aside, and loses little
+static constexpr float modelScale = 1.2f;                 // enlarged, to be visible early
+static constexpr float graceTime = 2, maxDistance = 750;  // s; m from the player, beyond which the car is removed
+static constexpr float maxRiseSpeed = 10;                 // m/s, for wrecks
+static constexpr float turningMassFraction = .05f;  // of the mass: a hit spins the car aside, and hardly slows the other car down
 
 void CivilianCar::Declare(engine::Declaration& d) {
   Component::Declare(d);
@@ -45,7 +45,7 @@ bool CivilianCar::IsAtRest() const {
   return mState == State::Stationary || (IsCrashed() && engine::SqrMagnitude(mRigidBody->Velocity()) < 1);
 }
 
-void CivilianCar::AtCreation() { Place().SetLocalScale(Vector3(size)); }
+void CivilianCar::AtCreation() { Place().SetLocalScale(Vector3(modelScale)); }
 void CivilianCar::AtFirstFrame() {
   if (m_AlwaysStationary) {
     ResetState();
@@ -69,9 +69,9 @@ void CivilianCar::ResetState() {
   mRigidBody->SetUseGravity(false);
   mRigidBody->SetInterpolated(true);
   mRigidBody->SetMass(1);
-  mRigidBody->SetTurningMass(m_Mass * turningShare);
-  mRigidBody->SetMaxAngularVelocity(5);        // or that hit would turn it into the road in one step
-  mRigidBody->SetMaxDepenetrationVelocity(0);  // a wreck is not shot out of what it stands in
+  mRigidBody->SetTurningMass(m_Mass * turningMassFraction);
+  mRigidBody->SetMaxAngularVelocity(5);        // otherwise a hit would turn the car into the road in one step
+  mRigidBody->SetMaxDepenetrationVelocity(0);  // a wreck isn't ejected from objects that it overlaps
   mRigidBody->SetDrag(.02f);
   mRigidBody->SetAngularDrag(.04f);
   mRigidBody->SetVelocity(engine::Vector3Zero);
@@ -88,13 +88,13 @@ void CivilianCar::ResetState() {
     if (part) part->SetActive(true);
 }
 
-// Its smaller parts are there in full; the first one, of which there are most, gets what is left.
+// The smaller parts of the effect are complete; the first part, which has the most particles, gets the rest.
 void CivilianCar::LimitCrashEffect() {
-  int left = engine::Quality().level <= 1 ? 125 : 250;  // particles
+  int budget = engine::Quality().level <= 1 ? 125 : 250;  // particles
   for (const Ref<engine::ParticleSystem>& part : m_CrashEffect->object->All<engine::ParticleSystem>(engine::Reach::Below))
     if (part != m_CrashEffect)
-      for (const auto& burst : part->settings.bursts) left -= burst.most;
-  m_CrashEffect->settings.most = std::max(left, 1);
+      for (const auto& burst : part->settings.bursts) budget -= burst.most;
+  m_CrashEffect->settings.most = std::max(budget, 1);
 }
 
 void CivilianCar::Initialize(int id, const TrafficNode& spawnNode, int lane, Vector3 spawnPosition) {
@@ -132,7 +132,7 @@ void CivilianCar::EachFrame() {
     else if (mState == State::Panicking) Panic();
     else if (mState == State::Stationary) Stand();
   } else if (!IsCrashed()) mRigidBody->Sleep();
-  if (mAge > graceTime && engine::Distance(place, GameEngine::CarPosition()) > farthest) mDead = true;
+  if (mAge > graceTime && engine::Distance(place, GameEngine::CarPosition()) > maxDistance) mDead = true;
 }
 
 // ---- crashes
@@ -141,7 +141,7 @@ void CivilianCar::SetCrashedState() {
   if (IsCrashed()) return;
   mState = State::Crashed;
   mRigidBody->SetUseGravity(true);
-  mRigidBody->SetTurningMass(0);  // a wreck that turns so easily doesn't lie on the road, but sinks into it
+  mRigidBody->SetTurningMass(0);  // with the reduced turning mass, a wreck would sink into the road
   mRigidBody->SetMaxAngularVelocity(40);
   if (m_CrashEffect) m_CrashEffect->Play();
   for (auto& part : m_DeactivateOnCrash)
@@ -172,7 +172,7 @@ void CivilianCar::AtContactBegin(const engine::Contact& contact) {
   if (layer == Layers::EngineWall || layer == Layers::EngineInvisibleWall || layer == Layers::EngineCivilian)
     return SetCrashedState();
   if (layer != Layers::EngineGround) return;
-  for (const engine::ContactPoint& at : contact.points)  // steep ground, and not just under its wheels
+  for (const engine::ContactPoint& at : contact.points)  // steep ground that touches more than the wheels
     if (at.normal.y < .5f && Place().InverseTransformPoint(at.position).y > .5f) return SetCrashedState();
   mOnGround = true;
 }
@@ -190,7 +190,7 @@ void CivilianCar::EachStep() {
     const Vector3 own = Place().InverseTransformDirection(spin);
     mRigidBody->SetAngularVelocity(Place().TransformDirection({own.x, own.y, -mTorqueMultiplier * local.x}));
   }
-  if (velocity.y > fastestRise) mRigidBody->SetVelocity({velocity.x, fastestRise, velocity.z});
+  if (velocity.y > maxRiseSpeed) mRigidBody->SetVelocity({velocity.x, maxRiseSpeed, velocity.z});
 }
 
 }  // namespace KovraEngine

@@ -13,26 +13,26 @@ namespace KovraEngine {
 class DriftCar;
 class TrafficNode;
 
-// A car of the traffic. It glides along its lane, keeps its distance, brakes for road blocks, and when a race car
-// comes straight at it, it swerves. Whoever hits it makes a loose body of it. The traffic manager hands it out and takes it back.
-//   CivilianCar.cpp          its life, and crashes
-//   CivilianCarDriving.cpp   how it drives
+// A traffic car. It follows its lane, keeps its distance, brakes for road blocks, and swerves when a race car comes straight at it.
+// When it is hit, it becomes a loose body. The traffic manager takes it from a pool and returns it there.
+//   CivilianCar.cpp          life cycle and crashes
+//   CivilianCarDriving.cpp   driving
 class CivilianCar : public engine::Component {
  public:
   enum class State { Driving, Panicking, Stationary, Crashed };
 
-  engine::Ref<CivilianCar> Template;  // what it is a copy of
+  engine::Ref<CivilianCar> Template;  // the template of which this is a copy
 
   // ---- set in the template
   FloatRange m_SpeedRange{15, 27};                    // m/s
   float m_WheelBaseLength = 2, m_WheelRadius = .35f;  // m
-  float m_Mass = 1;                                   // tonnes, of what throws it about
-  bool m_AlwaysStationary = false;                    // stands in a level, parked
+  float m_Mass = 1;                                   // t, while something throws it about
+  bool m_AlwaysStationary = false;                    // parked in the level
   std::vector<engine::Ref<engine::Transform>> m_Wheels;
   std::vector<engine::Ref<engine::Renderer>> m_Paint;
-  std::vector<engine::Colour> m_PaintColors;                                   // one of them each time
+  std::vector<engine::Colour> m_PaintColors;                                   // chosen at random for each use
   engine::Ref<MeshRendererVisibilityCallback> meshRendererVisibilityCallback;  // on its body
-  engine::Ref<engine::SceneObject> m_DamagedModel;                             // kept hidden: wrecks show their own model
+  engine::Ref<engine::SceneObject> m_DamagedModel;  // always hidden, since wrecks keep their normal model
   engine::Ref<engine::ParticleSystem> m_CrashEffect;
   std::vector<engine::Ref<engine::SceneObject>> m_DeactivateOnCrash;  // lights and the like
 
@@ -40,16 +40,16 @@ class CivilianCar : public engine::Component {
   engine::Ref<engine::RigidBody> RB() const { return mRigidBody; }
   bool IsVisible() const;
   bool IsCrashed() const { return mState == State::Crashed; }
-  bool IsAtRest() const;                 // parked, or a wreck that has come to lie
-  bool IsDead() const { return mDead; }  // to be taken back
+  bool IsAtRest() const;                 // parked, or a wreck that has stopped
+  bool IsDead() const { return mDead; }  // the traffic manager can take it back
 
-  void ResetState();  // as new; before each use
+  void ResetState();  // call it before each use
   void Initialize(int id, const TrafficNode& spawnNode, int lane, engine::Vector3 spawnPosition);
-  void SendFlyingB(float torqueMultiplier);  // it crashes as if it had been hit, and rolls over as it slides
-  void SendFlying(engine::Vector3 impactVelocity, float magnitude, float upModifier);  // as a whole, without a spin
+  void SendFlyingB(float torqueMultiplier);  // crashes as if it had been hit, and rolls over while it slides
+  void SendFlying(engine::Vector3 impactVelocity, float magnitude, float upModifier);  // throws the whole car, without spin
   void SendFlyingFrom(engine::Vector3 sourcePosition, engine::Vector3 force, float magnitude, float upModifier);
-  void SpeedUp(float amount) { mSpeedAdjust += amount; }  // m/s, for a moment; below 0 it brakes
-  bool CheckLaneIsClearAtLocation(int lane) const;        // beside it; it stands in its own, too
+  void SpeedUp(float amount) { mSpeedAdjust += amount; }  // temporarily, in m/s; negative values brake
+  bool CheckLaneIsClearAtLocation(int lane) const;        // beside the car; its own lane is never clear
 
   void Declare(engine::Declaration& d) override;
   void AtCreation() override;
@@ -62,9 +62,9 @@ class CivilianCar : public engine::Component {
  private:
   engine::Transform& Place() const { return *object->Transform(); }
   void SetCrashedState();
-  engine::Vector3 LiftOff(engine::Vector3 force, float magnitude, float upModifier);  // gives the push that it gets
+  engine::Vector3 LiftOff(engine::Vector3 force, float magnitude, float upModifier);  // returns the impulse
   void ChoosePaint();
-  void LimitCrashEffect();  // by what the drawing may cost
+  void LimitCrashEffect();  // according to the graphics quality
 
   // CivilianCarDriving.cpp
   void Drive();
@@ -91,14 +91,15 @@ class CivilianCar : public engine::Component {
 
   engine::Ref<TrafficNode> mTargetNode;
   int mCurrentLane = 0;
-  bool mOncoming = false, mObstructed = false;          // the second: a road block is near
-  float mSpeed = 0, mSpeedEased = 0, mSpeedAdjust = 0;  // m/s: that it likes, that it drives, for the sake of others
-  engine::Vector3 mAim{0};                              // a point on the ground that it drives to
+  bool mOncoming = false, mObstructed = false;          // mObstructed: a road block is near
+  float mSpeed = 0, mSpeedEased = 0, mSpeedAdjust = 0;  // m/s: preferred, current, and temporary change for other cars
+  engine::Vector3 mAim{0};                              // the point on the ground to which it drives
   bool mHasAim = false;
   float mWheelAngle = 0;                                                   // degrees
-  std::vector<engine::Ref<CivilianCar>> mNearbyCivilians;                  // in its lane
+  std::vector<engine::Ref<CivilianCar>> mNearbyCivilians;                  // in the same lane
   float mNearbyCivilianTimer = 0, mThreatCheckTimer = 0, mPanicTimer = 0;  // s
-  float mDcProjectionLength = 0, mDcThreatThreshold = 0;  // m: how far it looks ahead of others; how near is too near
+  // In m: how far ahead of a race car its position is extrapolated; distance from there at which the race car is a threat.
+  float mDcProjectionLength = 0, mDcThreatThreshold = 0;
   engine::Ref<DriftCar> mPanicSource;
 
   bool mFlipped = false, mOnGround = false;

@@ -18,20 +18,21 @@ using engine::Clamp, engine::Clamp01, engine::Dot, engine::LookRotation, engine:
 namespace KovraEngine {
 
 // Lengths in m, speeds in m/s, angles in degrees, times in s.
-static constexpr float waitsBeyond = 400, waitsWithin = 427;  // from the player
+static constexpr float slowDownDistance = 400, stopDistance = 427;  // from the player, for whom the traffic waits
 
-// The more it still has to turn, the slower it drives and the quicker it turns
-static constexpr float harmlessTurn = 6, slowedOver = 35, mostSlowed = .9f;
-static constexpr float mostTurn = 45, turnRate = 5;  // of what it has to turn, in a second
+// The further the car still has to turn, the slower it drives, and the faster it turns.
+static constexpr float freeTurn = 6, slowdownRange = 35, maxSlowdown = .9f;
+static constexpr float maxTurn = 45, turnRate = 5;  // turnRate: fraction of the remaining turn per second
 
-static constexpr float aimAhead = 8, leastAimAhead = .1f;  // the second as a share, for whoever drives slower than it wants to
-static constexpr float bendRange = 40, bend = .25f;        // from where the next stretch draws it, and how much
+static constexpr float aimAhead = 8, minAimFraction = .1f;  // minAimFraction: for cars below their wanted speed
+// Distance at which the next section begins to influence the direction, and how much it does.
+static constexpr float bendRange = 40, bendInfluence = .25f;
 static constexpr float aimAheadAtRest = 2;
-static constexpr float probeHeight = 5, probeHeightInPanic = 10;  // from where it looks for the ground
+static constexpr float probeHeight = 5, probeHeightInPanic = 10;  // from which the ground is searched
 
 static Vector3 Flat(Vector3 v) { return {v.x, 0, v.z}; }
-// How far to the side of a car's way a place lies, in radians.
-static float Aside(const DriftCar& car, Vector3 place) {
+// Angle in radians between a car's direction of movement and the direction to a place.
+static float GetSideAngle(const DriftCar& car, Vector3 place) {
   const Vector3 way = car.Handling()->velocity();
   return DzMath::getShortestAngleDiff(DzMath::vectorRadians(way.x, way.z), DzMath::getXZVec3DiffRadians(PlaceOf(car), place));
 }
@@ -44,7 +45,8 @@ void CivilianCar::AimAt(Vector3 place, float lift) {
 }
 void CivilianCar::AimAhead() { AimAt(Place().Position() + Flat(Place().Forward()) * aimAheadAtRest, probeHeight); }
 
-// By the speeds of its body: whoever rams it from behind meets a car that drives, not one that jumps ahead in each frame.
+// Moves the car by the velocity of its body. Otherwise, a car that rams it from behind would hit one that jumps ahead in each
+// frame.
 void CivilianCar::TurnAndMove(Quaternion towards, float degrees) {
   const Quaternion turn = towards * engine::Inverse(Place().Rotation());
   const Vector3 axis = engine::Normalized(Vector3(turn.x, turn.y, turn.z)) * (turn.w < 0 ? -1.f : 1.f);
@@ -53,7 +55,7 @@ void CivilianCar::TurnAndMove(Quaternion towards, float degrees) {
 }
 
 void CivilianCar::FollowGround() {
-  constexpr float rate = 10, above = 2;  // shares of the difference in a second; from where it looks down
+  constexpr float rate = 10, above = 2;  // fraction of the height difference per second; height from which the ground is searched
   Ref<LevelController> level = GameEngine::Instance()->Level();
   const Vector3 place = Place().Position(), way = mRigidBody->Velocity();
   float ground = place.y;
@@ -72,7 +74,7 @@ void CivilianCar::TurnWheels() {
 // ---- along the lane
 
 void CivilianCar::Drive() {
-  constexpr float leastSpeedToPanic = 5;
+  constexpr float minSpeedToPanic = 5;
   mSpeedAdjust -= mSpeedAdjust * Timers::Frac5();
   if (!mTargetNode) {  // the road ends here
     mState = State::Stationary;
@@ -82,53 +84,55 @@ void CivilianCar::Drive() {
   const Vector3 place = Place().Position();
   const Quaternion towards = mHasAim && SqrMagnitude(mAim - place) > .1f ? LookRotation(mAim - place) : Place().Rotation();
   const float turn = engine::Angle(Place().Rotation(), towards);
-  const float far = SqrMagnitude(place - GameEngine::CarPosition());  // it waits for the player
-  const float speed = far > waitsBeyond * waitsBeyond
-      ? 1 - Clamp01((far - waitsBeyond * waitsBeyond) / (waitsWithin * waitsWithin - waitsBeyond * waitsBeyond))
-      : mSpeed + mSpeedAdjust;
-  const float wanted = speed * (1 - Clamp((turn - harmlessTurn) / slowedOver, 0, mostSlowed));
-  if (!mObstructed) mSpeedEased += (wanted - mSpeedEased) * Timers::Frac5();
-  TurnAndMove(towards, std::min(turn, mostTurn) * turnRate);
+  const float distanceSqr = SqrMagnitude(place - GameEngine::CarPosition());  // the traffic waits for the player
+  const float speed = distanceSqr > slowDownDistance * slowDownDistance ? 1 -
+          Clamp01((distanceSqr - slowDownDistance * slowDownDistance) /
+              (stopDistance * stopDistance - slowDownDistance * slowDownDistance))
+                                                                        : mSpeed + mSpeedAdjust;
+  const float targetSpeed = speed * (1 - Clamp((turn - freeTurn) / slowdownRange, 0, maxSlowdown));
+  if (!mObstructed) mSpeedEased += (targetSpeed - mSpeedEased) * Timers::Frac5();
+  TurnAndMove(towards, std::min(turn, maxTurn) * turnRate);
   mCurrentLane = std::min(mCurrentLane, mTargetNode->lanes - 1);
   BrakeForRoadBlock();
   if (mObstructed) {
     AimAhead();
     FollowGround();
-  } else AimAlongLane(wanted);
+  } else AimAlongLane(targetSpeed);
   const engine::Transform& target = *mTargetNode->object->Transform();
   if (Dot(target.Forward(), Place().Position() - target.Position()) > 0) mTargetNode = mTargetNode->nextNode;
-  if (mOncoming && !mDead && !mObstructed && mSpeedEased > leastSpeedToPanic) WatchForThreats();
+  if (mOncoming && !mDead && !mObstructed && mSpeedEased > minSpeedToPanic) WatchForThreats();
   TurnWheels();
 }
 
 void CivilianCar::AimAlongLane(float wantedSpeed) {
   const Vector3 place = Place().Position(), lane = mTargetNode->GetLanePosition(mCurrentLane);
   Vector3 way = lane - place;
-  const float near = 1 - SqrMagnitude(way) / (bendRange * bendRange);
-  if (mTargetNode->nextNode && near > 0)
-    way += Normalized(mTargetNode->nextNode->GetLanePosition(mCurrentLane) - lane) * (bendRange * near * bend);
-  AimAt(place + Normalized(Flat(way)) * (aimAhead * (wantedSpeed > 0 ? Clamp(mSpeedEased / wantedSpeed, leastAimAhead, 1) : 1)),
+  const float proximity = 1 - SqrMagnitude(way) / (bendRange * bendRange);
+  if (mTargetNode->nextNode && proximity > 0)
+    way += Normalized(mTargetNode->nextNode->GetLanePosition(mCurrentLane) - lane) * (bendRange * proximity * bendInfluence);
+  AimAt(place + Normalized(Flat(way)) * (aimAhead * (wantedSpeed > 0 ? Clamp(mSpeedEased / wantedSpeed, minAimFraction, 1) : 1)),
       probeHeight);
 }
 
-// Rolls back a little when it came too close.
+// Rolls back a little if the car has come too close.
 void CivilianCar::BrakeForRoadBlock() {
-  constexpr float brakesHarder = .5f, tooClose = .33f;  // shares of the way there, squared
-  constexpr float rollsBack = -5;
+  constexpr float hardBrakingDistance = .5f, rollBackDistance = .33f;  // fractions of the slowdown radius, squared
+  constexpr float rollBackSpeed = -5;
   mObstructed = false;
   Ref<CivilianRoadBlock> block = mTargetNode->RoadBlock;
   if (!block) return;
-  const float far = SqrMagnitude(PlaceOf(*block) - Place().Position()) / (block->slowdownRadius * block->slowdownRadius);
-  if (far >= 1) return;
+  const float normDistanceSqr =
+      SqrMagnitude(PlaceOf(*block) - Place().Position()) / (block->slowdownRadius * block->slowdownRadius);
+  if (normDistanceSqr >= 1) return;
   mObstructed = true;
-  mSpeedEased -= mSpeedEased * (1 - far) * Timers::Frac20();
-  if (far < brakesHarder) mSpeedEased -= mSpeedEased * (2 - 2 * far) * Timers::Frac20();
-  if (far < tooClose) mSpeedEased += (rollsBack - mSpeedEased) * Timers::Frac20();
+  mSpeedEased -= mSpeedEased * (1 - normDistanceSqr) * Timers::Frac20();
+  if (normDistanceSqr < hardBrakingDistance) mSpeedEased -= mSpeedEased * (2 - 2 * normDistanceSqr) * Timers::Frac20();
+  if (normDistanceSqr < rollBackDistance) mSpeedEased += (rollBackSpeed - mSpeedEased) * Timers::Frac20();
 }
 
 void CivilianCar::KeepDistance() {
   constexpr float lookInterval = .75f, sameLaneRange = 100, range = 60;
-  constexpr float braking = 1.75f, brakingAtBlock = 2, pushing = .1f;  // in a frame of 1/60 s; the second times as much
+  constexpr float braking = 1.75f, brakingAtBlock = 2, pushRate = .1f;  // per frame of 1/60 s; brakingAtBlock: factor on braking
   const Vector3 place = Place().Position(), nose = Place().Forward();
   if ((mNearbyCivilianTimer -= Timers::GameDT()) < 0) {
     mNearbyCivilianTimer = lookInterval;
@@ -143,7 +147,7 @@ void CivilianCar::KeepDistance() {
     const Vector3 between = other ? PlaceOf(*other) - place : engine::Vector3Zero;
     const float closeness = 1 - SqrMagnitude(between) / (range * range);
     if (!other || closeness < 0) continue;
-    const float push = pushing * Timers::GameDP() * closeness;
+    const float push = pushRate * Timers::GameDP() * closeness;
     if (Dot(nose, between) > 0) {
       mSpeedAdjust -= (mObstructed || other->mObstructed ? brakingAtBlock : 1) * braking * Timers::GameDP() * closeness * closeness;
       if (!other->mObstructed) other->SpeedUp(push);
@@ -159,7 +163,7 @@ bool CivilianCar::CheckLaneIsClearAtLocation(int lane) const {
   });
 }
 
-// ---- when a race car comes straight at it
+// ---- reaction to race cars that come straight at it
 
 void CivilianCar::WatchForThreats() {
   constexpr float interval = .15f;
@@ -177,28 +181,29 @@ void CivilianCar::WatchForThreats() {
 }
 
 bool CivilianCar::Threatens(const DriftCar& car) const {
-  constexpr float mostAside = DzMath::R180 / 32, mostAbove = 7.5f;  // the first in radians
+  constexpr float maxSideAngle = DzMath::R180 / 32, maxHeightDifference = 7.5f;  // in radians; in m
   const Vector3 place = Place().Position(), there = PlaceOf(car);
   if (car.driverType == DriftCar::DRIVERTYPE::Ghost || Dot(car.Handling()->velocity(), mPositionDelta) > 0) return false;
-  return std::abs(Aside(car, place)) < mostAside && std::abs(there.y - place.y) < mostAbove &&
+  return std::abs(GetSideAngle(car, place)) < maxSideAngle && std::abs(there.y - place.y) < maxHeightDifference &&
       engine::Distance(there + car.Handling()->VelocityNormal() * mDcProjectionLength, place) < mDcThreatThreshold;
 }
 
 void CivilianCar::Panic() {
-  constexpr float swerve = .25f, mostSwerve = 90;  // where it aims beside itself; how fast it turns there
-  constexpr float untilSlower = 1, leastSlowing = .05f, standing = .1f;
+  constexpr float swerveOffset = .25f, maxSwerve = 90;  // sideways offset of its target; maximum turn per second
+  constexpr float brakingDelay = 1, minBraking = .05f, standstillSpeed = .1f;
   mSpeedAdjust -= mSpeedAdjust * Timers::Frac5();
   if (RunsIntoSomething()) return;
-  if (mPanicSource) {  // out of its way, to the side on which it already is
+  if (mPanicSource) {  // out of the way, to the side on which it already is
     const Vector3 way = Flat(mPanicSource->Handling()->velocity()), right = Normalized(engine::Cross(engine::Vector3Up, way));
-    AimAt(Place().Position() + right * (Aside(*mPanicSource, Place().Position()) > 0 ? swerve : -swerve), probeHeightInPanic);
+    AimAt(Place().Position() + right * (GetSideAngle(*mPanicSource, Place().Position()) > 0 ? swerveOffset : -swerveOffset),
+        probeHeightInPanic);
     const Quaternion towards = LookRotation(mAim - Place().Position());
     mSpeedEased += (mSpeed - mSpeedEased) * Timers::Frac5();
-    TurnAndMove(towards, std::min(engine::Angle(Place().Rotation(), towards), mostSwerve));
+    TurnAndMove(towards, std::min(engine::Angle(Place().Rotation(), towards), maxSwerve));
   } else mState = State::Driving;
   mPanicTimer += Timers::GameDT();
-  if (mPanicTimer > untilSlower) mSpeed -= mSpeed * Clamp01(Clamp01((mPanicTimer - untilSlower) * Timers::Frac5()) + leastSlowing);
-  if (mSpeed < standing) mState = State::Stationary;
+  if (mPanicTimer > brakingDelay) mSpeed -= mSpeed * Clamp01(Clamp01((mPanicTimer - brakingDelay) * Timers::Frac5()) + minBraking);
+  if (mSpeed < standstillSpeed) mState = State::Stationary;
   FollowGround();
   TurnWheels();
 }
@@ -206,8 +211,8 @@ void CivilianCar::Panic() {
 bool CivilianCar::RunsIntoSomething() {
   constexpr int obstacles = LayerMasks::EnginePlayer | LayerMasks::EngineWall | LayerMasks::EngineGround |
       LayerMasks::EngineCivilian | LayerMasks::EngineInvisibleWall;
-  constexpr float height = 1.1f, back = 2, radius = .75f, perLength = 1.25f, beyond = 2;  // of a ball that it sends ahead
-  constexpr float steep = .5f;                                                            // ground that counts as a wall
+  constexpr float height = 1.1f, back = 2, radius = .75f, perLength = 1.25f, beyond = 2;  // of a sphere that is cast ahead
+  constexpr float steep = .5f;                                                            // ground that is steeper counts as a wall
   const Vector3 nose = Place().Forward(), up = Place().Up() * height;
   const engine::RaycastHit hit = engine::Physics::SphereCast(
       Place().Position() - nose * back + up, radius, nose + up, m_WheelBaseLength * perLength + beyond, obstacles);
@@ -219,18 +224,18 @@ bool CivilianCar::RunsIntoSomething() {
   return true;
 }
 
-// ---- where the road ends
+// ---- end of the road
 
 void CivilianCar::Stand() {
-  constexpr float leastSlowing = .1f, standing = .25f;
+  constexpr float minBraking = .1f, standstillSpeed = .25f;
   AimAhead();
   const Quaternion towards = mHasAim ? LookRotation(mAim - Place().Position()) : Place().Rotation();
-  const float rest = Clamp01(Clamp01(Timers::Frac5() * (mPanicTimer - 1)) + leastSlowing);
-  mSpeed -= mSpeed * rest;
-  mSpeedAdjust -= mSpeedAdjust * rest;
-  if (mSpeedEased < standing) mSpeedEased = 0;
-  mSpeedEased += (mSpeedAdjust - mSpeedEased) * Timers::Frac5();  // who comes behind pushes it on
-  TurnAndMove(towards, std::min(engine::Angle(Place().Rotation(), towards), mostTurn) * turnRate);
+  const float brakingFraction = Clamp01(Clamp01(Timers::Frac5() * (mPanicTimer - 1)) + minBraking);
+  mSpeed -= mSpeed * brakingFraction;
+  mSpeedAdjust -= mSpeedAdjust * brakingFraction;
+  if (mSpeedEased < standstillSpeed) mSpeedEased = 0;
+  mSpeedEased += (mSpeedAdjust - mSpeedEased) * Timers::Frac5();  // cars behind it push it forward
+  TurnAndMove(towards, std::min(engine::Angle(Place().Rotation(), towards), maxTurn) * turnRate);
   FollowGround();
   TurnWheels();
 }

@@ -5,8 +5,8 @@ namespace KovraEngine {
 
 class TrafficNode;
 
-// Where the road is blocked for traffic: cars that head for one of its nodes brake within its radius and stop short of it, and
-// none appear there.
+// A road block for traffic. Cars that drive towards one of its nodes brake within its radius, and stop in front of it. No new cars
+// appear at these nodes.
 class CivilianRoadBlock : public engine::Component {
  public:
   float slowdownRadius = 20;  // m

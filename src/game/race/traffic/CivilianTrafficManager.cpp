@@ -21,11 +21,12 @@ REGISTER(CivilianTrafficManager);
 
 engine::Static<int> CivilianTrafficManager::_nextCivId;
 
-static constexpr float nearestSpawn = 500, farthestSpawn = 800, aheadOfPlayer = 250, leftBehind = 150, apart = 50;  // m
+static constexpr float minSpawnDistance = 500, maxSpawnDistance = 800, minDistanceAhead = 250, removalDistance = 150,
+                       minSpacing = 50;  // m
 static constexpr int nodesPerFrame = 6, pooledPerActive = 10;
 static constexpr float frequencyInterval = 1.13f;  // s
 
-// What daily distance races go from and to.
+// In daily distance races, density and rate increase from the first value to the second.
 static constexpr float rampDuration = 90;  // s
 static constexpr int rampDensity[] = {10, 20};
 static constexpr float rampRate[] = {.75f, 2};  // cars a second
@@ -127,8 +128,8 @@ void CivilianTrafficManager::ReleaseLeftBehind() {
   const Vector3 way = player ? TrackDirection(*player) : engine::Vector3Forward;
   for (Car car : std::vector<Car>(mActiveCars)) {
     const Vector3 from = player ? PlaceOf(*car) - PlaceOf(*player) : engine::Vector3Zero;
-    const bool isBehind = player && Dot(from, player->object->Transform()->Forward()) < 0 && Dot(from, way) < -leftBehind;
-    if (car->IsDead() || (isBehind && !car->IsVisible())) ReleaseCar(car);  // films look back
+    const bool isBehind = player && Dot(from, player->object->Transform()->Forward()) < 0 && Dot(from, way) < -removalDistance;
+    if (car->IsDead() || (isBehind && !car->IsVisible())) ReleaseCar(car);  // cutscenes may look back
   }
 }
 
@@ -152,7 +153,7 @@ void CivilianTrafficManager::FollowDailyRamp() {
   SpawnCountPerSecond = engine::Lerp(rampRate[0], rampRate[1], share);
 }
 
-// The track says how busy it is: the mean of the player's piece and the next two.
+// The track defines the density: the average of the player's piece and the next two.
 void CivilianTrafficManager::UpdateFrequency() {
   mSpawnFrequencyTimer -= Timers::GameDT();
   Ref<TrackManager> track = GameEngine::Instance()->Level()->trackManager;
@@ -170,33 +171,35 @@ void CivilianTrafficManager::UpdateFrequency() {
   mSpawnFrequencyMultiplier = sum / float(end - piece);
 }
 
-// ---- where the next one appears
+// ---- position of the next car
 
-// There the first to arrive would throw it up, before the eyes of the others. It waits for the player, and drives for 5 s until they come.
+// Behind the finish, the first racer to arrive would throw the car into the air, in view of the others. A traffic car waits for the
+// player, and then drives for about 5 s until the player arrives.
 static bool WouldBeBehindFinish(const TrafficNode& node) {
-  constexpr float drives = 105, before = 20;  // m
+  constexpr float drivenDistance = 105, finishMargin = 20;  // m
   const Ref<LevelController> level = GameEngine::Instance()->Level();
   if (!level || level->IsEndless()) return false;
-  return PlaceOf(node).z + (node.IsOncoming ? -drives : drives) > level->GetFinishLine()->Position().z - before;
+  return PlaceOf(node).z + (node.IsOncoming ? -drivenDistance : drivenDistance) >
+      level->GetFinishLine()->Position().z - finishMargin;
 }
 
 engine::Routine CivilianTrafficManager::SpawnAhead() {
   Ref<DriftCar> player = GameEngine::PlayerCar();
   const Vector3 way = TrackDirection(*player);
   std::vector<Ref<TrafficNode>> places;
-  int looked = 0;
-  // the track may change meanwhile
+  int checkedNodes = 0;
+  // A copy, since the track may change in the meantime.
   const std::vector<Ref<TrafficNode>> nodes(TrafficNode::AllNodes.begin(), TrafficNode::AllNodes.end());
   for (const Ref<TrafficNode>& node : nodes) {
     if (!player) co_return;
     if (!node || !node->nextNode || !node->prevNode || node->RoadBlock) continue;
     const Vector3 place = PlaceOf(*node), from = place - PlaceOf(*player);
     const float distance = engine::Magnitude(from);
-    if (Dot(from, way) <= aheadOfPlayer || distance <= nearestSpawn || distance > farthestSpawn) continue;
+    if (Dot(from, way) <= minDistanceAhead || distance <= minSpawnDistance || distance > maxSpawnDistance) continue;
     const bool isFree =
-        std::ranges::none_of(mActiveCars, [&](const Car& car) { return engine::Distance(PlaceOf(*car), place) < apart; });
+        std::ranges::none_of(mActiveCars, [&](const Car& car) { return engine::Distance(PlaceOf(*car), place) < minSpacing; });
     if (isFree && node->AllowsSpawn() && !WouldBeBehindFinish(*node)) places.push_back(node);
-    if (++looked % nodesPerFrame == 0) co_await engine::EndOfFrame();
+    if (++checkedNodes % nodesPerFrame == 0) co_await engine::EndOfFrame();
   }
   std::erase_if(places, [](auto& node) { return !node; });
   if (!places.empty()) SpawnAt(*places[RandomNorv::Range(0, int(places.size()), false)]);

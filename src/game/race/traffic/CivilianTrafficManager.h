@@ -9,27 +9,27 @@ class CivilianCar;
 class TrafficNode;
 }  // namespace KovraEngine
 
-// A kind of car that traffic is made of.
+// A type of traffic car.
 struct CivilianCarSpawnData {
   engine::Ref<KovraEngine::CivilianCar> Car;  // its template
-  int Rarity = 1000;                          // the higher, the more often it comes
+  int Rarity = 1000;                          // weight: the higher, the more frequent
   void Declare(engine::Declaration& d);
 };
 
-// Keeps civilian cars on the road ahead of the player, and takes back those that were left behind. It works while its object is
-// active; cars come from pools, one for each kind.
+// Keeps traffic cars on the road ahead of the player, and removes those that are left behind. Active while its object is. The cars
+// come from pools, one for each type.
 class CivilianTrafficManager : public engine::Component {
  public:
   using Car = engine::Ref<KovraEngine::CivilianCar>;
 
-  int SpawnDensity = 8;  // cars at a time
+  int SpawnDensity = 8;  // maximum number of cars
   float SpawnCountPerSecond = 2;
   bool DynamicSpawning = true;
   std::vector<CivilianCarSpawnData> CarSet;
 
   void Initialize();  // fills the pools
-  void Shutdown();    // and destroys them, with all cars
-  // Of all that are so near to that line, in m; or only of those out of the picture.
+  void Shutdown();    // destroys the pools and all cars
+  // Removes the cars within `reach` m of that line; with onlyUnseen, only those that aren't visible.
   void ClearWay(engine::Vector3 from, engine::Vector3 to, float reach, bool onlyUnseen = false);
   const std::vector<Car>& ActiveCars() const { return mActiveCars; }
   static int GetNextId() { return _nextCivId.value++; }
@@ -54,8 +54,8 @@ class CivilianTrafficManager : public engine::Component {
   std::vector<Car> mActiveCars;
   std::unordered_map<Car, std::deque<Car>> mCarPools;  // by template
   bool mInitialized = false;
-  engine::Ref<engine::RunningRoutine> spawning;     // looks for a place
+  engine::Ref<engine::RunningRoutine> spawning;     // searches for a position
   float mRampTimer = 0;                             // s of a daily distance race
   float mSpawnTimer = 0, mSpawnFrequencyTimer = 0;  // s
-  float mSpawnFrequencyMultiplier = 1;              // of the track around the player
+  float mSpawnFrequencyMultiplier = 1;              // depends on the track around the player
 };

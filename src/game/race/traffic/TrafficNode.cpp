@@ -31,7 +31,7 @@ Vector3 TrafficNode::GetRandomSpawnPoint(int& lane) const {
   return nextNode ? engine::Lerp(here, nextNode->GetLanePosition(lane), RandomNorv::Value() * .5f) : here;
 }
 
-// ---- making lanes
+// ---- level design
 
 void TrafficNode::autoLinkNodes() {
   if (!autolink || object->IsInScene() || !object->Parent()) return;

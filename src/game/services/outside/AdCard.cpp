@@ -18,12 +18,11 @@ using namespace engine;
 
 namespace {
 
-// Covers the window in place of an advert. The game's own buttons are locked meanwhile, so it looks for touches and the
-// back key by itself.
+// Covers the window in place of an advert. Handles touches and the back key itself, since the game's buttons are locked.
 class AdCard : public Component {
  public:
   AdNetwork::Kind kind = AdNetwork::Kind::Interstitial;
-  AdNetwork::Listener* listener = nullptr;  // none: only looked at
+  AdNetwork::Listener* listener = nullptr;  // null: only displayed
 
   void Declare(Declaration& d) override {
     Component::Declare(d);
@@ -39,7 +38,7 @@ class AdCard : public Component {
   }
   void EachFrame() override {
     const bool isRewarded = kind == AdNetwork::Kind::RewardedVideo;
-    const float length = isRewarded ? 5 : 2;  // s: nobody reads more between two races
+    const float length = isRewarded ? 5 : 2;  // s; players don't read for longer between two races
     const float left = length - float(Clock::realTime - start);
     timeBar->SetFillAmount(Clamp01(1 - left / length));
     const std::string status = UICopy::Ads_Practice()->GetCopySplit(isRewarded ? 2 : 3, false);
@@ -61,7 +60,7 @@ class AdCard : public Component {
   Ref<Image> closeButton, timeBar;
 };
 
-// Plays cards instead of adverts.
+// Shows cards instead of adverts.
 class AdCards : public AdNetwork {
  public:
   void Start(const std::string&, bool, Listener& to) override { listener = &to; }

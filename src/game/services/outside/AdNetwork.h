@@ -2,33 +2,33 @@
 #include <memory>
 #include <string>
 
-// The network that plays adverts in the game. This platform has none: a card stands in for each advert, says so, and stays for
-// as long as an advert would. Whatever it tells comes after the call that asked for it, on the main thread.
+// The network that supplies adverts. This platform has none: a card takes the place of each advert, says so, and lasts as long as
+// an advert would. The listener is called on the main thread, always after the call that caused the event.
 class AdNetwork {
  public:
   enum class Kind { RewardedVideo, Interstitial };
-  static constexpr int NoConnection = 520;  // an error
+  static constexpr int NoConnection = 520;  // error code
 
-  // What is told of an advert, in this order
+  // Receives the events of an advert, in this order.
   struct Listener {
     virtual void AtAdOpened(Kind kind) = 0;
     virtual void AtAdStarted() = 0;
     virtual void AtAdRewarded(int amount) = 0;          // a rewarded video was watched to its end
-    virtual void AtAdClosed(Kind kind) = 0;             // always, once it was opened
-    virtual void AtAdFailed(Kind kind, int error) = 0;  // it couldn't be shown, and nothing else is told of it
+    virtual void AtAdClosed(Kind kind) = 0;             // always follows AtAdOpened
+    virtual void AtAdFailed(Kind kind, int error) = 0;  // the advert couldn't be shown; no other events follow
    protected:
     ~Listener() = default;
   };
 
   virtual ~AdNetwork() = default;
-  virtual void Start(const std::string& appKey, bool hasConsent, Listener& listener) = 0;  // before it there are no adverts
+  virtual void Start(const std::string& appKey, bool hasConsent, Listener& listener) = 0;  // no adverts before this call
   virtual void SetUserAge(int years) = 0;
-  virtual void SetConsent(bool has) = 0;  // to adverts chosen by what is known of the player
+  virtual void SetConsent(bool has) = 0;  // to personalised adverts
   virtual void LoadInterstitial() = 0;
   virtual bool IsReady(Kind kind) const = 0;
   virtual void Show(Kind kind, const std::string& placement) = 0;
-  virtual void Pause(bool isPaused) = 0;  // while paused it loads nothing ahead
+  virtual void Pause(bool isPaused) = 0;  // no preloading while paused
 
   static AdNetwork& Instance();
-  static void Use(std::shared_ptr<AdNetwork> other);  // until the game begins anew
+  static void Use(std::shared_ptr<AdNetwork> other);  // until the game restarts
 };

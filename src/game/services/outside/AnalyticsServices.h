@@ -4,11 +4,10 @@
 #include "engine/core/Callback.h"
 #include "engine/core/Value.h"
 
-// What the game would tell others of its players. This platform reaches none of the three services: their stand-ins take
-// everything as the services would, write it to the log at its lowest level, and send nothing anywhere.
+// Services to which the game reports about its players. This platform reaches none of them: their stand-ins accept everything as
+// the services would, write it to the log at its lowest level, and send nothing.
 
-// One thing that happened: a screen that was opened, an event, a purchase or what was in it, with the texts and figures that
-// belong to it.
+// A record of something that happened: an opened screen, an event, a purchase or an item of it, with its dimensions and metrics.
 struct TrackingRecord {
   enum class Kind { Screen, Event, Transaction, Item, PlayerEvent };
   Kind kind;
@@ -20,8 +19,8 @@ struct TrackingRecord {
 class WebAnalytics {
  public:
   struct Settings {
-    std::string userID;    // "": nobody in particular
-    bool isDryRun = true;  // takes records and throws them away
+    std::string userID;    // "": anonymous
+    bool isDryRun = true;  // accepts records, but discards them
     bool hasOptedOut = false;
   };
   virtual ~WebAnalytics() = default;
@@ -39,7 +38,7 @@ class Attribution {
   virtual void SetOnline(bool isOnline) = 0;
   virtual void Track(
       const std::string& eventToken, double revenue, const std::string& currency, const std::string& transaction) = 0;
-  virtual engine::Value Details() const = 0;  // none: the player came by themselves
+  virtual engine::Value Details() const = 0;  // none if no advert brought the player
   virtual void ForgetMe() = 0;
   static Attribution& Instance();
   static void Use(std::shared_ptr<Attribution> other);

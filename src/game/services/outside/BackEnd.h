@@ -5,8 +5,8 @@
 #include "engine/core/EnumNames.h"
 #include "engine/core/Value.h"
 
-// The hosted service beside the game's own server: it knows a player by several accounts and takes note of what they do. This
-// platform doesn't reach it; its stand-in signs everybody in and keeps what it is told for this run. It answers in a later frame.
+// The hosted service beside the game's own server. It identifies a player by several accounts, and records events. This platform
+// doesn't reach it: the stand-in signs in every player, and forgets everything after the run. Callbacks come in a later frame.
 class BackEnd {
  public:
   ENUM_IN_CLASS(Account, Facebook, Google, GameCenter, Device)
@@ -19,22 +19,22 @@ class BackEnd {
     std::string player;
     bool isNew = false;
   };
-  using SignedIn = engine::Callback<const SignIn*, const Error*>;  // one of them is none
-  using Done = engine::Callback<const Error*>;                     // none: it went well
+  using SignedIn = engine::Callback<const SignIn*, const Error*>;  // one of them is null
+  using Done = engine::Callback<const Error*>;                     // null on success
 
   virtual ~BackEnd() = default;
   virtual bool IsSignedIn() const = 0;
-  virtual void SignInWithID(const std::string& customID, SignedIn answer) = 0;  // makes the player if they are unknown
+  virtual void SignInWithID(const std::string& customID, SignedIn answer) = 0;  // creates the player if unknown
   virtual void SignInWithFacebook(const std::string& accessToken, SignedIn answer) = 0;
   virtual void SignInWithEmail(const std::string& email, const std::string& password, SignedIn answer) = 0;
   virtual void AddPassword(const std::string& username, const std::string& email, const std::string& password, Done answer) = 0;
-  virtual void SetDisplayName(const std::string& name) = 0;  // where it differs
+  virtual void SetDisplayName(const std::string& name) = 0;  // no-op if unchanged
   virtual void Link(Account account, const std::string& proof, bool force, Done answer) = 0;
   virtual void Unlink(Account account, const std::string& proof, Done answer) = 0;
   virtual void AddServiceID(const std::string& service, const std::string& userID) = 0;
   virtual void RegisterPush(const std::string& token, Done answer) = 0;  // "": no more messages
   virtual void WriteEvent(const std::string& name, const engine::Value& body, Done answer) = 0;
-  virtual void Forget() = 0;  // who was signed in
+  virtual void Forget() = 0;  // signs out the player
 
   static BackEnd& Instance();
   static void Use(std::shared_ptr<BackEnd> other);

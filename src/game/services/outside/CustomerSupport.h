@@ -3,18 +3,18 @@
 #include <string>
 #include "engine/core/Value.h"
 
-// Answers questions and takes complaints. This platform has no such service inside the game: its pages open in the player's
-// browser, and are told nothing of whoever asks.
+// Customer support. This platform has no such service inside the game: its pages open in the player's browser, without any data
+// about the player.
 class CustomerSupport {
  public:
   virtual ~CustomerSupport() = default;
-  // An article, or "" for the list of all. The language is one of theirs, "zh-Hans"; the fields go with what the player writes.
+  // article: "" opens the list of all; language: a code of the service, "zh-Hans"; issueFields: sent with the player's message.
   virtual void Open(const std::string& article, const std::string& language, const engine::Value& issueFields) = 0;
 
   static CustomerSupport& Instance();
-  static void Use(std::shared_ptr<CustomerSupport> other);  // until the game begins anew
+  static void Use(std::shared_ptr<CustomerSupport> other);  // until the game restarts
 
-  // Who asks: whether nothing more may be noted of them, as for minors, and by which number and name they play.
+  // The player's id and name, and whether nothing else may be recorded, as for minors.
   static engine::Value GetCustomIssueFields();
   static std::string LanguageCode();
 };

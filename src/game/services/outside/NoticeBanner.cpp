@@ -15,10 +15,10 @@ using namespace engine;
 
 namespace {
 
-// Slides in from the top, over everything, and away again.
+// A banner that slides in from the top, above the whole interface, and closes after a while.
 class NoticeBanner : public Component {
  public:
-  static constexpr float stay = 6;  // s
+  static constexpr float displayTime = 6;  // s
 
   void Show(const NoticeCentre::Notice& notice) {
     title->SetText(notice.title);
@@ -26,7 +26,7 @@ class NoticeBanner : public Component {
     const Vector2 place = panel->AnchoredPosition();
     panel->SetAnchoredPosition(place + Vector2(0, panel->Height() * 1.5f));
     Tween::AnchorMove(panel, place, .4f)->SetUnscaled();
-    Tween::Delay(stay, To<&NoticeBanner::Close>(this))->SetUnscaled()->SetTarget(this);
+    Tween::Delay(displayTime, To<&NoticeBanner::Close>(this))->SetUnscaled()->SetTarget(this);
   }
   void Close() { object->Destroy(); }
 
@@ -65,8 +65,8 @@ class WindowNotices : public NoticeCentre {
 
  private:
   struct Waiting {
-    Notice notice;  // ticks
-    int64_t time;
+    Notice notice;
+    int64_t time;  // ticks
   };
   std::map<int, Waiting> waiting;  // by number
   int last = 0;

@@ -2,8 +2,8 @@
 #include <memory>
 #include <string>
 
-// The device's notices: each comes at its time, whether the game runs or not. This platform shows none of a game that doesn't
-// run; a banner in the game's window stands in for those that fall due while it does.
+// The device's notifications, which appear at their time even if the game isn't running. This platform only shows those that are
+// due while the game runs, as a banner in its window.
 class NoticeCentre {
  public:
   struct Notice {
@@ -12,10 +12,10 @@ class NoticeCentre {
 
   virtual ~NoticeCentre() = default;
   virtual bool IsAllowed() const = 0;                            // by the player, in the device's own settings
-  virtual int Schedule(const Notice& notice, double delay) = 0;  // s; its number
+  virtual int Schedule(const Notice& notice, double delay) = 0;  // delay in s; returns the notification's number
   virtual void Cancel(int number) = 0;
   virtual void CancelAll() = 0;
 
   static NoticeCentre& Instance();
-  static void Use(std::shared_ptr<NoticeCentre> other);  // until the game begins anew
+  static void Use(std::shared_ptr<NoticeCentre> other);  // until the game restarts
 };

@@ -20,7 +20,7 @@ using namespace engine;
 
 namespace {
 
-// Gold packs are painted by their place in the store.
+// Pictures of gold packs are numbered by size, from the smallest active pack on.
 Ref<Texture> PictureOf(const DGoldPack& gold) {
   int place = 1;
   for (const Row<DGoldPack> pack : Data_Common::GoldPacks()) place += pack->isActive && pack->gold < gold.gold;
@@ -37,7 +37,7 @@ Ref<Texture> PictureOf(const DPurchase& purchase) {
   return offer && !offer->Rewards.Cases.empty() ? offer->Rewards.Cases[0]->GetTexture() : purchase.GetIcon();
 }
 
-// Asks as a platform's own sheet would.
+// Asks for confirmation, as a platform's own payment sheet would.
 class StorePracticeSheet : public UIPopupBase {
  public:
   void Show(const DPurchase& purchase, ClosedCallback closed) {
@@ -76,7 +76,7 @@ class StorePracticeSheet : public UIPopupBase {
 };
 REGISTER(StorePracticeSheet);
 
-// Its payments stand in the player's settings.
+// Keeps its payments in the player's settings.
 class PracticeStore : public PlatformStore {
  public:
   void Buy(const std::string& sku, const std::string& buyer, Callback<Outcome> answer) override {
@@ -94,7 +94,8 @@ class PracticeStore : public PlatformStore {
   std::vector<Payment> Unfinished() const override {
     std::vector<Payment> payments;
     for (auto& [transaction, payment] : Stored()) {
-      const std::string& sku = payment.IsText() ? payment.AsText() : payment["sku"].AsText();  // earlier versions kept no more
+      // Earlier versions stored only the product's code.
+      const std::string& sku = payment.IsText() ? payment.AsText() : payment["sku"].AsText();
       payments.push_back({sku, transaction, "practice " + sku + " " + transaction, payment["buyer"].AsText()});
     }
     return payments;
@@ -106,7 +107,7 @@ class PracticeStore : public PlatformStore {
   }
 
  private:
-  static Row<DPurchase> ProductOf(const std::string& sku) {  // none: unknown
+  static Row<DPurchase> ProductOf(const std::string& sku) {  // none if unknown
     for (Row<DIAP> product : Data_Common::IAP())
       if (product->SKU() == sku) return DPurchase::FindPurchaseForIAP(product);
     return nullptr;

@@ -3,16 +3,17 @@
 #include <string>
 #include "engine/core/Callback.h"
 
-// Brings messages of the game's makers to the device, by topic. It knows the device by a token, which nobody else should see.
-// This platform has no such service: its stand-in gives the device a token for this run, and no message ever comes.
+// Delivers the developers' messages to the device, by topic. It identifies the device by a secret token. This platform has no such
+// service: the stand-in creates a token for this run, and never delivers a message.
 class PushService {
  public:
   virtual ~PushService() = default;
-  virtual void Start(engine::Callback<> gotToken) = 0;  // once it is ready, and after each change of the token; again: nothing
+  // Calls gotToken when the service is ready, and after each change of the token. Later calls do nothing.
+  virtual void Start(engine::Callback<> gotToken) = 0;
   virtual bool IsReady() const = 0;
   virtual std::string Token() const = 0;  // "": none yet
   virtual void Subscribe(const std::string& topic, bool on) = 0;
 
   static PushService& Instance();
-  static void Use(std::shared_ptr<PushService> other);  // until the game begins anew
+  static void Use(std::shared_ptr<PushService> other);  // until the game restarts
 };

@@ -1,6 +1,6 @@
 #pragma once
 #include <string>
 
-// assets/services.json: what the game is known by at the services around it, and which of their stand-ins fail.
-std::string ServiceKey(const std::string& name);  // "" for a name that isn't there
-bool ServiceFails(const std::string& name);       // to see what the game does then: its name stands in the list "failing"
+// Read assets/services.json: the game's keys at external services, and which of the stand-ins simulate a failure.
+std::string ServiceKey(const std::string& name);  // "" for unknown names
+bool ServiceFails(const std::string& name);       // true if the list "failing" has the name

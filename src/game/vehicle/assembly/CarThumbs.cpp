@@ -17,24 +17,27 @@
 using namespace engine;
 using KovraEngine::Vehicles::VehicleDescriptor, KovraEngine::Vehicles::VehicleThumbnails;
 
-static constexpr size_t mostInMemory = 10;  // 1.4 MB each; more only while the screen shows more
-static constexpr int drawnAs = 30;          // another number after each change of how cars are drawn
+static constexpr size_t maxInMemory = 10;  // 1.4 MB each; exceeded only while more are visible
+static constexpr int drawingVersion = 30;  // increase this after each change of how cars are drawn
 
 static std::string Folder() { return Files::DataFolder() + "/CarsThumbs/"; }
-static const std::string large = "large ";  // before the look of a car whose picture has twice the pixels each way
-static std::string LookIn(const std::string& wanted) { return wanted.starts_with(large) ? wanted.substr(large.size()) : wanted; }
+static const std::string largePrefix = "large ";  // prefix of the look for thumbnails with double resolution
+static std::string LookWithoutPrefix(const std::string& wanted) {
+  return wanted.starts_with(largePrefix) ? wanted.substr(largePrefix.size()) : wanted;
+}
 static std::string FileOf(const std::string& wanted) {
-  return Folder() + (wanted.starts_with(large) ? "Large" : "") + FavouritePreset::CarThumbFilename(LookIn(wanted), true);
+  return Folder() + (wanted.starts_with(largePrefix) ? "Large" : "") +
+      FavouritePreset::CarThumbFilename(LookWithoutPrefix(wanted), true);
 }
 
 // ---- memory
 
-static constexpr int64_t flagged = -1;  // no longer wanted
+static constexpr int64_t flaggedForRemoval = -1;
 struct CarPicture {
-  Owned<Texture> texture;  // none: it can't be had
-  int64_t usedIn = 0;      // the frame in which it was last asked for, or `flagged`
+  Owned<Texture> texture;  // null if it couldn't be rendered
+  int64_t usedIn = 0;      // frame of the last request, or flaggedForRemoval
 };
-static Static<std::map<std::string, CarPicture>> pictures;  // by look, as a text
+static Static<std::map<std::string, CarPicture>> pictures;  // by serialised look
 
 static std::set<const Texture*> PicturesShown() {
   std::set<const Texture*> shown;
@@ -43,16 +46,16 @@ static std::set<const Texture*> PicturesShown() {
   return shown;
 }
 
-// Those go first that nobody has asked for in a long time.
-void CarThumbs::LetGoOfOldOnes() {
-  if (pictures.size() <= mostInMemory) return;
+// Removes the least recently requested ones first.
+void CarThumbs::UnloadOldThumbs() {
+  if (pictures.size() <= maxInMemory) return;
   const std::set<const Texture*> shown = PicturesShown();
   std::vector<std::pair<int64_t, std::string>> old;
   for (auto& [look, picture] : pictures)
     if (picture.usedIn < Clock::frame && !shown.contains(picture.texture.get())) old.emplace_back(picture.usedIn, look);
   std::ranges::sort(old);
   for (auto& [frame, look] : old) {
-    if (pictures.size() <= mostInMemory * 3 / 4) return;
+    if (pictures.size() <= maxInMemory * 3 / 4) return;
     pictures.erase(look);
   }
 }
@@ -65,12 +68,12 @@ static CarThumbs::Thumb Store(const std::string& look, Owned<Texture> texture) {
   }
   picture.usedIn = Clock::frame;
   const CarThumbs::Thumb kept = picture.texture ? picture.texture.get() : Assets::avatarMissingTexture();
-  CarThumbs::LetGoOfOldOnes();
+  CarThumbs::UnloadOldThumbs();
   return kept;
 }
 
-static CarThumbs::Thumb Take(const std::string& look, Owned<Texture> taken) {
-  if (taken && Display::IsOpen()) {  // else it is empty, and would stay so
+static CarThumbs::Thumb StoreAndSave(const std::string& look, Owned<Texture> taken) {
+  if (taken && Display::IsOpen()) {  // without a display the picture is empty, and mustn't be kept
     FileAsync::Run([pixels = taken->pixels, width = taken->Width(), height = taken->Height(), path = FileOf(look)]() mutable {
       const Owned<Texture> copy = Texture::Create(width, height);
       copy->pixels = std::move(pixels);
@@ -81,9 +84,9 @@ static CarThumbs::Thumb Take(const std::string& look, Owned<Texture> taken) {
   return Store(look, std::move(taken));
 }
 
-// ---- beside the game
+// ---- in the background
 
-// Reads or takes one picture after the other, and hands each to the images that wait for it.
+// Reads or renders one thumbnail after the other and passes each to the images that wait for it.
 class CarThumbMaker : public MonoSingleton<CarThumbMaker>::Default {
  public:
   void Add(Ref<RawImage> image, const std::string& look) {
@@ -91,7 +94,7 @@ class CarThumbMaker : public MonoSingleton<CarThumbMaker>::Default {
     if (!working) working = StartRoutine(Work());
   }
   void ForgetImage(Ref<RawImage> image) {
-    std::erase_if(waiting, [&](const Waiting& one) { return !one.isAhead && (!one.image || one.image == image); });
+    std::erase_if(waiting, [&](const Waiting& one) { return !one.isOnlyPrepared && (!one.image || one.image == image); });
   }
 
  protected:
@@ -100,13 +103,13 @@ class CarThumbMaker : public MonoSingleton<CarThumbMaker>::Default {
 
  private:
   struct Waiting {
-    Ref<RawImage> image;  // ahead: no image asks yet
+    Ref<RawImage> image;  // null if it is only prepared
     std::string look;
-    bool isAhead;
+    bool isOnlyPrepared;
   };
 
   Routine Work() {
-    // Where the processor draws, it compiles apart for sizes like the second one: the garage's own.
+    // Software rendering compiles shaders separately for small sizes such as the second one, which the garage uses.
     for (const int size : {VehicleThumbnails::ThumbnailSize, 60}) {
       if (!isPrepared && Display::IsOpen()) {
         VehicleThumbnails::Prepare(size);
@@ -120,7 +123,7 @@ class CarThumbMaker : public MonoSingleton<CarThumbMaker>::Default {
         Routine fetch = Fetch(look);
         co_await fetch;
       }
-      HandOut(look);
+      ShowInImages(look);
       co_await NextFrame();
     }
     working = nullptr;
@@ -137,14 +140,14 @@ class CarThumbMaker : public MonoSingleton<CarThumbMaker>::Default {
         co_return;
       }
     }
-    const int size = VehicleThumbnails::ThumbnailSize * (look.starts_with(large) && Display::HasCard() ? 2 : 1);
+    const int size = VehicleThumbnails::ThumbnailSize * (look.starts_with(largePrefix) && Display::HasCard() ? 2 : 1);
     Owned<Texture> taken;
-    Routine take = VehicleThumbnails::CaptureFavouriteThumbAsync(VehicleDescriptor(LookIn(look)), size, taken);
+    Routine take = VehicleThumbnails::CaptureFavouriteThumbAsync(VehicleDescriptor(LookWithoutPrefix(look)), size, taken);
     co_await take;
-    Take(look, std::move(taken));
+    StoreAndSave(look, std::move(taken));
   }
 
-  void HandOut(const std::string& look) {
+  void ShowInImages(const std::string& look) {
     const CarThumbs::Thumb thumb = Store(look, nullptr);
     for (const Waiting& one : waiting) {
       if (one.look != look || !one.image) continue;
@@ -162,10 +165,10 @@ class CarThumbMaker : public MonoSingleton<CarThumbMaker>::Default {
   bool isPrepared = false;
 };
 
-// ---- for everyone
+// ---- interface
 
 static bool IsCarValidThumb(Row<DCar> car) { return car && car->inGame && car->rarity != eRarity::None; }
-static std::string TextOf(Row<DCar> car, const VehicleDescriptor* look) {
+static std::string SerializedLook(Row<DCar> car, const VehicleDescriptor* look) {
   return look && !look->IsEmpty() ? look->Serialize() : car->GetDefaultDescriptor()->Serialize();
 }
 static const VehicleDescriptor* PlayerLook(Row<DCar> car) {
@@ -183,22 +186,22 @@ static void ShowAs(Ref<RawImage> image, const std::string& look) {
   else maker->Add(image, look);
 }
 void CarThumbs::Show(Ref<RawImage> image, Row<DCar> car, const Look* carVisuals) {
-  ShowAs(image, IsCarValidThumb(car) ? TextOf(car, carVisuals) : "");
+  ShowAs(image, IsCarValidThumb(car) ? SerializedLook(car, carVisuals) : "");
 }
-void CarThumbs::ShowLarge(Ref<RawImage> image, const Look& carVisuals) { ShowAs(image, large + carVisuals.Serialize()); }
+void CarThumbs::ShowLarge(Ref<RawImage> image, const Look& carVisuals) { ShowAs(image, largePrefix + carVisuals.Serialize()); }
 static void PrepareAs(const std::string& look) {
   const Ref<CarThumbMaker> maker = pictures.contains(look) ? nullptr : CarThumbMaker::Instance();
   if (maker) maker->Add(nullptr, look);
 }
-void CarThumbs::PrepareLarge(const Look& carVisuals) { PrepareAs(large + carVisuals.Serialize()); }
+void CarThumbs::PrepareLarge(const Look& carVisuals) { PrepareAs(largePrefix + carVisuals.Serialize()); }
 void CarThumbs::PreparePlayerCar(Row<DCar> car) {
-  if (IsCarValidThumb(car)) PrepareAs(TextOf(car, PlayerLook(car)));
+  if (IsCarValidThumb(car)) PrepareAs(SerializedLook(car, PlayerLook(car)));
 }
 void CarThumbs::ShowPlayerCar(Ref<RawImage> image, Row<DCar> car) { Show(image, car, PlayerLook(car)); }
 
 CarThumbs::Thumb CarThumbs::GetSpecialCarThumb(Row<DCar> car, const Look* carVisuals) {
   if (!IsCarValidThumb(car)) return Assets::avatarMissingTexture();
-  const std::string look = TextOf(car, carVisuals), path = FileOf(look);
+  const std::string look = SerializedLook(car, carVisuals), path = FileOf(look);
   if (pictures.contains(look)) return Store(look, nullptr);
   if (!VehicleThumbnails::DeleteIfBroken(path)) {
     try {
@@ -207,22 +210,23 @@ CarThumbs::Thumb CarThumbs::GetSpecialCarThumb(Row<DCar> car, const Look* carVis
       LogError(std::string("CACHE: Loading car thumb failed: ") + e.what());
     }
   }
-  return Take(look, VehicleThumbnails::CaptureFavouriteThumb(VehicleDescriptor(look)));
+  return StoreAndSave(look, VehicleThumbnails::CaptureFavouriteThumb(VehicleDescriptor(look)));
 }
 CarThumbs::Thumb CarThumbs::GetPlayerCarThumb(Row<DCar> car) { return GetSpecialCarThumb(car, PlayerLook(car)); }
 
 void CarThumbs::Add(const Look& carVisuals, Owned<Texture> taken) {
-  if (taken) Take(carVisuals.Serialize(), std::move(taken));
+  if (taken) StoreAndSave(carVisuals.Serialize(), std::move(taken));
 }
 void CarThumbs::FlagCarThumbToUnload(Row<DCar> car) {
   if (!IsCarValidThumb(car)) return;
   for (const Look* look : {(const Look*)nullptr, PlayerLook(car)})
-    if (const auto found = pictures.find(TextOf(car, look)); found != pictures.end()) found->second.usedIn = flagged;
+    if (const auto found = pictures.find(SerializedLook(car, look)); found != pictures.end())
+      found->second.usedIn = flaggedForRemoval;
 }
 void CarThumbs::UnloadFlaggedThumbs() {
   const std::set<const Texture*> shown = PicturesShown();
-  std::erase_if(
-      pictures, [&](const auto& one) { return one.second.usedIn == flagged && !shown.contains(one.second.texture.get()); });
+  std::erase_if(pictures,
+      [&](const auto& one) { return one.second.usedIn == flaggedForRemoval && !shown.contains(one.second.texture.get()); });
 }
 
 int CarThumbs::InMemory() { return int(pictures.size()); }
@@ -230,7 +234,7 @@ int CarThumbs::InMemory() { return int(pictures.size()); }
 void CarThumbs::DeleteAllCachedThumbs() { Files::Delete(Folder()); }
 void CarThumbs::DeleteOutdatedThumbs() {
   static constexpr const char* known = "CarThumbsDrawnAs";
-  if (Settings::GetInt(known) == drawnAs) return;
+  if (Settings::GetInt(known) == drawingVersion) return;
   DeleteAllCachedThumbs();
-  Settings::SetInt(known, drawnAs);
+  Settings::SetInt(known, drawingVersion);
 }

@@ -6,32 +6,31 @@ class RawImage;
 class Texture;
 }  // namespace engine
 
-// Pictures of cars by what they look like: taken once, then kept in files on the device. Memory holds those on the screen and a
-// few more. For what isn't a car of the game, the one that says so.
+// Thumbnails of cars, by look. Each one is rendered once and stored in a file on the device. Memory holds the visible ones and a
+// few more. Cars that aren't in the game get a placeholder.
 struct CarThumbs {
   using Thumb = engine::Ref<engine::Texture>;
   using Look = KovraEngine::Vehicles::VehicleDescriptor;
 
-  // Puts the picture into an image: now if it is at hand, else once it has been read or taken beside the game; until then the
-  // image is off. What was still to come into that image is forgotten.
-  // none or empty: the default look
+  // Displays a thumbnail in an image. If it isn't in memory, it is read or rendered in the background, and the image stays disabled
+  // until then. A new call for the same image replaces earlier ones. Without carVisuals, the car has its default look.
   static void Show(engine::Ref<engine::RawImage> image, Row<DCar> car, const Look* carVisuals = nullptr);
   static void ShowPlayerCar(engine::Ref<engine::RawImage> image, Row<DCar> car);
-  static void ShowLarge(engine::Ref<engine::RawImage> image, const Look& carVisuals);  // in twice the pixels each way
+  static void ShowLarge(engine::Ref<engine::RawImage> image, const Look& carVisuals);  // with double resolution
 
-  // which somebody will soon show
+  // Prepare thumbnails that will be shown soon.
   static void PreparePlayerCar(Row<DCar> car);
   static void PrepareLarge(const Look& carVisuals);
 
-  // At once, even if the car must be built for it. It stays while an image shows it.
-  static Thumb GetPlayerCarThumb(Row<DCar> car);                           // as the player's own one looks; else the default one
-  static Thumb GetSpecialCarThumb(Row<DCar> car, const Look* carVisuals);  // none or empty: the default one
+  // These return immediately, even if the car has to be built first. The texture stays in memory while an image shows it.
+  static Thumb GetPlayerCarThumb(Row<DCar> car);  // the player's own car of that type, or else the default look
+  static Thumb GetSpecialCarThumb(Row<DCar> car, const Look* carVisuals);  // default look if null or empty
 
-  static void Add(const Look& carVisuals, engine::Owned<engine::Texture> taken);  // a picture that someone else has taken
+  static void Add(const Look& carVisuals, engine::Owned<engine::Texture> taken);  // adds a picture that was taken elsewhere
   static int InMemory();
-  static void LetGoOfOldOnes();                     // when there are many that no image shows
-  static void FlagCarThumbToUnload(Row<DCar> car);  // they are the first to go, unless somebody asks for them again
+  static void UnloadOldThumbs();  // removes the least recently used ones if there are too many; keeps visible ones
+  static void FlagCarThumbToUnload(Row<DCar> car);  // removed first, unless they are requested again
   static void UnloadFlaggedThumbs();
   static void DeleteAllCachedThumbs();
-  static void DeleteOutdatedThumbs();  // files in which cars look as an older game drew them
+  static void DeleteOutdatedThumbs();  // deletes files from game versions that drew cars differently
 };

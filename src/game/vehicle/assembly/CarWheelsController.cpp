@@ -11,8 +11,8 @@ using engine::Ref, engine::Transform, engine::Vector3;
 
 namespace KovraEngine::Vehicles {
 
-static constexpr float mostSteer = engine::Pi / 4, shownSteer = 50;  // rad that count, degrees shown for each
-static constexpr float burnoutSpin = 174;                            // degrees a step
+static constexpr float maxSteer = engine::Pi / 4, visibleSteer = 50;  // rad at most; visible degrees for each rad
+static constexpr float burnoutSpin = 174;                             // degrees per step
 
 void CarWheelsController::Declare(engine::Declaration& d) {
   Component::Declare(d);
@@ -33,19 +33,19 @@ std::vector<CarWheelsController::Wheel> CarWheelsController::CosmeticWheelsOf(Ve
   return wheels;
 }
 
-// Up by the most that it can give where the ground is close, down by the spring's length where there is none.
+// Moves the wheel up by its full range if the ground is close, and down by the spring's length if there is none.
 void CarWheelsController::ApplyWheelSuspension(const Wheel& wheel, const DriftHandling& handling) {
   if (wheel.suspensionRange <= 0 || !wheel.transform) return;
   const Vector3 up = handling.object->Transform()->Up();
   const float spring = handling.SpringLength();
   const float most = wheel.suspensionRange * handling.MaxWheelCompression();
-  const float drawnLower = handling.WheelRadius() / 6;  // as the wheels that carry it
+  const float visualOffset = handling.WheelRadius() / 6;  // the same offset as for the main wheels
   const float width = 2 * wheel.radius;
   const float length = width + most + spring;
   const Vector3 origin = wheel.transform->object->Parent()->Transform()->Position() + up * (wheel.radius + most);
   if (const engine::RaycastHit hit = engine::Physics::Raycast(origin, -up, length, handling.wheelLayerMask)) {
     const float share = engine::Clamp01((hit.distance - width) / (length - width));
-    wheel.transform->SetLocalPosition({0, most - (spring + most) * share - drawnLower, 0});
+    wheel.transform->SetLocalPosition({0, most - (spring + most) * share - visualOffset, 0});
   } else {
     const Vector3 place = wheel.transform->LocalPosition();
     wheel.transform->SetLocalPosition(place + (-up * spring * .5f - place) * engine::Clock::delta * 20.f);
@@ -60,13 +60,13 @@ void StandardCarWheels::Initialize(Vehicle& vehicle) {
   cosmeticWheels = CosmeticWheelsOf(vehicle);
 }
 
-// The front wheels point where the car slides to; the rear ones spin when it turns on the spot.
+// Front wheels point in the direction of travel. Rear wheels spin when the car turns on the spot.
 void StandardCarWheels::RotateWheels(
     DriftHandling& handling, Vector3 velocity, Vector3 angularVelocity, float speed, float speedRatio) {
   const engine::Quaternion pose = handling.object->Transform()->Rotation();
   const Vector3 nose = pose * engine::Vector3Forward;
   const float drift = DzMath::getShortestAngleDiff(std::atan2(nose.z, nose.x), std::atan2(velocity.z, velocity.x));
-  const float steer = engine::Clamp(2 * speedRatio * drift, -mostSteer, mostSteer) * shownSteer;
+  const float steer = engine::Clamp(2 * speedRatio * drift, -maxSteer, maxSteer) * visibleSteer;
   const float spin = engine::Dot(velocity, nose) * engine::Clock::delta * speed / handling.WheelRadius();
   const float burnout = engine::InverseLerp(.1f, 1.5f, std::abs(angularVelocity.y)) * burnoutSpin;
   const float rearSpin = engine::Lerp(spin, burnout, std::pow(1 - speedRatio, speedRatio * speedRatio));

@@ -11,18 +11,18 @@ namespace KovraEngine::Vehicles {
 
 class Vehicle;
 
-// Turns and moves a car's drawn wheels, and says how the car sheet's lengths are meant for them. The handling asks it once
-// for the lengths, and drives it in every step.
+// Rotates and moves the visible wheels of a car, and converts the lengths of the car sheet to their proportions. DriftHandling
+// requests these lengths once, at set-up, and calls RotateWheels in each physics step.
 class CarWheelsController : public engine::Component {
  public:
   static constexpr float MIN_WHEEL_RADIUS = .001f;  // m
-  bool isWheelsParent = false;                      // they stand below it, not below the car
+  bool isWheelsParent = false;                      // if true, wheels are children of this object instead of the car's
 
   virtual float TransformRadius(float wheelRadius) const { return wheelRadius; }
   virtual float TransformSpringLength(float springLength) const { return springLength; }
   virtual float TransformWheelCompression(float compression) const { return compression; }
   virtual void Initialize(Vehicle& vehicle) = 0;
-  // velocity m/s, angularVelocity rad/s, speed m/s, speedRatio of the top speed
+  // velocity and speed are in m/s, angularVelocity in rad/s; speedRatio is relative to the top speed.
   virtual void RotateWheels(
       DriftHandling& handling, engine::Vector3 velocity, engine::Vector3 angularVelocity, float speed, float speedRatio) = 0;
 
@@ -30,8 +30,8 @@ class CarWheelsController : public engine::Component {
 
  protected:
   struct Wheel {
-    engine::Ref<engine::Transform> transform, spin;  // moves with the spring; turns
-    float radius = 0, suspensionRange = 0;           // m; share of the main wheels', 0: it never moves
+    engine::Ref<engine::Transform> transform, spin;  // transform moves with the suspension, spin rotates
+    float radius = 0, suspensionRange = 0;           // m; relative to the main wheels, 0 without suspension
   };
   static engine::Ref<engine::Transform> SpinOf(engine::Ref<engine::Transform> wheel);
   std::vector<Wheel> CosmeticWheelsOf(Vehicle& vehicle) const;
@@ -39,7 +39,7 @@ class CarWheelsController : public engine::Component {
   static void Spin(engine::Ref<engine::Transform> wheel, float degrees);
 };
 
-// Four wheels on tyres, of which the front ones steer; and what further axles there are.
+// Four wheels with tyres, of which the front ones steer, and optional cosmetic axles.
 class StandardCarWheels : public CarWheelsController {
  public:
   float TransformRadius(float wheelRadius) const override { return std::max(MIN_WHEEL_RADIUS, 1.2f * wheelRadius); }
@@ -50,7 +50,7 @@ class StandardCarWheels : public CarWheelsController {
       DriftHandling& handling, engine::Vector3 velocity, engine::Vector3 angularVelocity, float speed, float speedRatio) override;
 
  private:
-  float frontWheelSpin = 0;  // degrees, all so far
+  float frontWheelSpin = 0;  // total rotation in degrees
   std::array<engine::Ref<engine::Transform>, 4> tyreSpins;
   std::array<engine::Ref<engine::Transform>, 2> tyreTurns;
   std::vector<Wheel> cosmeticWheels;

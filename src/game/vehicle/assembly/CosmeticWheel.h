@@ -5,25 +5,25 @@
 
 namespace KovraEngine::Vehicles {
 
-// One more axle, of trucks and tanks, between the front and the rear one.
+// An additional axle of trucks and tanks, between the front and the rear one.
 class CosmeticWheel : public engine::Object {
  public:
   struct AssetOverride {
-    engine::Ref<engine::SceneObject> asset;  // a model; none: as on the other wheels
+    engine::Ref<engine::SceneObject> asset;  // model; null to use the same as the main wheels
     bool hidden = false;
     engine::Ref<engine::SceneObject> Get(engine::Ref<engine::SceneObject> defaultAsset) const {
       return asset ? asset : defaultAsset;
     }
   };
 
-  bool fixedRadius = false;      // else between those of front and rear
+  bool fixedRadius = false;      // otherwise interpolated between front and rear wheels
   float radius = .3f;            // m
-  float normalizedRadius = 1;    // factor on a radius that is not fixed
-  bool fixedPosition = false;    // else spaced evenly
+  float normalizedRadius = 1;    // factor of an interpolated radius
+  bool fixedPosition = false;    // otherwise evenly spaced
   float normalizedPosition = 0;  // 0 at the front axle, 1 at the rear one
-  bool grounded = false;         // stands on the road, and has a spring
-  engine::Vector3 offset{0};     // m; x outwards
-  float suspensionTravel = 1;    // share of the main wheels'
+  bool grounded = false;         // stands on the road and has suspension
+  engine::Vector3 offset{0};     // m; x points outwards
+  float suspensionTravel = 1;    // relative to the main wheels
   AssetOverride rimOverride, tyreOverride;
 
   float GetRadius(float radiusF, float radiusB, float t) const {
@@ -36,7 +36,7 @@ class CosmeticWheel : public engine::Object {
     if (grounded) place.y = wheelRadius;
     return place + engine::Vector3(offset.x * direction, offset.y, offset.z);
   }
-  // direction: -1 left, 1 right; t: how far along the row of axles. The fourth value is the radius.
+  // direction: -1 for left, 1 for right; t: position in the row of axles, 0 to 1. The fourth component of the result is the radius.
   engine::Vector4 GetPositionAndRadius(engine::Vector3 wheelF, engine::Vector3 wheelB, engine::Vector3 wheelOffset, float direction,
       float radiusF, float radiusB, float t) const {
     const float wheelRadius = GetRadius(radiusF, radiusB, t);
@@ -44,7 +44,7 @@ class CosmeticWheel : public engine::Object {
   }
 };
 
-// A wheel of such an axle, as built.
+// A built cosmetic wheel.
 struct CosmeticWheelBind {
   engine::Ref<engine::Transform> transform;
   float radius = 0;  // m

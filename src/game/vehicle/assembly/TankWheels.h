@@ -4,20 +4,20 @@
 
 namespace KovraEngine::Vehicles {
 
-// A track round a tank's wheels: its texture runs, and its bones lie on the wheels.
+// Track of a tank. Its texture moves, and its bones follow the wheels.
 class TankTread : public engine::Component {
  public:
   struct BoneBind {
     engine::Ref<engine::Transform> bone;
     int wheelIndex = 0;
     float radius = 0;  // m
-    float angle = 0;   // degrees from the x axis, about z
+    float angle = 0;   // degrees around z, starting at the x axis
     void Declare(engine::Declaration& d);
   };
   engine::Ref<engine::Renderer> treadRenderer;
   std::vector<BoneBind> bones;
 
-  void AnimateTread(float distance);  // m, driven since the last call
+  void AnimateTread(float distance);  // distance: m since the last call
   void Declare(engine::Declaration& d) override;
   void AtCreation() override { Initialize(); }
 
@@ -25,11 +25,11 @@ class TankTread : public engine::Component {
   friend class TankWheels;
   void Initialize();
   bool initialized = false;
-  float offset = 0;    // of the texture, a share of its height
+  float offset = 0;    // texture offset as a share of its height
   float radius = .5f;  // m
 };
 
-// The wheels of a tank: all turn alike, none steers.
+// Wheels of a tank: all turn at the same speed, none steers.
 class TankWheels : public CarWheelsController {
  public:
   engine::Ref<TankTread> leftTread, rightTread;

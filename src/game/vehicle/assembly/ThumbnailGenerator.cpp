@@ -51,7 +51,7 @@ void Thumbnail::SetCamera(Camera& camera, float cameraOffset) const {
 
 namespace {
 
-// A camera that sees one layer before a plain background, while it lasts.
+// A temporary camera that renders the given layers in front of a plain background.
 class Studio {
  public:
   Studio(int width, int height, int layers, Colour background) : picture(RenderTexture::Create(width, height, 8)) {
@@ -74,7 +74,7 @@ class Studio {
   const Owned<RenderTexture> picture;
 };
 
-// One white sun from the left, and no other light.
+// Replaces all lights of the scene by a white sun from the left.
 class StudioLight {
  public:
   StudioLight() {
@@ -84,7 +84,7 @@ class StudioLight {
     }
     sun = SceneObject::Create("Thumbnail light")->Add<Light>();
     sun->object->Transform()->SetEulerAngles({50, -30, 0});
-    sun->intensity = .6f;  // or white cars glare
+    sun->intensity = .6f;  // brighter light would overexpose white cars
   }
   ~StudioLight() {
     sun->object->Destroy();
@@ -116,7 +116,7 @@ Owned<Texture> ThumbnailGenerator::Create(const Thumbnail& framing, Colour backg
   return picture;
 }
 
-// All that the camera sees.
+// Renders all layers, regardless of the camera's own culling mask.
 Owned<Texture> ThumbnailGenerator::Create(Colour background, int width, int height, Camera& camera) {
   camera.clear = Camera::Clear::Colour;
   camera.background = background;

@@ -78,7 +78,7 @@ void Vehicle::AtFirstFrame() {
   if (!isPrepared) StartRoutine(SetUpInScene());
 }
 
-// One that stands in a scene, made by no builder.
+// For cars that were placed in a scene instead of being built by VehicleBuilder.
 engine::Routine Vehicle::SetUpInScene() {
   PrepareForBuild(VehicleBuildOptions::Default());
   if (Visuals()->HasDirtyParts()) Visuals()->ApplyVisuals();
@@ -101,7 +101,7 @@ void Vehicle::SetLayer(int layer) {
     SceneObjectHelpers::SetLayer(dummy, Layers::GlobalProjectionLayer, true);
 }
 
-// ---- measures
+// ---- dimensions
 
 void Vehicle::UpdateLocalWheelPositions() {
   const VehicleData& d = Data;
@@ -110,7 +110,7 @@ void Vehicle::UpdateLocalWheelPositions() {
   localWheelPositions = {Vector3(-half, d.wheelRadius, front), Vector3(half, d.wheelRadius, front),
       Vector3(-rearHalf, rearRadius, rear), Vector3(rearHalf, rearRadius, rear)};
 
-  // Those without a place of their own stand evenly between the axles.
+  // Wheels without a fixed position are evenly spaced between the axles.
   cosmeticWheelPositions.clear();
   const auto free =
       std::ranges::count_if(m_CosmeticWheels, [](Ref<CosmeticWheel> wheel) { return !wheel || !wheel->fixedPosition; });
@@ -138,7 +138,7 @@ void Vehicle::UpdateColliderPosition() {
   TransformCollider->SetLocalRotation(engine::Quaternion(1, 0, 0, 0));
 }
 
-// ---- what others touch
+// ---- colliders
 
 void Vehicle::ProcessColliders() {
   Ref<SceneObject> hull = TransformCollider->object;
@@ -259,7 +259,7 @@ void Vehicle::SetLightsCamera(Ref<engine::Camera> to) {
     if (flare) flare->billboardCamera = to;
 }
 
-// ---- its image in the floor
+// ---- reflection in the floor
 
 Ref<VehicleReflection> Vehicle::CreateReflection() {
   if (!UserSettingsData::Quality()->showroomReflections) DestroyReflection();
@@ -270,7 +270,7 @@ void Vehicle::DestroyReflection() {
   if (Reflection) Reflection->object->Destroy();
 }
 
-// ---- other parts
+// ---- changes of parts
 
 void Vehicle::OnPartChanged(DPart::ePartType type, Row<DPart> part, Row<DPart>) {
   if (type != DPart::ePartType::Car) return;

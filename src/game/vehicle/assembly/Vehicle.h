@@ -27,50 +27,51 @@ class VehicleMaterials;
 class VehicleReflection;
 class VehicleVisuals;
 
-// A car's measures, in metres. Its space has the ground at y = 0, z forward, and the point about which it turns at the origin.
+// Dimensions of a car in metres. In its space, the ground is at y = 0, z points forwards, and the origin is the pivot for steering.
 struct VehicleData {
-  std::array<engine::Vector3, 4> collisionCorners{};  // of its footprint: front left, front right, rear right, rear left
+  std::array<engine::Vector3, 4> collisionCorners{};  // of the footprint: front left, front right, rear right, rear left
   engine::Vector3 collisionRoof{0};
-  float turnCenterZ = .25f;                           // share of the wheelbase that the front axle lies ahead of the origin
-  float bodyOffsetYGarage = 0, bodyOffsetYGame = 0;   // how much lower the body hangs than the axles
-  float wheelDistanceZ = 2, wheelDistanceX = 1;       // between the axles; between the wheels of one
-  float wheelDistanceRearOffset = 0;                  // that each rear wheel stands further out
-  float wheelRadius = .5f, rearWheelScale = 1;        // the second: of the rear wheels against the front ones
-  std::array<engine::Vector3, 2> wingLegPositions{};  // where a wing of any make is set on
+  float turnCenterZ = .25f;                           // distance of the front axle from the origin, as a share of the wheelbase
+  float bodyOffsetYGarage = 0, bodyOffsetYGame = 0;   // how much lower the body is than the axles
+  float wheelDistanceZ = 2, wheelDistanceX = 1;       // wheelbase; track width
+  float wheelDistanceRearOffset = 0;                  // additional distance of each rear wheel from the centre
+  float wheelRadius = .5f, rearWheelScale = 1;        // rear wheels relative to the front ones
+  std::array<engine::Vector3, 2> wingLegPositions{};  // where universal wings are attached
   float wingAngle = 0;                                // degrees
-  float wingHeight = 1;                               // factor: such wings are made for boots, and stand lower on a roof
+  float wingHeight = 1;                               // scale factor; universal wings are made for boots and are lower on roofs
   void Declare(engine::Declaration& d);
 };
 
-// An assembled car: its measures, colliders, lights and wheels. The builder makes it from a template and lets VehicleVisuals
-// put the parts on; then it sets itself up, and is ready. In a race it shows crashes, in the garage its lights.
-//   Vehicle.cpp           measures, colliders, crashes, lights
-//   VehicleStartup.cpp    what happens between its last part and the first time that it is seen
+// An assembled car: dimensions, colliders, lights and wheels. VehicleBuilder creates it from a template, and VehicleVisuals adds
+// the parts. Then Startup completes it. In races it shows crashes, in the garage its lights.
+//   Vehicle.cpp           dimensions, colliders, crashes, lights
+//   VehicleStartup.cpp    completion after all parts have been added
 class Vehicle : public engine::Component {
  public:
   // ---- set in the template
   std::string m_CarDataId;
   VehicleData Data;
-  std::vector<engine::Ref<CosmeticWheel>> m_CosmeticWheels;     // one for each further axle
-  engine::Ref<CarWheelsController> m_WheelsControllerOverride;  // a template; none: wheels on tyres
+  std::vector<engine::Ref<CosmeticWheel>> m_CosmeticWheels;     // one for each additional axle
+  engine::Ref<CarWheelsController> m_WheelsControllerOverride;  // template; null for standard wheels
 
-  // ---- known once it is built
+  // ---- available after building
   Row<DCar> CarData;
-  engine::Ref<engine::Transform> TransformBody, TransformCollider;  // rolls and tilts; carries the main collider
+  engine::Ref<engine::Transform> TransformBody, TransformCollider;  // leans and tilts; has the main collider
   engine::Ref<engine::MeshCollider> MeshCollider;
-  engine::Ref<engine::Material> PaintMaterial;  // this car's own
+  engine::Ref<engine::Material> PaintMaterial;  // not shared with other cars
   engine::Ref<CarWheelsController> WheelsController;
-  std::vector<engine::Ref<engine::Transform>> WheelTransforms, CosmeticWheels;  // front left, right, rear left, right; others
+  // The main wheels: front left, front right, rear left, rear right; the cosmetic ones.
+  std::vector<engine::Ref<engine::Transform>> WheelTransforms, CosmeticWheels;
   float WheelbaseLength = 0;
-  std::vector<engine::Vector3> BrakeLightPositions;  // from the body; of player and rivals
+  std::vector<engine::Vector3> BrakeLightPositions;  // relative to the body; only for the player and rivals
   std::vector<engine::Ref<FxSmokeTyre>> TyreFx;
   std::vector<engine::Ref<FxExhaust>> ExhaustFx;
   engine::Ref<FxSpark> SparkPoint;
   engine::Ref<FxLandingSpark> SparkRear;
   engine::Ref<FxCrashingSpark> SparkFront;
   engine::Ref<FxDamageSmoke> DamageSmoke;
-  engine::Ref<VehicleReflection> Reflection;             // none: its floor doesn't shine
-  engine::Ref<engine::SceneObject> JetstreamMetaObject;  // the outline that jet-streams wrap; in races
+  engine::Ref<VehicleReflection> Reflection;             // null if the floor doesn't reflect the car
+  engine::Ref<engine::SceneObject> JetstreamMetaObject;  // outline for jet-stream effects; only in races
   engine::Event<Vehicle&> SetupCompleted;
 
   engine::Ref<VehicleVisuals> Visuals();
@@ -78,13 +79,14 @@ class Vehicle : public engine::Component {
   const VehicleBuildOptions& BuildOptions() const { return options; }
   Row<DQuality> Quality();
   bool IsForRace() const { return options.Purpose != DPurpose::ePurpose::ui; }
-  bool Allows(Row<DPurpose> DQuality::*feature);  // the quality has it for this car's purpose
+  bool Allows(Row<DPurpose> DQuality::*feature);  // true if the graphics quality enables this feature for the car's purpose
   bool IsReady() const { return isReady; }
   bool IsCrashed() const { return isCrashed; }
-  const std::vector<engine::Ref<engine::MeshRenderer>>& MeshRenderers();  // inactive ones too
+  const std::vector<engine::Ref<engine::MeshRenderer>>& MeshRenderers();  // includes inactive ones
   void RefreshMeshRendererList();
   const std::array<engine::Vector3, 4>& LocalWheelPositions() const { return localWheelPositions; }
-  const std::vector<engine::Vector4>& CosmeticWheelPositions() const { return cosmeticWheelPositions; }  // with the radius
+  // The fourth component is the radius.
+  const std::vector<engine::Vector4>& CosmeticWheelPositions() const { return cosmeticWheelPositions; }
   engine::Vector3 CenterOffset() const { return {0, 0, -(Data.collisionCorners[1].z + Data.collisionCorners[2].z) / 2}; }
   engine::Vector3 CenterWorld() const { return MeshCollider->WorldBounds().center; }
   engine::Ref<engine::Transform> GetClosestWheelTransformToPosition(engine::Vector3 position) const;
@@ -92,16 +94,16 @@ class Vehicle : public engine::Component {
   // ---- set-up
   void PrepareForBuild(const VehicleBuildOptions& to);
   void Startup();
-  engine::Routine StartupAsync();  // the same, over several frames
-  void ProcessColliders();         // takes the collision meshes out of the body's model
-  void UpdateColliderPosition();   // and all wheels'
+  engine::Routine StartupAsync();  // the same, spread over several frames
+  void ProcessColliders();         // extracts the collision meshes from the body's model
+  void UpdateColliderPosition();   // also positions the wheels
   void SetLayer(int layer);
 
   // ---- crashes
   void ApplyMaterials();
   void TriggerCrash();
   void ResetCrash();
-  void SetFlappyDoors();  // they swing from the start
+  void SetFlappyDoors();  // doors swing from the start
 
   // ---- lights
   bool LightsEnabled() const { return lightsEnabled; }
@@ -110,11 +112,11 @@ class Vehicle : public engine::Component {
   void SetLightsIntensityFromParts();
   float LightsIntensityMultiplier() const { return lightMultiplier; }
   void SetLightsIntensityMultiplier(float to);
-  void SetupLightsForThumbnailCapture();                 // head lamps glare, until they are turned to a camera again
-  void SetLightsCamera(engine::Ref<engine::Camera> to);  // that their glare faces; none: the main one
+  void SetupLightsForThumbnailCapture();                 // strong headlights until the lights are pointed at a camera again
+  void SetLightsCamera(engine::Ref<engine::Camera> to);  // camera that the lens flares face; null for the main one
 
-  // ---- its image in the floor
-  engine::Ref<VehicleReflection> CreateReflection();  // none: the player's quality goes without
+  // ---- reflection in the floor
+  engine::Ref<VehicleReflection> CreateReflection();  // null if the player's graphics quality has no reflections
   void DestroyReflection();
 
   void Declare(engine::Declaration& d) override;
@@ -130,7 +132,7 @@ class Vehicle : public engine::Component {
   void FinishStartup();
   void SetupLights();
   void SetupColliders();
-  void SetupGlass();  // what flies when it crashes
+  void SetupGlass();  // glass particles for crashes
   void SetupWheelsController();
   void UpdateLocalWheelPositions();
   float BodyOffsetY() const { return IsForRace() ? Data.bodyOffsetYGame : Data.bodyOffsetYGarage; }
@@ -139,10 +141,10 @@ class Vehicle : public engine::Component {
 
   VehicleBuildOptions options;
   bool isPrepared = false, isReady = false, isCrashed = false, lightsEnabled = false;
-  engine::Ref<engine::Mesh> gameMesh, garageMesh;  // what others touch
+  engine::Ref<engine::Mesh> gameMesh, garageMesh;  // collision meshes
   std::vector<engine::Ref<engine::MeshRenderer>> renderers;
   std::vector<engine::Ref<engine::Collider>> colliders;
-  std::vector<engine::Ref<engine::Component>> crashEffects;  // each an IFxCar
+  std::vector<engine::Ref<engine::Component>> crashEffects;  // all implement IFxCar
   std::vector<engine::Ref<FxLightFlare>> flares;
   float frontLight = 1, rearLight = 1, lightMultiplier = 1;
   engine::Ref<engine::Camera> lightsCamera;

@@ -10,19 +10,19 @@ namespace KovraEngine::Vehicles {
 
 class Vehicle;
 
-// An attachment of a car that stays in its place when the looks are built anew.
+// Marks an attachment that stays in place when the car's visuals are rebuilt.
 class IVehicleTemplateAddon {
  protected:
   ~IVehicleTemplateAddon() = default;
 };
 
-// Something that a car's template carries below it and that works with the car, such as a turret. It waits until the car is
-// put together, finds the race's car above it, and hears of the race's states.
+// A component that works with the car whose template contains it, such as a turret. It waits until the car is complete, finds the
+// DriftCar that it belongs to, and receives changes of the race state.
 class VehicleAddon : public engine::Component, public IVehicleTemplateAddon {
  public:
   bool IsInitialized() const { return mInitialized; }
   engine::Ref<Vehicles::Vehicle> Vehicle() const { return mVehicle; }
-  engine::Ref<KovraEngine::DriftCar> DriftCar() const { return mDriftCar; }  // none outside a race
+  engine::Ref<KovraEngine::DriftCar> DriftCar() const { return mDriftCar; }  // null outside races
 
   void AtCreation() override;
   void AtFirstFrame() override;
@@ -30,10 +30,10 @@ class VehicleAddon : public engine::Component, public IVehicleTemplateAddon {
 
  protected:
   virtual void OnAwake() {}
-  virtual void OnStart() {}  // in its first frame; only on a car
+  virtual void OnStart() {}  // in the first frame, if it belongs to a car
   virtual void OnDestroying() {}
-  virtual void OnVehicleSetupCompleted(Vehicles::Vehicle&) {}  // each time that the car was set up
-  virtual void OnInitializing() {}                             // once, after the first time
+  virtual void OnVehicleSetupCompleted(Vehicles::Vehicle&) {}  // after each set-up of the car
+  virtual void OnInitializing() {}                             // after the first one only
   virtual void OnGameEngineStateChanged(const EngineStateEvent&) {}
 
  private:

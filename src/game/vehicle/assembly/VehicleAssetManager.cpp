@@ -7,13 +7,13 @@ using engine::Ref, engine::SceneObject;
 
 namespace KovraEngine::Vehicles {
 
-struct WornModel {
+struct UsedModel {
   Ref<SceneObject> model;
-  std::shared_ptr<void> wearers;
+  std::shared_ptr<void> users;
 };
-static engine::Static<std::list<WornModel>> worn;  // the last one that was put on comes first
+static engine::Static<std::list<UsedModel>> usedModels;  // most recently used first
 
-struct Wearer : engine::Component {
+struct ModelUser : engine::Component {
   std::shared_ptr<void> of;
 };
 struct MeshOwner : engine::Component {
@@ -21,11 +21,11 @@ struct MeshOwner : engine::Component {
 };
 
 void VehicleAssetManager::Register(SceneObject& copy, Ref<SceneObject> model) {
-  auto found = std::ranges::find(worn, model, &WornModel::model);
-  if (found == worn.end()) found = worn.insert(worn.begin(), {model, std::make_shared<int>()});
-  else worn.splice(worn.begin(), worn, found);
-  copy.Add<Wearer>()->of = found->wearers;
-  UnloadIdle(mostIdle);
+  auto found = std::ranges::find(usedModels, model, &UsedModel::model);
+  if (found == usedModels.end()) found = usedModels.insert(usedModels.begin(), {model, std::make_shared<int>()});
+  else usedModels.splice(usedModels.begin(), usedModels, found);
+  copy.Add<ModelUser>()->of = found->users;
+  UnloadIdle(maxIdle);
 }
 
 Ref<engine::Mesh> VehicleAssetManager::Own(engine::Owned<engine::Mesh> mesh, SceneObject& by) {
@@ -34,12 +34,12 @@ Ref<engine::Mesh> VehicleAssetManager::Own(engine::Owned<engine::Mesh> mesh, Sce
 
 void VehicleAssetManager::UnloadIdle(size_t most) {
   size_t idle = 0;
-  std::erase_if(worn, [&](const WornModel& one) {
-    if (one.model && (one.wearers.use_count() > 1 || ++idle <= most)) return false;
+  std::erase_if(usedModels, [&](const UsedModel& one) {
+    if (one.model && (one.users.use_count() > 1 || ++idle <= most)) return false;
     engine::Resources::Unload(one.model);
     return true;
   });
 }
-size_t VehicleAssetManager::Loaded() { return worn.size(); }
+size_t VehicleAssetManager::Loaded() { return usedModels.size(); }
 
 }  // namespace KovraEngine::Vehicles

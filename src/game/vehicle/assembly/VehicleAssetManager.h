@@ -4,13 +4,15 @@
 
 namespace KovraEngine::Vehicles {
 
-// Knows which models of parts are worn. What no car wears any more stays while it is among the last few, and then goes from memory.
+// Keeps track of the part models in use. Of the unused ones, the maxIdle most recently used stay in memory.
 class VehicleAssetManager {
  public:
-  static constexpr size_t mostIdle = 24;                                                    // models: two or three cars
-  static void Register(engine::SceneObject& copy, engine::Ref<engine::SceneObject> model);  // worn as long as the copy is there
-  static engine::Ref<engine::Mesh> Own(engine::Owned<engine::Mesh> mesh, engine::SceneObject& by);  // goes with it
-  static void UnloadIdle(size_t most = 0);  // all but the last few that were worn
+  static constexpr size_t maxIdle = 24;  // enough for two or three cars
+  // Counts the model as used while the copy exists.
+  static void Register(engine::SceneObject& copy, engine::Ref<engine::SceneObject> model);
+  // Ties the mesh to the object's lifetime.
+  static engine::Ref<engine::Mesh> Own(engine::Owned<engine::Mesh> mesh, engine::SceneObject& by);
+  static void UnloadIdle(size_t most = 0);  // most: number of unused models that stay
   static size_t Loaded();
 };
 

@@ -5,14 +5,14 @@
 
 namespace KovraEngine::Vehicles {
 
-// What a car is built for.
+// Purpose and quality of a car that is to be built.
 struct VehicleBuildOptions {
   DPurpose::ePurpose Purpose = DPurpose::ePurpose::ui;
   DLevel::eEnvironment Environment = DLevel::eEnvironment::Garage;
-  Row<DQuality> Quality;         // none: the player's setting
-  bool OptimizeVisuals = false;  // few large meshes in place of many small ones
+  Row<DQuality> Quality;         // null for the player's setting
+  bool OptimizeVisuals = false;  // merges small meshes into few large ones
 
-  static VehicleBuildOptions Default();  // for the garage, at the player's quality
+  static VehicleBuildOptions Default();  // garage, player's quality setting
 };
 
 }  // namespace KovraEngine::Vehicles

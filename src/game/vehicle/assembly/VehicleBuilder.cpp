@@ -57,7 +57,7 @@ void VehicleBuilder::EachFrame() {
   while (!mTaskQueue.empty() && mRunningTasks.size() < MaxConcurrentTasks) {
     Task task = mTaskQueue.front();
     mTaskQueue.pop_front();
-    if (task->IsCompleted()) continue;  // cancelled while it waited
+    if (task->IsCompleted()) continue;  // cancelled while queued
     mRunningTasks.push_back(task);
     task->mState = VehicleBuildTask::TaskState::Running;
     task->mRoutine = StartRoutine(task->Run(task));
@@ -66,7 +66,7 @@ void VehicleBuilder::EachFrame() {
 
 // ---- a task
 
-// Where cars stand until someone takes them: far from every camera.
+// Parent of cars while they are built, and until the caller takes them. It is far away from all cameras.
 static Ref<SceneObject> VehicleHolder() {
   static engine::Static<Ref<SceneObject>> holder;
   if (!holder) {
@@ -76,7 +76,7 @@ static Ref<SceneObject> VehicleHolder() {
   return holder;
 }
 
-// Whoever else destroys the car while it is being built ends the task too.
+// If the car is destroyed from outside during the build, the task fails.
 engine::Routine VehicleBuildTask::Run([[maybe_unused]] engine::Shared<VehicleBuildTask> me) {
   if (!mDescriptor.CarData()) {
     End(TaskState::Failed);

@@ -11,7 +11,7 @@ namespace KovraEngine::Vehicles {
 
 class VehicleBuilder;
 
-// A car that is being built over several frames. A routine can wait for it: while (!task->IsCompleted()) ...
+// A car that is being built over several frames. Routines can wait for it: while (!task->IsCompleted()) ...
 class VehicleBuildTask : public engine::Object {
  public:
   ENUM_IN_CLASS(TaskState, Pending, Running, Success, Cancelled, Failed)
@@ -21,7 +21,7 @@ class VehicleBuildTask : public engine::Object {
   ~VehicleBuildTask() override {
     if (!IsCompleted()) DropVehicle();
   }
-  // after success the caller's; it stands far away until he moves it
+  // After success, the vehicle belongs to the caller. It is far away from the scene until the caller moves it.
   engine::Ref<Vehicles::Vehicle> Vehicle() const { return mVehicle; }
   TaskState State() const { return mState; }
   bool IsRunning() const { return mState == TaskState::Running; }
@@ -30,12 +30,12 @@ class VehicleBuildTask : public engine::Object {
   bool IsFailed() const { return mState == TaskState::Failed; }
   bool IsCompleted() const { return mState > TaskState::Running; }
   bool IsDone() const { return IsCompleted(); }  // for co_await
-  void Cancel() { End(TaskState::Cancelled); }   // the car goes
-  engine::Event<VehicleBuildTask&> Completed;    // once
+  void Cancel() { End(TaskState::Cancelled); }   // destroys the car
+  engine::Event<VehicleBuildTask&> Completed;    // raised once
 
  private:
   friend class VehicleBuilder;
-  engine::Routine Run(engine::Shared<VehicleBuildTask> me);  // me: keeps it alive while it runs
+  engine::Routine Run(engine::Shared<VehicleBuildTask> me);  // me: keeps the task alive while it runs
   void End(TaskState state);
   void DropVehicle();
 
@@ -46,13 +46,14 @@ class VehicleBuildTask : public engine::Object {
   TaskState mState = TaskState::Pending;
 };
 
-// Builds cars from their looks: at once for races, or as tasks of which two run at a time, for screens that show many.
+// Builds cars from descriptors: immediately for races, or asynchronously for screens with many cars. At most two tasks run at a
+// time.
 class VehicleBuilder : public MonoSingleton<VehicleBuilder>::Default {
  public:
   static constexpr size_t MaxConcurrentTasks = 2;
   using Task = engine::Shared<VehicleBuildTask>;
 
-  // None: there is no such car.
+  // Returns null if the car doesn't exist.
   static engine::Ref<Vehicle> Build(
       const VehicleDescriptor& descriptor, VehicleBuildOptions options = VehicleBuildOptions::Default());
   static engine::Ref<Vehicle> Build(const std::string& descriptor, VehicleBuildOptions options = VehicleBuildOptions::Default()) {
@@ -62,7 +63,8 @@ class VehicleBuilder : public MonoSingleton<VehicleBuilder>::Default {
   static Task BuildAsync(const std::string& descriptor, VehicleBuildOptions options = VehicleBuildOptions::Default()) {
     return BuildAsync(VehicleDescriptor(descriptor), options);
   }
-  static engine::Routine LoadModels(std::vector<VehicleDescriptor> looks);  // of cars that are soon built at once: beside the game
+  // Loads the models of cars in the background before they are built.
+  static engine::Routine LoadModels(std::vector<VehicleDescriptor> looks);
   static void CancelAllBuildTasks();
 
   void EachFrame() override;

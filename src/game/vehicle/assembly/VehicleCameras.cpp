@@ -38,7 +38,7 @@ void VehicleCameras::Declare(engine::Declaration& d) {
   FIELD(m_ActiveSetupIndex);
 }
 
-// The first one below keeps its place; others would look at the same car.
+// Uses the first camera below the rig and removes others, which would show the same car.
 Ref<engine::Camera> VehicleCameras::Camera() {
   if (mCamera) return mCamera;
   for (const Ref<engine::Camera>& camera : object->All<engine::Camera>(Reach::Below, true)) {

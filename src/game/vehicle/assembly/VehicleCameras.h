@@ -6,7 +6,7 @@ namespace KovraEngine::Vehicles {
 
 class Vehicle;
 
-// A rig with one camera that looks at a car from several named places. The car's lights face that camera while it is on.
+// A camera rig for a car, with several named set-ups. While its camera is enabled, the car's lights face it.
 class VehicleCameras : public engine::Component {
  public:
   struct CameraSetup {
@@ -14,19 +14,19 @@ class VehicleCameras : public engine::Component {
     engine::Camera::Clear ClearFlags = engine::Camera::Clear::Sky;
     engine::Colour BackgroundColor;
     int CullingMask = -1;
-    engine::Vector3 Position{0}, Rotation{0};  // on the rig; degrees
+    engine::Vector3 Position{0}, Rotation{0};  // relative to the rig; in degrees
     void Apply(engine::Camera& camera) const;
     void CopyFrom(const engine::Camera& camera);
     void Declare(engine::Declaration& d);
   };
   std::vector<CameraSetup> m_CameraSetups;
-  int m_ActiveSetupIndex = -1;  // -1: none
+  int m_ActiveSetupIndex = -1;  // -1 for none
 
   engine::Ref<Vehicle> TargetVehicle() const { return mTargetVehicle; }
-  void SetTargetVehicle(engine::Ref<Vehicle> to);  // none: the first in the scene
-  engine::Ref<engine::Camera> Camera();            // made when there is none
-  void SetActiveCameraSetup(int index);            // one that isn't there: the first
-  void SaveCameraSetup(int index);                 // as the camera stands now
+  void SetTargetVehicle(engine::Ref<Vehicle> to);  // null for the first car in the scene
+  engine::Ref<engine::Camera> Camera();            // created if necessary
+  void SetActiveCameraSetup(int index);            // falls back to the first one
+  void SaveCameraSetup(int index);                 // stores the camera's current state
   void Declare(engine::Declaration& d) override;
   void AtCreation() override;
   void EachFrame() override;

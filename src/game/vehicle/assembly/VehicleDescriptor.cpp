@@ -99,7 +99,7 @@ VehicleDescriptor& VehicleDescriptor::CopyFrom(const VehicleDescriptor& other) {
   return *this;
 }
 
-// ---- as text
+// ---- serialisation
 
 std::string VehicleDescriptor::Serialize(const std::function<Row<DPart>(Type)>& partGetter) {
   std::string text;
@@ -129,7 +129,7 @@ std::string VehicleDescriptor::CleanSerializedString(const std::string& text) {
   return clean;
 }
 
-// By name in any letter case, or by number; None for all that is no slot.
+// Accepts the type's name in any case, or its number. Returns None for types that aren't slots.
 static Type SlotNamed(const std::string& token) {
   int number = -1;
   const char* end = token.data() + token.size();
@@ -174,15 +174,15 @@ VehicleDescriptor& VehicleDescriptor::FixInvalidParts() {
 }
 
 Row<DPart> VehicleDescriptor::SelectReplacementPart(Type partType, const VehicleDescriptor& carDefaultDescriptor) const {
-  const Row<DPart> usual = carDefaultDescriptor.GetPart(partType);
-  return usual ? usual : DPart::GetFirstPartForCar(CarData(), partType);
+  const Row<DPart> defaultPart = carDefaultDescriptor.GetPart(partType);
+  return defaultPart ? defaultPart : DPart::GetFirstPartForCar(CarData(), partType);
 }
 
 Row<DPart> VehicleDescriptor::FindPart(const std::string& serializedData, Type partType) {
   return VehicleDescriptor(serializedData).GetPart(partType);
 }
 
-// ---- validity
+// ---- validation
 
 bool VehicleDescriptor::Validate() const {
   const Row<DCar> car = CarData();

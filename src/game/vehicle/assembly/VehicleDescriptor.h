@@ -20,12 +20,12 @@ class Vehicle;
 class VehicleVisuals;
 
 struct RandomVehicleOptions {
-  PartTypeMask ExcludePartMask;  // these stay empty
+  PartTypeMask ExcludePartMask;  // slots that stay empty
   static constexpr RandomVehicleOptions ExcludeDecals() { return {{DPart::ePartType::Decal}}; }
 };
 
-// How a car looks: which car it is, and which part it wears in each slot. Everything that builds, shows, stores or sends a
-// car passes this on; in files and calls it is a text, "Car=suv;Paint=paint_gloss_blackdeep;Rim=rimCustom".
+// Look of a car: its type and the part in each slot. Used wherever cars are built, displayed, stored or sent. In files and server
+// calls it is a string such as "Car=suv;Paint=paint_gloss_blackdeep;Rim=rimCustom".
 class VehicleDescriptor {
  public:
   using Type = DPart::ePartType;
@@ -35,10 +35,10 @@ class VehicleDescriptor {
   VehicleDescriptor() = default;
   explicit VehicleDescriptor(Row<DCar> carType) { SetPart(Type::Car, carType); }
   explicit VehicleDescriptor(const std::string& serializedData, bool safeMode = true) { Deserialize(serializedData, safeMode); }
-  explicit VehicleDescriptor(const UserCarData& userCarData);  // as the car looks now
-  explicit VehicleDescriptor(const Vehicle& vehicle);          // what a built car wears
+  explicit VehicleDescriptor(const UserCarData& userCarData);  // current look of an owned car
+  explicit VehicleDescriptor(const Vehicle& vehicle);          // parts of a built car
 
-  // ---- slots, Car to Decal; any other type is a std::out_of_range
+  // ---- slots from Car to Decal; other types throw std::out_of_range
   Row<DPart> GetPart(Type type) const { return mParts.at(int(type)); }
   template <class T> Row<T> GetPart(Type type) const { return dynamic_cast<T*>(GetPart(type).Get()); }
   Row<DCar> CarData() const { return GetPart<DCar>(Type::Car); }
@@ -50,26 +50,26 @@ class VehicleDescriptor {
   Row<Data_CarsTypes::Rim> Rim() const;
   Row<Data_CarsTypes::Paint> Paint() const;
   Row<Data_CarsTypes::Decal> Decal() const;
-  std::vector<Row<DPart>> Parts() const;  // those that are set
+  std::vector<Row<DPart>> Parts() const;  // without empty slots
   bool IsEmpty() const { return Parts().empty(); }
   bool IsSet(Type type) const { return GetPart(type); }
   bool AllSet(PartTypeMask types) const;
   bool AnySet(PartTypeMask types) const;
   bool Contains(Row<DPart> part) const;
   bool operator==(const VehicleDescriptor&) const = default;
-  bool LooksLike(const VehicleDescriptor& other) const;  // an empty slot and the part "none" look the same
+  bool LooksLike(const VehicleDescriptor& other) const;  // treats an empty slot like the part "none"
 
-  // A part of another type, or none, empties the slot. Tyres are never set: they follow from the car.
+  // Null or a part of another type clears the slot. Tyres can't be set, since they depend on the car.
   void SetPart(Type type, Row<DPart> part);
-  VehicleDescriptor& SetPart(Row<DPart> part);                   // in its own slot
-  VehicleDescriptor& SetPart(Type type, const std::string& id);  // an unknown id changes nothing
+  VehicleDescriptor& SetPart(Row<DPart> part);                   // in the slot of its type
+  VehicleDescriptor& SetPart(Type type, const std::string& id);  // ignores unknown ids
   VehicleDescriptor& ClearPart(Type type);
   VehicleDescriptor& ClearParts(PartTypeMask types);
   VehicleDescriptor& Clear();
-  VehicleDescriptor& CopyFrom(const VehicleDescriptor& other);  // keeps what is empty in the other
+  VehicleDescriptor& CopyFrom(const VehicleDescriptor& other);  // slots that are empty in the other descriptor stay unchanged
 
-  // ---- as text. Reading ignores white space and letter case of the types, and skips what names no part. In safe mode it
-  // gives a car without a body, and parts that don't fit, a replacement.
+  // ---- serialisation. Reading ignores white space, the case of type names, and entries without a valid part. Safe mode replaces a
+  // missing car and parts that don't fit.
   std::string Serialize() const;
   std::string ToString() const { return Serialize(); }
   static std::string Serialize(const std::function<Row<DPart>(Type)>& partGetter);
@@ -78,10 +78,10 @@ class VehicleDescriptor {
   VehicleDescriptor& FixInvalidParts();
   Row<DPart> SelectReplacementPart(Type partType, const VehicleDescriptor& carDefaultDescriptor) const;
   static std::string CleanSerializedString(const std::string& text);
-  static Row<DPart> FindPart(const std::string& serializedData, Type partType);  // as reading in safe mode gives it
+  static Row<DPart> FindPart(const std::string& serializedData, Type partType);  // reads the text in safe mode
 
-  bool Validate() const;  // it has a car, and a fitting part wherever the car needs one
-  // Whether the text describes a usable car; error gets the reasons, each with a ";" behind it.
+  bool Validate() const;  // true if it has a car, and a fitting part in each slot that the car needs
+  // Returns whether the text describes a usable car. error receives the reasons, each followed by ";".
   static bool Validate(const std::string& serializedData, std::string& error, ValidationFlags flags = ValidationFlags::None);
 
   // ---- random looks

@@ -26,7 +26,7 @@ Ref<Texture> VehicleMaterialCache::GetTexture(const std::string& assetPath) {
   Ref<Texture>& known = textures[assetPath];
   if (!known) known = engine::Resources::Load<Texture>(assetPath);
   if (const Ref<engine::LaterTexture> painted = known.As<engine::LaterTexture>()) {
-    // unless it is on show
+    // Frees the pixels of the others; textures in use keep them.
     for (auto& [path, other] : textures)
       if (auto old = other.As<engine::LaterTexture>(); old && old != painted) old->Unload();
     painted->PaintNow();

@@ -5,7 +5,7 @@
 #include "engine/render/Shader.h"
 #include "game/data/races/DLevel.h"
 
-// One copy of each material of cars, shared by all of them, and their textures. None: there is no such resource.
+// Shared copies of car materials and textures. Functions return null if the resource doesn't exist.
 class VehicleMaterialCache {
  public:
   static engine::Ref<engine::Material> GetMaterial(const std::string& assetPath) { return Get(assetPath, assetPath, nullptr); }
@@ -14,7 +14,7 @@ class VehicleMaterialCache {
   }
   static engine::Ref<engine::Material> GetWindowMaterial(DLevel::eEnvironment environment);
   static engine::Ref<engine::Texture> GetTexture(const std::string& assetPath);
-  static void Clear();  // after a race: those who still show one apply theirs again
+  static void Clear();  // call after a race; cars that are still visible have to apply their materials again
 
  private:
   static engine::Ref<engine::Material> Get(const std::string& key, const std::string& path, engine::Ref<engine::Shader> shader);

@@ -33,7 +33,7 @@ void VehicleMaterials::Assign(
   FilterMeshRenderers(idMaterial, vehicle->MeshRenderers(), found, nullptr, exactMatchOnly);
   for (Ref<engine::MeshRenderer> renderer : found) {
     renderer->receivesShadow = vehicle->BuildOptions().Environment != DLevel::eEnvironment::Garage;
-    renderer->castsShadow = false;  // the car has a simpler shape for that
+    renderer->castsShadow = false;  // a simplified mesh casts the car's shadow
     renderer->SetSharedMaterial(material);
     renderer->SetPropertyBlock(block);
   }
@@ -99,7 +99,7 @@ VehicleMaterials& VehicleMaterials::ApplyPaintMaterialPropertyBlock() {
   return *this;
 }
 
-// The opposite of the paint's colour.
+// Uses the complementary colour of the paint.
 void VehicleMaterials::SetGhostLook() {
   const engine::Colour paint = mPaintMaterial->GetColour("_MainColor");
   mPaintPropertyBlock.SetTexture("_GhostTex", Cache::GetTexture(ResourceDirectory::vehiclePaint + "Textures/GhostGrid"));

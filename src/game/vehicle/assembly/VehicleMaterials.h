@@ -6,30 +6,30 @@ namespace KovraEngine::Vehicles {
 
 class VehicleVisuals;
 
-// Marks the glass of a body's model.
+// Marks the windows of a body model.
 class VehicleWindow : public engine::Component {};
 
-// Gives every piece of a car its material, by the marker in the piece's name: "door[paint]", "nose[chrome]". Most materials are
-// shared by all cars; the paint is the car's own.
+// Assigns materials to the pieces of a car by the marker in their name, such as "door[paint]" or "nose[chrome]". Most materials are
+// shared between cars; each car has its own paint material.
 class VehicleMaterials : public engine::Component {
  public:
-  static constexpr const char* IGNORE_MATERIAL_TAG = "VehicleIgnoreMaterial";  // objects that keep theirs
+  static constexpr const char* IGNORE_MATERIAL_TAG = "VehicleIgnoreMaterial";  // objects with this tag keep their material
 
   engine::Ref<engine::Material> PaintMaterial() const { return mPaintMaterial.get(); }
   const engine::PropertyBlock& PaintMaterialPropertyBlock() const { return mPaintPropertyBlock; }
 
   VehicleMaterials& ApplyMaterials();
-  VehicleMaterials& ApplyPaintMaterialPropertyBlock();  // again, after something has changed it
+  VehicleMaterials& ApplyPaintMaterialPropertyBlock();  // needed after each change of the property block
   VehicleMaterials& SetWindowCrackedState(bool isCracked);
   void SetPaintBurntState(bool isBurnt);
   VehicleMaterials& SetMaterialToAllRenderers(const std::string& materialPath);
 
   using Renderers = std::vector<engine::Ref<engine::MeshRenderer>>;
-  // With exactMatchOnly the marker is "[id]", else anything that begins with "[id".
+  // With exactNameMatchOnly, the marker is "[id]", otherwise anything that starts with "[id".
   static void FilterMeshRenderers(const std::string& idMaterial, const Renderers& inList, Renderers& outList,
       engine::Ref<engine::Material> excludeMaterial, bool exactNameMatchOnly);
   static bool TryGetMaterialNameFromPart(
-      Row<DPart> part, std::string& materialName);  // a paint of its own: "hood_stock#paint_pattern_carbon"
+      Row<DPart> part, std::string& materialName);  // for parts with their own paint, such as "hood_stock#paint_pattern_carbon"
 
  private:
   void Assign(const std::string& idMaterial, engine::Ref<engine::Material> material, const engine::PropertyBlock& block,

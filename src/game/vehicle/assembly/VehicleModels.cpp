@@ -15,9 +15,9 @@ using engine::Ref, engine::SceneObject, engine::Transform, engine::Vector3;
 
 namespace KovraEngine::Vehicles {
 
-static constexpr float caliperOut = .19f;  // m from the axle
+static constexpr float caliperOffset = .19f;  // distance in m from the axle
 
-// ---- where models come from
+// ---- model paths
 
 std::string VehicleVisuals::ModelPath(Row<DPart> part, Row<DCar> body) {
   if (!part || part->IsNonePart || engine::ToLower(part->en).ends_with("none")) return "";
@@ -32,7 +32,7 @@ std::string VehicleVisuals::ModelPath(Row<DPart> part, Row<DCar> body) {
   }
 }
 
-// Classic cars all have white walls, whatever profile the sheet names.
+// All classic cars have whitewall tyres, whatever the sheet says.
 static Row<DPart> TyreOf(const DCar& car) { return car.carType == eCarType::Classic ? Data_Cars::tyre().tyre07() : car.tyre; }
 
 bool VehicleVisuals::ShouldShowBrakes() const { return hasBrakes && object->Get<Vehicle>()->Allows(&DQuality::discBrakes); }
@@ -49,9 +49,9 @@ std::array<std::string, 4> VehicleVisuals::WheelModelPaths() const {
   return paths;
 }
 
-// ---- parts of the body
+// ---- body parts
 
-static Ref<Transform> Stand(SceneObject& what, Ref<SceneObject> parent) {
+static Ref<Transform> AttachTo(SceneObject& what, Ref<SceneObject> parent) {
   what.SetParent(parent, false);
   Ref<Transform> place = what.Transform();
   place->SetLocalPosition(engine::Vector3Zero);
@@ -65,8 +65,8 @@ void VehicleVisuals::PlaceModel(Type type, Object model, Ref<Transform> parent, 
   Ref<SceneObject> copy = model->Copy();
   copy->name = name.empty() ? model->name : name;
   copy->SetActive(false);
-  At(type).pending = Stand(*copy, parent->object);
-  // A part with a paint of its own says so behind a "#"; its painted pieces are marked as its own.
+  At(type).pending = AttachTo(*copy, parent->object);
+  // The id of a part with its own paint contains "#". Its painted pieces get a marker of their own.
   if (GetPart(type)->id.find('#') != std::string::npos)
     for (Ref<Transform> part : copy->All<Transform>(engine::Reach::Below, true))
       if (const size_t mark = part->object->name.find("[paint]"); mark != std::string::npos)
@@ -93,7 +93,7 @@ void VehicleVisuals::SetupTransforms() {
   SetupDoors();
 }
 
-// In races doors and many hoods come loose in a crash. Elsewhere they are part of the body.
+// In races, doors and many hoods come loose in crashes. Elsewhere they are fixed.
 void VehicleVisuals::SetupDoors() {
   const Ref<Vehicle> vehicle = object->Get<Vehicle>();
   const bool swing = vehicle->IsForRace() && vehicle->Allows(&DQuality::smashWindowsDoors);
@@ -112,12 +112,12 @@ void VehicleVisuals::SetupDoors() {
     setup(SceneObjectExtensions::GetOrAddComponent<FxDoor>(hood->object), DCar::eDoorType::Normal);
 }
 
-// One that was made for this car stands as it was modelled; any other is set on the car's legs.
+// Wings made for this car keep their modelled position. Universal ones are attached to the car's wing mounts.
 void VehicleVisuals::SetupWing() {
   Ref<Transform> wing = At(Type::Wing).active;
   if (!wing) return;
-  Stand(*wing->object, wing->object->Parent());
-  // Where shadows are coarse, its own would be blots that dance over the boot.
+  AttachTo(*wing->object, wing->object->Parent());
+  // With low shadow resolution, its shadow would flicker on the boot.
   if (const Ref<SceneObject> shadow = wing->object->Child("shadowShape")) shadow->SetActive(engine::Quality().level > 2);
   if (GetPart(Type::Wing)->id.find(Body()->id) != std::string::npos) return;
   const VehicleData& data = object->Get<Vehicle>()->Data;
@@ -166,12 +166,12 @@ static void AddModel(Ref<SceneObject> model, Ref<SceneObject> parent, Vector3 an
   Ref<SceneObject> copy = model->Copy();
   copy->name = model->name;
   VehicleAssetManager::Register(*copy, model);
-  Stand(*copy, parent)->SetLocalEulerAngles(angles);
+  AttachTo(*copy, parent)->SetLocalEulerAngles(angles);
   if (hide)
     for (Ref<engine::Renderer> renderer : copy->All<engine::Renderer>(engine::Reach::Below, true)) renderer->SetEnabled(false);
 }
 
-// Models lie with their axle along y; even ones are left wheels.
+// The models' axles are along the y axis. Wheels with an even index are on the left.
 Ref<Transform> VehicleVisuals::BuildWheel(
     const std::string& name, int index, const WheelModels& models, bool hideRim, bool hideTyre) {
   Ref<SceneObject> wheel = SceneObject::Create(name, collider->object), spin = SceneObject::Create("spin", wheel);
@@ -185,20 +185,20 @@ Ref<Transform> VehicleVisuals::BuildWheel(
   if (Body()->usesDrumBrake || !models.caliper) return wheel->Transform();
   AddModel(models.caliper, wheel, brakeAngles, false);
   Transform& caliper = *wheel->Children().back()->Transform();
-  caliper.SetLocalPosition(caliper.LocalRotation() * engine::Vector3Right * caliperOut);
+  caliper.SetLocalPosition(caliper.LocalRotation() * engine::Vector3Right * caliperOffset);
   caliper.SetLocalScale(isFront ? Body()->caliperSizeFront : Body()->caliperSizeBack);
   return wheel->Transform();
 }
 
-// All models have the same size, so one measure of the tyre fits the rim and the brake too. The tyre's outer side comes to
-// where the wheel's middle was asked for.
+// All wheel models have the same size, so the scale of the tyre also applies to rim and brake. localPosition is the outer side of
+// the tyre.
 void VehicleVisuals::SetupWheel(Ref<Transform> wheel, Vector3 localPosition, float radius) {
   if (!wheel) return;
   wheel->SetLocalRotation(engine::Quaternion(1, 0, 0, 0));
   wheel->SetLocalPosition(localPosition - collider->LocalPosition());
   if (wheel->object->Children().empty()) return;
   Transform& spin = *wheel->object->Children()[0]->Transform();
-  if (spin.object->Children().size() < 2) return;  // without a rim or a tyre there is nothing to measure
+  if (spin.object->Children().size() < 2) return;  // without rim or tyre, there is nothing to measure
   Ref<engine::MeshRenderer> tyre = spin.object->Children()[1]->Get<engine::MeshRenderer>(engine::Reach::Below, true);
   if (!tyre || !tyre->mesh || tyre->mesh->bounds.extents.x <= 0) return;
   const float scale = radius / tyre->mesh->bounds.extents.x;
@@ -207,7 +207,7 @@ void VehicleVisuals::SetupWheel(Ref<Transform> wheel, Vector3 localPosition, flo
     wheel->object->Children()[1]->Transform()->SetLocalScale(Vector3(scale));
 }
 
-// ---- how it is shown
+// ---- appearance
 
 VehicleVisuals& VehicleVisuals::SetFrontWheelsAngle(float angle) {
   frontWheelAngle = angle;

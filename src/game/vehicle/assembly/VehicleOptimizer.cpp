@@ -9,8 +9,8 @@ using engine::Mesh, engine::MeshRenderer, engine::Ref;
 
 namespace KovraEngine::Vehicles {
 
-// It comes loose, or its maker put it there to stay as it is.
-static bool IsForItself(engine::SceneObject& piece) {
+// True for pieces that can come loose or that are marked to stay unchanged.
+static bool MustStaySeparate(engine::SceneObject& piece) {
   if (piece.Get<FxDoor>(engine::Reach::Above, true)) return true;
   const auto above = piece.All<engine::Component>(engine::Reach::Above, true);
   return std::ranges::any_of(above, [](const auto& one) { return dynamic_cast<IVehicleTemplateAddon*>(one.Get()); });
@@ -21,7 +21,7 @@ void VehicleOptimizer::Optimize(Vehicle& vehicle) {
   if (!body) return;
   std::map<engine::Material*, std::vector<Ref<MeshRenderer>>> groups;
   for (Ref<MeshRenderer> renderer : body->object->All<MeshRenderer>(engine::Reach::Below)) {
-    if (IsForItself(*renderer->object)) continue;
+    if (MustStaySeparate(*renderer->object)) continue;
     const bool isLeaf = renderer->object->Children().empty() && renderer->object->Components().size() == 2;
     if (isLeaf && renderer->mesh && !renderer->mesh->triangles.empty())
       groups[renderer->SharedMaterial().Get()].push_back(renderer);
@@ -29,7 +29,7 @@ void VehicleOptimizer::Optimize(Vehicle& vehicle) {
   const engine::Matrix4 toBody = glm::inverse(body->LocalToWorld());
   for (auto& [material, renderers] : groups) {
     if (renderers.size() < 2) {
-      Mesh& single = *renderers.front()->mesh;  // its maker left the far copies to whoever joins it
+      Mesh& single = *renderers.front()->mesh;  // the model's generator leaves level-of-detail meshes to the optimiser
       if (!single.farCopy) engine::AddFarCopiesLater(single);
       continue;
     }

@@ -3,7 +3,7 @@
 
 namespace KovraEngine::Vehicles {
 
-// Draws a car's body in few pieces: all meshes of a material become one.
+// Reduces draw calls by merging all meshes of a body that share a material.
 struct VehicleOptimizer {
   static void Optimize(Vehicle& vehicle);
 };

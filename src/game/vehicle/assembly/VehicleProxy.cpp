@@ -73,7 +73,7 @@ Ref<Vehicle> VehicleProxy::InstantiateVehicle(const std::string& look) const {
   return vehicle;
 }
 
-// ---- meshes and materials that outlast the car; proxies share them
+// ---- copies of meshes and materials, which outlive the car and are shared by all proxies
 
 static Owned<Mesh> CopyOf(const Mesh& from) {
   Owned<Mesh> copy(new Mesh);
@@ -96,7 +96,7 @@ template <class T> static Ref<T> Cached(Ref<T> source) {
   return copy.get();
 }
 
-static void TakeLook(SceneObject& target, SceneObject& source) {
+static void CopyAppearance(SceneObject& target, SceneObject& source) {
   Ref<MeshRenderer> to = target.Get<MeshRenderer>(), from = source.Get<MeshRenderer>();
   if (!to || !from) return;
   to->mesh = Cached(from->mesh);
@@ -105,18 +105,19 @@ static void TakeLook(SceneObject& target, SceneObject& source) {
   to->materials = materials;
   to->SetPropertyBlock(from->GetPropertyBlock());
 }
-static void TakeOwnLook(SceneObject& part) {
-  for (Ref<MeshRenderer> renderer : part.All<MeshRenderer>(Reach::Below, true)) TakeLook(*renderer->object, *renderer->object);
+static void DetachFromVehicle(SceneObject& part) {
+  for (Ref<MeshRenderer> renderer : part.All<MeshRenderer>(Reach::Below, true))
+    CopyAppearance(*renderer->object, *renderer->object);
 }
 
-static void TakePose(Transform& to, const Transform& from, bool rotation) {
+static void CopyPose(Transform& to, const Transform& from, bool rotation) {
   to.object->name = from.object->name;
   to.SetLocalPosition(from.LocalPosition());
   to.SetLocalScale(from.LocalScale());
   if (rotation) to.SetLocalRotation(from.LocalRotation());
 }
 
-// ---- taking over a car
+// ---- taking over a new car
 
 void VehicleProxy::Rebuild(Ref<Vehicle> vehicle, bool keepHierarchy) {
   auto clear = [this] {
@@ -144,7 +145,7 @@ void VehicleProxy::Rebuild(Ref<Vehicle> vehicle, bool keepHierarchy) {
 
 void VehicleProxy::TakeOver(Vehicle& vehicle, std::vector<PartState> newParts, std::vector<Place> newWheels) {
   while (!vehicle.object->Children().empty()) vehicle.object->Children().front()->SetParent(object);
-  TakeOwnLook(*object);
+  DetachFromVehicle(*object);
   parts = std::move(newParts);
   wheels = std::move(newWheels);
   TransformCollider = vehicle.TransformCollider;
@@ -164,13 +165,13 @@ void VehicleProxy::SetShadows(bool enabled) {
   }
 }
 
-// ---- bringing up to date what the scene holds
+// ---- updating existing objects
 
-// To the same place below the proxy as it had below the car.
-void VehicleProxy::MoveIn(Place part, Vehicle& vehicle) {
+// Moves a part to the same path below the proxy as it had below the car.
+void VehicleProxy::MoveToSamePath(Place part, Vehicle& vehicle) {
   std::vector<Ref<SceneObject>> above;
   for (Ref<SceneObject> at = part->object->Parent(); at && at != vehicle.object; at = at->Parent()) {
-    if (at == object) return;  // it came in with the part above it
+    if (at == object) return;  // its parent has been moved already
     above.push_back(at);
   }
   Ref<SceneObject> parent = object;
@@ -179,17 +180,17 @@ void VehicleProxy::MoveIn(Place part, Vehicle& vehicle) {
     parent = next ? next : SceneObject::Create((*at)->name, parent);
   }
   part->object->SetParent(parent);
-  TakeOwnLook(*part->object);
+  DetachFromVehicle(*part->object);
 }
 
-static std::string Marker(const SceneObject& piece) {  // "[paint]"
+static std::string Marker(const SceneObject& piece) {  // such as "[paint]"
   const size_t at = piece.name.rfind('[');
   return at == std::string::npos ? "" : piece.name.substr(at);
 }
 
-// Pieces go by their names, else by their markers.
+// Matches pieces by name, or else by marker.
 static void RefreshPart(Transform& part, Transform& from) {
-  TakePose(part, from, true);
+  CopyPose(part, from, true);
   auto pieces = [](Transform& of) {
     std::vector<Ref<SceneObject>> found;
     for (auto& child : of.object->Children())
@@ -205,20 +206,20 @@ static void RefreshPart(Transform& part, Transform& from) {
       piece->Destroy();
       continue;
     }
-    TakeLook(*piece, **match);
-    TakePose(*piece->Transform(), *(*match)->Transform(), true);
+    CopyAppearance(*piece, **match);
+    CopyPose(*piece->Transform(), *(*match)->Transform(), true);
     sources.erase(match);
   }
   for (Ref<SceneObject> piece : sources) {
     piece->SetParent(part.object);
-    TakeOwnLook(*piece);
+    DetachFromVehicle(*piece);
   }
 }
 
-// A wheel keeps its own turn.
+// Keeps the wheel's rotation unless requested otherwise.
 static void RefreshWheel(Transform& wheel, Transform& from, bool rotation) {
-  TakeLook(*wheel.object, *from.object);
-  TakePose(wheel, from, rotation);
+  CopyAppearance(*wheel.object, *from.object);
+  CopyPose(wheel, from, rotation);
   auto children = [](Transform& of) {
     std::vector<Ref<SceneObject>> list;
     for (auto& child : of.object->Children()) list.push_back(child.get());
@@ -229,7 +230,7 @@ static void RefreshWheel(Transform& wheel, Transform& from, bool rotation) {
     if (i >= others.size()) own[i]->Destroy();
     else if (i >= own.size()) {
       others[i]->SetParent(wheel.object);
-      TakeOwnLook(*others[i]);
+      DetachFromVehicle(*others[i]);
     } else RefreshWheel(*own[i]->Transform(), *others[i]->Transform(), true);
   }
 }
@@ -242,13 +243,13 @@ void VehicleProxy::Refresh(Vehicle& vehicle, std::vector<PartState> newParts, st
       if (old.transform) old.transform->object->Destroy();
       continue;
     }
-    if (!old.transform) continue;  // it went with another part: the new one comes in whole
+    if (!old.transform) continue;  // destroyed together with another part; the new part replaces it as a whole
     RefreshPart(*old.transform, *match->transform);
     kept.push_back(old);
     newParts.erase(match);
   }
   for (PartState& part : newParts) {
-    MoveIn(part.transform, vehicle);
+    MoveToSamePath(part.transform, vehicle);
     kept.push_back(part);
   }
   parts = std::move(kept);
@@ -260,7 +261,7 @@ void VehicleProxy::Refresh(Vehicle& vehicle, std::vector<PartState> newParts, st
     if (wheels[i]) RefreshWheel(*wheels[i], *newWheels[i], false);
     else {
       wheels[i] = newWheels[i];
-      MoveIn(newWheels[i], vehicle);
+      MoveToSamePath(newWheels[i], vehicle);
     }
   }
 }

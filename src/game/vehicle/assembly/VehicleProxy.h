@@ -5,18 +5,17 @@ class FxGlassParticles;
 
 namespace KovraEngine::Vehicles {
 
-// Stands in a scene for a car as plain scenery: builds the car, takes over what is seen of it, with meshes and materials of
-// its own, and lets the rest go. What the scene already holds of it is kept and brought up to date, so that others may refer
-// to it.
+// A car as scenery. Builds the car, takes over its visible objects with copies of their meshes and materials, and destroys the
+// rest. When rebuilding, existing objects are updated instead of replaced, so that references to them stay valid.
 class VehicleProxy : public engine::Component {
  public:
-  // Which car, and for what.
+  // The car and its purpose.
   struct CarDefinition {
-    std::string carId, descriptor;  // the second: its look; empty: the usual one
+    std::string carId, descriptor;  // look of the car; empty for the default
     DPurpose::ePurpose purpose = DPurpose::ePurpose::player;
     DLevel::eEnvironment environment = DLevel::eEnvironment::LosAngeles;
     void SetCar(Row<DCar> to);
-    std::string GetDescriptor() const;  // empty: no car
+    std::string GetDescriptor() const;  // empty without a car
     void Declare(engine::Declaration& d);
   };
   struct PartState {
@@ -27,10 +26,10 @@ class VehicleProxy : public engine::Component {
 
   CarDefinition car;
   bool shadows = true;
-  std::vector<PartState> parts;  // by their slots
+  std::vector<PartState> parts;  // ordered by slot
   std::vector<engine::Ref<engine::Transform>> wheels;
 
-  // ---- effects that came with the car, for whoever wants to play them
+  // ---- effects of the car
   engine::Ref<engine::Transform> TransformCollider;
   std::vector<engine::Ref<FxSmokeTyre>> TyreFx;
   std::vector<engine::Ref<FxExhaust>> ExhaustFx;
@@ -45,10 +44,10 @@ class VehicleProxy : public engine::Component {
   static engine::Ref<VehicleProxy> Create(Row<DCar> carData, DPurpose::ePurpose purpose, DLevel::eEnvironment environment) {
     return Create(carData->id, carData, purpose, environment);
   }
-  static engine::Ref<VehicleProxy> Create(const Vehicle& vehicle);  // another of its kind, with the usual look
+  static engine::Ref<VehicleProxy> Create(const Vehicle& vehicle);  // the same type with its default look
   void Rebuild(bool keepHierarchy) { Rebuild(InstantiateVehicle(car.GetDescriptor()), keepHierarchy); }
   void Rebuild(const VehicleDescriptor& descriptor, bool keepHierarchy);
-  void Rebuild(engine::Ref<Vehicle> vehicle, bool keepHierarchy);  // the vehicle goes
+  void Rebuild(engine::Ref<Vehicle> vehicle, bool keepHierarchy);  // destroys the vehicle
   void SetShadows(bool enabled);
 
   void Declare(engine::Declaration& d) override;
@@ -59,7 +58,7 @@ class VehicleProxy : public engine::Component {
   engine::Ref<Vehicle> InstantiateVehicle(const std::string& look) const;
   void TakeOver(Vehicle& vehicle, std::vector<PartState> newParts, std::vector<Place> newWheels);
   void Refresh(Vehicle& vehicle, std::vector<PartState> newParts, std::vector<Place> newWheels);
-  void MoveIn(Place part, Vehicle& vehicle);
+  void MoveToSamePath(Place part, Vehicle& vehicle);
 };
 
 }  // namespace KovraEngine::Vehicles

@@ -10,7 +10,7 @@ namespace KovraEngine::Vehicles {
 
 REGISTER(VehicleReflection);
 
-static constexpr float below = .014f;  // m that it hangs under the floor, so that tyres don't flicker
+static constexpr float below = .014f;  // offset in m below the floor; prevents flickering at the tyres
 
 Ref<VehicleReflection> VehicleReflection::Create(Vehicle& of) {
   const Ref<SceneObject> object = SceneObject::Create(of.object->name + "_Reflection", of.object);

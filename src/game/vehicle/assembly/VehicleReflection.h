@@ -7,13 +7,13 @@ namespace KovraEngine::Vehicles {
 class Vehicle;
 class VehicleVisuals;
 
-// A car's image in the floor that it stands on: whatever the car wears and does, it shows too. It borrows the car's meshes and
-// materials, so that it costs no more than its drawing. Vehicle::CreateReflection makes it.
+// Reflection of a car in the floor. It always shows the car's current parts and pose. It uses the same meshes and materials, so it
+// needs no additional memory for them. Created by Vehicle::CreateReflection.
 class VehicleReflection : public engine::Component {
  public:
   static engine::Ref<VehicleReflection> Create(Vehicle& of);
 
-  float lampIntensity = .5f;  // share of the car's own lamps
+  float lampIntensity = .5f;  // relative to the car's own lamps
 
   void AfterFrame() override { Follow(); }
 
@@ -22,7 +22,7 @@ class VehicleReflection : public engine::Component {
     engine::Ref<engine::MeshRenderer> of, image;
     bool isLamp;
   };
-  void Collect();  // the car is put together anew
+  void Collect();  // called after the car has been rebuilt
   void Follow();
   void OnVisualChangesApplied(VehicleVisuals&, PartTypeMask) { Collect(); }
 

@@ -13,7 +13,7 @@ namespace KovraEngine::Vehicles {
 
 REGISTER(VehicleShadow);
 
-static constexpr float least = .1f, belowFloor = .23f;  // m
+static constexpr float minNearPlane = .1f, wreckNearPlane = .23f;  // m
 
 void VehicleShadow::AtFirstFrame() {
   vehicle = object->Get<Vehicle>(engine::Reach::Above, true);
@@ -27,10 +27,10 @@ void VehicleShadow::EachFrame() {
   engine::Projector& shadow = *projector;
   SetDarkness(shadow, 1);
   const Ref<DriftHandling> handling = object->Get<DriftHandling>(engine::Reach::Above);
-  if (handling && !handling->IsTouchingGround() && !vehicle->IsCrashed()) return LayBelow(shadow, *vehicle);
+  if (handling && !handling->IsTouchingGround() && !vehicle->IsCrashed()) return ProjectFromAir(shadow, *vehicle);
   const Vector3 up = vehicle->TransformCollider->Up();
   object->Transform()->SetLocalEulerAngles({up.y > 0 ? 90.f : -90.f, 0, 0});
-  shadow.nearClipPlane = vehicle->IsCrashed() ? belowFloor : least;  // or a wreck's floor would be black
+  shadow.nearClipPlane = vehicle->IsCrashed() ? wreckNearPlane : minNearPlane;  // otherwise the floor of wrecks would be black
   shadow.farClipPlane = engine::Lerp(shadow.nearClipPlane, reach, 1 - std::max(std::abs(up.x), std::abs(up.z)));
 }
 
@@ -42,16 +42,16 @@ void VehicleShadow::SetDarkness(engine::Projector& shadow, float share) const {
   shadow.SetPropertyBlock(fainter);
 }
 
-void VehicleShadow::LayBelow(engine::Projector& shadow, const Vehicle& vehicle) const {
-  constexpr float highest = 16, thick = 1.2f;  // m
+void VehicleShadow::ProjectFromAir(engine::Projector& shadow, const Vehicle& vehicle) const {
+  constexpr float maxHeight = 16, depth = 1.2f;  // m
   engine::Transform& place = *object->Transform();
   const engine::RaycastHit ground =
-      engine::Physics::Raycast(place.Position(), -engine::Vector3Up, highest, LayerMasks::EngineGround);
+      engine::Physics::Raycast(place.Position(), -engine::Vector3Up, maxHeight, LayerMasks::EngineGround);
   place.SetRotation(engine::LookRotation(-engine::Vector3Up, vehicle.object->Transform()->Forward()));
-  const float height = ground ? ground.distance : highest;
-  shadow.nearClipPlane = std::max(height - thick / 2, least);
-  shadow.farClipPlane = height + thick / 2;
-  SetDarkness(shadow, 1 - height / highest);
+  const float height = ground ? ground.distance : maxHeight;
+  shadow.nearClipPlane = std::max(height - depth / 2, minNearPlane);
+  shadow.farClipPlane = height + depth / 2;
+  SetDarkness(shadow, 1 - height / maxHeight);
 }
 
 }  // namespace KovraEngine::Vehicles

@@ -9,20 +9,21 @@ namespace KovraEngine::Vehicles {
 
 class Vehicle;
 
-// On the projector of a car's soft shadow: it looks at the ground however the car lies, and reaches less far the more that is on its
-// side, so that no wall gets a shadow. A car that flies sees where it will land: the shadow stays on the road below, fainter with height.
+// Component of the projector for a car's soft shadow. It always points at the ground. Its range shrinks when the car tilts, so that
+// walls get no shadow. While the car is in the air, the shadow stays on the road below, which shows where the car will land, and
+// fades with the height.
 class VehicleShadow : public engine::Component {
  public:
   void AtFirstFrame() override;
   void EachFrame() override;
-  float strength = 1;  // less below a car that fades
+  float strength = 1;  // reduced while the car fades out
 
  private:
-  void LayBelow(engine::Projector& shadow, const Vehicle& vehicle) const;
+  void ProjectFromAir(engine::Projector& shadow, const Vehicle& vehicle) const;
   void SetDarkness(engine::Projector& shadow, float share) const;
-  engine::Ref<Vehicle> vehicle;  // that it lies below
+  engine::Ref<Vehicle> vehicle;  // owner of the shadow
   engine::Ref<engine::Projector> projector;
-  float reach = 0;  // m, of a car that stands
+  float reach = 0;  // range in m while the car stands upright
 };
 
 }  // namespace KovraEngine::Vehicles

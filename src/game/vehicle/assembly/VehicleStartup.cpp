@@ -10,9 +10,9 @@ using engine::Reach, engine::Ref, engine::SceneObject;
 
 namespace KovraEngine::Vehicles {
 
-static constexpr int startupBudget = 33;  // ms of a frame
+static constexpr int startupBudget = 33;  // ms per frame
 
-// First the effects come in, or go; then all that is there is gathered.
+// Adds or removes effects first, and then collects all components.
 void Vehicle::Startup() {
   BeginStartup();
   SceneObjectExtensions::Traverse(object, [this](Ref<SceneObject> part) { PrepareEffects(part); });
@@ -20,7 +20,7 @@ void Vehicle::Startup() {
   FinishStartup();
 }
 engine::Routine Vehicle::StartupAsync() {
-  const Ref<Vehicle> me = this;  // may be destroyed between two frames
+  const Ref<Vehicle> me = this;  // the vehicle may be destroyed between frames
   BeginStartup();
   std::function<void(Ref<SceneObject>)> prepare = [this](Ref<SceneObject> part) { PrepareEffects(part); },
                                         collect = [this](Ref<SceneObject> part) { Collect(part); };
@@ -39,8 +39,8 @@ void Vehicle::BeginStartup() {
   crashEffects.clear();
 }
 
-// Models say where effects belong; the effects themselves are the same on all cars.
-template <class T> static bool PutInPlace(SceneObject& part, const std::string& path, const char* nameFilter = "") {
+// Replaces a placeholder in the model by the effect, which is the same for all cars.
+template <class T> static bool ReplacePlaceholder(SceneObject& part, const std::string& path, const char* nameFilter = "") {
   if (!part.Get<T>() || part.name.find(nameFilter) == std::string::npos) return false;
   Ref<T> made = engine::Resources::Load<T>(path);
   if (!made) {
@@ -65,9 +65,10 @@ void Vehicle::PrepareEffects(Ref<SceneObject> part) {
       (!hasSparks && part->Get<FxSpark>()))
     return part->Destroy();
   if (!IsForRace()) return;
-  PutInPlace<FxSpark>(*part, "fx_sparks", "sparks") || PutInPlace<FxLandingSpark>(*part, "fx_landingSparks") ||
-      PutInPlace<FxCrashingSpark>(*part, "fx_crashingSparks") || PutInPlace<FxDamageSmoke>(*part, "fx_damageSmoke") ||
-      PutInPlace<FxExhaust>(*part, "fx_exhaust_nitro") || PutInPlace<FxSmokeTyre>(*part, "fx_smokeTyre");
+  ReplacePlaceholder<FxSpark>(*part, "fx_sparks", "sparks") || ReplacePlaceholder<FxLandingSpark>(*part, "fx_landingSparks") ||
+      ReplacePlaceholder<FxCrashingSpark>(*part, "fx_crashingSparks") ||
+      ReplacePlaceholder<FxDamageSmoke>(*part, "fx_damageSmoke") || ReplacePlaceholder<FxExhaust>(*part, "fx_exhaust_nitro") ||
+      ReplacePlaceholder<FxSmokeTyre>(*part, "fx_smokeTyre");
 }
 
 template <class T> static void TakeFirst(Ref<T>& to, SceneObject& part) {

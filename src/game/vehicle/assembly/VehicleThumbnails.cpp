@@ -13,7 +13,7 @@ using namespace engine;
 
 namespace KovraEngine::Vehicles {
 
-// Light and air of the garage, for one picture.
+// Uses the light of the garage while it exists.
 class GarageLight {
  public:
   explicit GarageLight(float height) : sun(Resources::Load<SceneObject>("GarageEnviros/PhotoLight")->Copy()) {
@@ -32,7 +32,7 @@ class GarageLight {
   Ref<SceneObject> sun;
 };
 
-// A car as it has its picture taken: where nothing else is, lamps lit, front wheels turned.
+// Poses a car for its picture: isolated, lights on, front wheels turned. The destructor restores the car.
 class Pose {
  public:
   explicit Pose(Vehicle& car) : car(car), parent(car.object->Parent()) {
@@ -40,11 +40,11 @@ class Pose {
     if (ownShadow) ownShadow->SetActive(false);
     car.object->SetParent(nullptr, false);
     place.SetLocalPosition(car.CenterOffset() + Vector3(-1740, 4710, 1740));
-    place.SetLocalRotation(Euler(0, 180, 0));  // as in the garage: the light comes from behind the camera
+    place.SetLocalRotation(Euler(0, 180, 0));  // as in the garage, where the light comes from behind the camera
     place.SetLocalScale(Vector3One);
     car.SetLayer(Layers::Vehicle);
     car.SetLightsEnabled(true);
-    car.SetLightsIntensityMultiplier(.15f);  // so near, their full glare would hide lamps and grille
+    car.SetLightsIntensityMultiplier(.15f);  // at this distance, full intensity would hide lamps and grille
     car.SetupLightsForThumbnailCapture();
     car.Visuals()->SetStyledFrontWheelsAngle(false);
   }
@@ -74,7 +74,7 @@ class Pose {
   const float angle = car.Visuals()->FrontWheelsAngle(), glare = car.LightsIntensityMultiplier();
 };
 
-static Ref<SceneObject> AddSheet(Ref<SceneObject> parent) {
+static Ref<SceneObject> AddShadowPlane(Ref<SceneObject> parent) {
   static Owned<Material> soft = Material::Create("Soft Shadow");
   const Ref<MeshRenderer> sheet = SceneObject::Create("VehicleShadowThumb", parent)->Add<MeshRenderer>();
   sheet->mesh = SquareMesh();
@@ -85,7 +85,7 @@ static Ref<SceneObject> AddSheet(Ref<SceneObject> parent) {
 }
 static Ref<SceneObject> AddShadow(Vehicle& car) {
   const auto& corners = car.Data.collisionCorners;
-  const Ref<SceneObject> sheet = AddSheet(car.object);
+  const Ref<SceneObject> sheet = AddShadowPlane(car.object);
   Transform& place = *sheet->Transform();
   place.SetLocalPosition({0, .004f, (corners[0].z + corners[3].z) / 2});
   place.SetLocalEulerAngles({90, 0, 0});
@@ -93,7 +93,7 @@ static Ref<SceneObject> AddShadow(Vehicle& car) {
   return sheet;
 }
 
-static Owned<Texture> Photograph(Ref<SceneObject> thing, int size) {
+static Owned<Texture> RenderThumbnail(Ref<SceneObject> thing, int size) {
   const Ref<Camera> camera = SceneObject::Create("_VehicleThumbnailCamera", thing)->Add<Camera>();
   camera->SetEnabled(false);
   camera->object->Transform()->SetLocalPosition({-2.48f, .91f, 4.49f});
@@ -115,8 +115,8 @@ static Owned<Texture> Photograph(Ref<SceneObject> thing, int size) {
 void VehicleThumbnails::Prepare(int size) {
   const Ref<SceneObject> nothing = SceneObject::Create("Nothing");
   const GarageLight light(0);
-  AddSheet(nothing);
-  Photograph(nothing, size);
+  AddShadowPlane(nothing);
+  RenderThumbnail(nothing, size);
   nothing->Destroy();
 }
 
@@ -132,7 +132,7 @@ Owned<Texture> VehicleThumbnails::CaptureFavouriteThumb(const VehicleDescriptor&
 
 Routine VehicleThumbnails::CaptureFavouriteThumbAsync(VehicleDescriptor descriptor, int size, Owned<Texture>& thumb) {
   VehicleBuilder::Task task;
-  do {  // whoever leaves a race ends all that is being built
+  do {  // leaving a race cancels all builds; try again
     task = VehicleBuilder::BuildAsync(descriptor, BuildOptions());
     while (!task->IsCompleted()) co_await NextFrame();
   } while (task->IsCancelled());
@@ -143,11 +143,11 @@ Routine VehicleThumbnails::CaptureFavouriteThumbAsync(VehicleDescriptor descript
 
 Owned<Texture> VehicleThumbnails::CaptureFavouriteThumb(Ref<Vehicle> car, int size) {
   if (!car) throw std::invalid_argument("vehicle");
-  if (car->Visuals()->IsApplyingVisuals()) car->Visuals()->ApplyVisuals();  // with the parts that are still on their way
+  if (car->Visuals()->IsApplyingVisuals()) car->Visuals()->ApplyVisuals();  // includes parts that are still loading
   const Pose pose(*car);
   const GarageLight light(car->object->Transform()->Position().y);
   const Ref<SceneObject> shadow = AddShadow(*car);
-  Owned<Texture> thumb = Photograph(car->object, size);
+  Owned<Texture> thumb = RenderThumbnail(car->object, size);
   shadow->Destroy();
   return thumb;
 }

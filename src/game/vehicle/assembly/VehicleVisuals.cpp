@@ -26,7 +26,7 @@ void VehicleVisuals::Declare(engine::Declaration& d) {
   OPTIONAL(collider);
   OPTIONAL(wheels);
 }
-// A copied car has the same parts. It stands there with copies of their models until it builds its own.
+// Copies of a car have the same parts, with copied models until they build their own.
 void VehicleVisuals::AtLoaded() { hasDirtyParts = bool(Body()); }
 void VehicleVisuals::AtDestruction() { CancelApplyVisualsJob(); }
 
@@ -43,7 +43,7 @@ VehicleVisuals& VehicleVisuals::SetPart(Type partType, Row<DPart> part) {
     slot.isDirty = true;
   }
   hasDirtyParts |= slot.isDirty;
-  if (partType == Type::Car) At(Type::Tyre).isDirty = true;  // they follow from the car
+  if (partType == Type::Car) At(Type::Tyre).isDirty = true;  // tyres depend on the car
   if (slot.isDirty) PartChanged(partType, part, old);
   return *this;
 }
@@ -107,7 +107,7 @@ void VehicleVisuals::CancelApplyVisualsJob() {
   for (Slot& slot : slots) UnloadModel(slot.pending);
 }
 
-// False: there is nothing to do, or no car to do it to.
+// Returns false if nothing has changed or if there is no car.
 bool VehicleVisuals::BeginApply() {
   if (isOptimized) MarkAllPartsDirty();
   if (!hasDirtyParts) return false;
@@ -119,7 +119,7 @@ bool VehicleVisuals::BeginApply() {
     return false;
   }
   if (!body) At(Type::Car).isDirty = true;
-  if (At(Type::Car).isDirty)  // the other parts stand below the body
+  if (At(Type::Car).isDirty)  // the other parts are children of the body
     for (Type type : Fitted) At(type).isDirty = true;
   At(Type::Tyre).isDirty |= At(Type::Car).isDirty;
   return true;
@@ -148,11 +148,11 @@ void VehicleVisuals::ApplyVisuals() {
 Ref<engine::RunningRoutine> VehicleVisuals::ApplyVisualsAsync() {
   if (!hasDirtyParts) return nullptr;
   CancelApplyVisualsJob();
-  job = VehicleBuilder::Instance()->StartRoutine(ApplyVisualsJob());  // the car itself may be switched off
+  job = VehicleBuilder::Instance()->StartRoutine(ApplyVisualsJob());  // not on the car itself, which may be inactive
   return job;
 }
 
-// Others may have let go of a model since it was loaded.
+// Loads the model again if it was unloaded meanwhile.
 static Ref<SceneObject> ModelOf(const engine::Shared<engine::ResourceRequest<SceneObject>>& load, const std::string& path) {
   const Ref<SceneObject> model = load ? load->Result() : nullptr;
   return model || !load ? model : Resources::Load<SceneObject>(path);
@@ -172,7 +172,7 @@ engine::Routine VehicleVisuals::ApplyVisualsJob() {
     updated.Set(Type::Tyre);
   }
   const Ref<engine::Transform> parent = At(Type::Car).pending ? At(Type::Car).pending : body;
-  std::vector<std::pair<Type, Load>> loads;  // all at once: their waits overlap
+  std::vector<std::pair<Type, Load>> loads;  // started together, so that loading times overlap
   for (Type type : Fitted)
     if (NeedsModel(type)) loads.emplace_back(type, Resources::LoadAsync<SceneObject>(GetPartAssetPath(GetPart(type))));
   std::vector<Load> wheelLoads;
@@ -188,7 +188,7 @@ engine::Routine VehicleVisuals::ApplyVisualsJob() {
   if (!me) co_return;
   std::array<Object, 4> models;
   for (size_t i = 0; i < models.size(); ++i) models[i] = ModelOf(wheelLoads[i], wheelPaths[i]);
-  job = nullptr;  // it is done, for those who hear of it
+  job = nullptr;  // before listeners are notified, for which the job is complete
   FinishApply(updated, {models[0], models[1], models[2], models[3]});
 }
 
@@ -213,7 +213,7 @@ void VehicleVisuals::FinishApply(PartTypeMask updated, const WheelModels& models
   vehicle.RefreshMeshRendererList();
   SetupTransforms();
   if (body) vehicle.ProcessColliders();
-  vehicle.RefreshMeshRendererList();  // those of the colliders are gone
+  vehicle.RefreshMeshRendererList();  // without the collision meshes
   vehicle.ApplyMaterials();
   for (Slot& slot : slots) slot.isDirty = false;
   hasDirtyParts = false;
@@ -254,14 +254,14 @@ void VehicleVisuals::RestoreAddons() {
     place.SetLocalScale(addon.scale);
   }
   addons.clear();
-  for (Ref<SceneObject> at = object; at; at = at->Parent()) {  // the nearest object that wants to know
-    bool heard = false;
+  for (Ref<SceneObject> at = object; at; at = at->Parent()) {  // notifies the handlers on the nearest object that has any
+    bool isHandled = false;
     for (Ref<Component> part : at->All<Component>())
       if (auto* handler = dynamic_cast<IVehicleRebuiltHandler*>(part.Get())) {
         handler->OnVehicleRebuilt(*object->Get<Vehicle>());
-        heard = true;
+        isHandled = true;
       }
-    if (heard) return;
+    if (isHandled) return;
   }
 }
 

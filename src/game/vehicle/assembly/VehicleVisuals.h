@@ -11,7 +11,7 @@ namespace KovraEngine::Vehicles {
 class Vehicle;
 class VehicleDescriptor;
 
-// Above or on a car: hears that its looks were built anew.
+// For components on a car or above it: called after the car's visuals were rebuilt.
 class IVehicleRebuiltHandler {
  public:
   virtual void OnVehicleRebuilt(Vehicle& vehicle) = 0;
@@ -20,33 +20,33 @@ class IVehicleRebuiltHandler {
   ~IVehicleRebuiltHandler() = default;
 };
 
-// Knows which part a car wears in each slot, and rebuilds the looks after changes: first set parts, then apply, at once or
-// over several frames. Below the car's object stand "collider", in it the "body" with the other parts below it, and the wheels.
-//   VehicleVisuals.cpp    slots, and applying what has changed
-//   VehicleModels.cpp     loading and placing the models
+// Holds the part in each slot of a car, and rebuilds the visuals after changes. Set parts first, then apply them immediately or
+// asynchronously. Below the car's object, "collider" contains the wheels and "body", which contains all other parts.
+//   VehicleVisuals.cpp    slots, and applying changes
+//   VehicleModels.cpp     loading and positioning models
 class VehicleVisuals : public engine::Component {
  public:
   using Type = DPart::ePartType;
   static constexpr std::array<const char*, 4> WheelNames{"wheel_FL", "wheel_FR", "wheel_RL", "wheel_RR"};
 
-  bool hasBrakes = true;                                              // its wheels have any that are seen
+  bool hasBrakes = true;                                              // false if its wheels have no visible brakes
   engine::Event<Type, Row<DPart>, Row<DPart>> PartChanged;            // slot, new part, old part
-  engine::Event<VehicleVisuals&, PartTypeMask> VisualChangesApplied;  // with the slots that were looked at
+  engine::Event<VehicleVisuals&, PartTypeMask> VisualChangesApplied;  // argument: updated slots
 
   // ---- slots
   VehicleVisuals& SetPart(Row<DPart> part) { return part ? SetPart(part->partType, part) : *this; }
   VehicleVisuals& SetPart(Type partType, Row<DPart> part);
   VehicleVisuals& SetFromDescriptor(const VehicleDescriptor& descriptor);
   VehicleVisuals& SetFromVisuals(engine::Ref<VehicleVisuals> visuals);
-  VehicleVisuals& RemoveParts(PartTypeMask partTypes);  // their models go at once
+  VehicleVisuals& RemoveParts(PartTypeMask partTypes);  // removes their models immediately
   VehicleVisuals& RemoveAllParts(bool includeBody = true) { return RemoveParts(includeBody ? -1 : -2); }
   Row<DPart> GetPart(Type type) const { return slots.at(size_t(type)).part; }
   template <class T> Row<T> GetPart(Type type) const { return dynamic_cast<T*>(GetPart(type).Get()); }
   Row<DCar> Body() const { return GetPart<DCar>(Type::Car); }
   bool IsPartEquipped(Row<DPart> part) const { return part && GetPart(part->partType) == part; }
   engine::Ref<engine::Transform> GetPartTransform(Type type) const { return slots.at(size_t(type)).active; }
-  std::vector<engine::Ref<engine::Transform>> PartTransforms() const;  // of all that stand there
-  // takes over a model from elsewhere, until its slot is built anew
+  std::vector<engine::Ref<engine::Transform>> PartTransforms() const;  // of all models in use
+  // Uses a model from elsewhere until the slot is rebuilt.
   void SetPartTransform(Type type, engine::Ref<engine::Transform> model);
   void MarkAllPartsDirty();
   bool HasDirtyParts() const { return hasDirtyParts; }
@@ -54,25 +54,25 @@ class VehicleVisuals : public engine::Component {
 
   // ---- applying
   void ApplyVisuals();
-  engine::Ref<engine::RunningRoutine> ApplyVisualsAsync();  // none: nothing has changed
+  engine::Ref<engine::RunningRoutine> ApplyVisualsAsync();  // null if nothing has changed
   void CancelApplyVisualsJob();
   bool IsApplyingVisuals() const { return bool(job); }
-  void Optimize();  // once; the next apply builds all anew
+  void Optimize();  // merges the body's meshes; the next apply builds all parts again
 
-  // ---- what stands there
+  // ---- built objects
   engine::Ref<engine::Transform> BodyTransform() const { return body; }
   engine::Ref<engine::Transform> ColliderTransform() const { return collider; }
   engine::Ref<engine::Transform> WindowTransform() const { return window; }
   const std::vector<CosmeticWheelBind>& CosmeticWheels() const { return cosmeticWheels; }
 
-  // ---- how it is shown
+  // ---- appearance
   float FrontWheelsAngle() const { return frontWheelAngle; }  // degrees
   VehicleVisuals& SetFrontWheelsAngle(float angle);
   VehicleVisuals& SetStyledFrontWheelsAngle(bool left) { return SetFrontWheelsAngle(left ? -24 : 24); }
   VehicleVisuals& ResetWheelRotations() { return SetFrontWheelsAngle(0); }
-  VehicleVisuals& SetLockedVisuals();  // as a car that the player can't have yet
+  VehicleVisuals& SetLockedVisuals();  // shows the car as locked
 
-  static std::string ModelPath(Row<DPart> part, Row<DCar> body);  // empty: it has no model
+  static std::string ModelPath(Row<DPart> part, Row<DCar> body);  // empty if it has no model
   std::string GetPartAssetPath(Row<DPart> part) const { return ModelPath(part, Body()); }
 
   void Declare(engine::Declaration& d) override;
@@ -83,7 +83,7 @@ class VehicleVisuals : public engine::Component {
   using Object = engine::Ref<engine::SceneObject>;
   struct Slot {
     Row<DPart> part;
-    engine::Ref<engine::Transform> active, pending;  // the model that is seen, and the one that will take its place
+    engine::Ref<engine::Transform> active, pending;  // visible model, and the one that will replace it
     bool isDirty = true;
     void Declare(engine::Declaration& d);
   };
@@ -110,7 +110,7 @@ class VehicleVisuals : public engine::Component {
   static constexpr std::array<Type, 5> Fitted{Type::Front, Type::Hood, Type::Side, Type::Rear, Type::Wing};
   bool NeedsModel(Type type) const { return slots[size_t(type)].isDirty && !GetPartAssetPath(slots[size_t(type)].part).empty(); }
   void PlaceModel(Type type, Object model, engine::Ref<engine::Transform> parent, const std::string& name);
-  std::array<std::string, 4> WheelModelPaths() const;  // rim, tyre, brake, caliper; empty: none
+  std::array<std::string, 4> WheelModelPaths() const;  // rim, tyre, brake, caliper; empty for none
   bool ShouldShowBrakes() const;
   void DestroyWheels();
   void BuildWheels(const WheelModels& models);

@@ -3,14 +3,14 @@
 
 namespace KovraEngine {
 
-static constexpr float perFeat = .000008f;  // share of a meter for one point at a rate of 1
+static constexpr float perPoint = .000008f;  // share of a full meter per point, at a refill rate of 1
 
 void BoostMeter::Fill(float amount) { level = std::min(level + amount, 1.f); }
 
-void BoostMeter::FillForFeat(float multiplier, float share, float rateOfAll) {
+void BoostMeter::FillForFeat(float multiplier, float share, float globalRate) {
   if (isBoosting) return;
   const float rate = refillRate + (highestRefillRate - refillRate) * share;
-  Fill(rate * multiplier * rateOfAll * perFeat);
+  Fill(rate * multiplier * globalRate * perPoint);
 }
 
 void BoostMeter::Start(float now) {

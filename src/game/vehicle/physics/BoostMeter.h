@@ -2,32 +2,33 @@
 
 namespace KovraEngine {
 
-// What a car has to boost with, and the boost that burns it. Driving well fills the meter while no boost runs. A boost takes
-// all that it holds; when it is broken off, what wasn't burnt comes back. Levels are shares of a full meter, times seconds.
+// The boost meter of a car, and the boost that consumes it. Good driving fills the meter while the car isn't boosting. A boost uses
+// the whole meter; if it is interrupted, the unused part comes back. Levels are shares of a full meter, times are in seconds.
 class BoostMeter {
  public:
   static constexpr float lowestRefillRate = 10, highestRefillRate = 25;
-  float refillRate = 0;    // of this car, between those two
-  float fullDuration = 0;  // s that a full meter lasts
+  float refillRate = 0;    // between the two constants above
+  float fullDuration = 0;  // duration in s of a boost from a full meter
 
   float Level() const { return level; }
   void SetLevel(float to) { level = to; }
-  void Fill(float amount);  // to the brim at most
-  // multiplier: what the feat is worth; share: 0 fills at this car's rate, 1 at the highest; rateOfAll: of every car
-  void FillForFeat(float multiplier, float share, float rateOfAll);
+  void Fill(float amount);  // up to a full meter
+  // Rewards a feat such as a drift. multiplier: its value; share: 0 uses this car's refill rate, 1 the highest one; globalRate:
+  // applies to all cars.
+  void FillForFeat(float multiplier, float share, float globalRate);
 
   bool IsBoosting() const { return isBoosting; }
-  bool IsMaximum() const { return isMaximum; }  // this boost lasts a second
+  bool IsMaximum() const { return isMaximum; }  // true for a boost that lasts a second
   float TimeLeft() const { return timeLeft; }   // s
   float ShareLeft() const { return timeLeft > 0 && fullDuration > 0 ? timeLeft / fullDuration : 0; }
-  float Burnt() const { return burnt; }  // what the last boost took
+  float Burnt() const { return burnt; }  // level at which the last boost started
 
   void Start(float now);
-  bool Burn(float time);                             // false: nothing is left
-  void End(float now, bool isUsedUp);                // isUsedUp: nothing comes back
-  void Pause();                                      // keeps what is left
-  void Follow(bool boosts) { isBoosting = boosts; }  // a recorded car boosts when its record says so
-  void Stop() { isBoosting = isMaximum = false; }    // the meter stays as it is
+  bool Burn(float time);                             // false if nothing is left
+  void End(float now, bool isUsedUp);                // isUsedUp: doesn't return the unused part
+  void Pause();                                      // returns the unused part to the meter
+  void Follow(bool boosts) { isBoosting = boosts; }  // for replayed cars
+  void Stop() { isBoosting = isMaximum = false; }    // without changing the meter
 
  private:
   float level = 0, timeLeft = 0, burnt = 0;

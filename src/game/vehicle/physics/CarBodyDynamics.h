@@ -4,21 +4,21 @@
 
 namespace KovraEngine {
 
-// How a car's body leans on its wheels.
+// How far and how fast a car's body leans.
 struct CarBodyDynamicsSettings {
   float bodyRollAngleMax = 8;                              // degrees, at full steering
   float bodyPitchAngleMax = 0;                             // degrees that the nose dips at full steering
-  float bodyRollSteeringEase = 4, bodyRollReturnEase = 3;  // share of the way in a second: while steering, and back
+  float bodyRollSteeringEase = 4, bodyRollReturnEase = 3;  // share of the remaining angle per s, while steering and afterwards
   void Declare(engine::Declaration& d);
 };
 
-// Where the settings come from: the car's own component, or that of its body.
+// Source of the settings: a component of the car or of its body.
 struct ICarBodyDynamicsProvider {
   virtual ~ICarBodyDynamicsProvider() = default;
   virtual CarBodyDynamicsSettings GetSettings() const = 0;
 };
 
-// The player's: by the way of steering.
+// For the player's car; the settings depend on the steering mode.
 class PlayerCarBodyDynamics : public engine::Component, public ICarBodyDynamicsProvider {
  public:
   CarBodyDynamicsSettings GetSettings() const override;

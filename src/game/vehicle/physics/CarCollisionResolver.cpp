@@ -28,7 +28,7 @@ static constexpr WallTuning wallTuning;
 static constexpr LandingTuning landingTuning;
 static constexpr StuckTuning stuckTuning;
 
-// ---- what stands in a level and pushes
+// ---- objects that push cars
 
 Ref<DriftCar> CarCollider::CarOf(const engine::Collider& collider) {
   const Ref<CarCollider> part = collider.object->Get<CarCollider>(engine::Reach::Below);
@@ -111,7 +111,7 @@ void CarCollisionResolver::RestoreVelocity() {
   handling->SetAngularVelocity(handling->CachedAngularVelocity());
 }
 
-// What is steeper counts as a wall.
+// Steeper surfaces count as walls.
 static bool IsFlat(const Contact& contact) { return contact.points[0].normal.y > .5f; }
 
 bool CarCollisionResolver::IsIgnored(const Contact& contact) const {
@@ -133,24 +133,24 @@ void CarCollisionResolver::AtContactBegin(const Contact& contact) {
 
 // ---- walls and ground
 
-// The first touch is a crash, what lasts a scrape; one that changes the speed by much counts as a crash again.
+// The first contact counts as a crash, a continuing one as a scrape. If a scrape changes the speed strongly, it is another crash.
 void CarCollisionResolver::handleWallPhysicsResponse(const Contact& contact, bool isStayEvent) {
   const auto& tuning = wallTuning;
   const Vector3 point = contact.points[0].position, v = carRB->Velocity(), cached = handling->CachedVelocity();
-  const float impact = Clamp(engine::Magnitude(contact.relativeVelocity), softestHit, hardestHit);
+  const float impact = Clamp(engine::Magnitude(contact.relativeVelocity), minImpact, maxImpact);
   auto heading = [](Vector3 way) { return DzMath::getXZVec3DiffRadians(engine::Vector3Zero, way); };
   const float angle = std::abs(DzMath::getShortestAngleDiff(heading(handling->VelDirectionCached()), heading(v)));
-  const float turned = Clamp(angle / DzMath::R180, 0, tuning.mostTurned);
+  const float turned = Clamp(angle / DzMath::R180, 0, tuning.maxTurned);
   const float change = engine::SqrMagnitude((cached - v) * Vector3(1, 0, 1)) / tuning.crashChange;
   const bool isScrape = isStayEvent && change <= 1, isMuscle = IsMuscle();
 
   if (isScrape) SteerOffWall(point);
   else CountCrash();
-  const float grind = turned * (handling->VelocityMagnitude() - tuning.grindSpeed) / hardestHit;
-  WallGrind(impact * Clamp(grind, tuning.leastGrind, tuning.mostGrind), point);
+  const float grind = turned * (handling->VelocityMagnitude() - tuning.grindSpeed) / maxImpact;
+  WallGrind(impact * Clamp(grind, tuning.minGrind, tuning.maxGrind), point);
   handling->LimitStraightLineSpeed(
       isScrape ? (isMuscle ? tuning.keptByMuscle : tuning.kept) : (isMuscle ? tuning.keptInCrashByMuscle : tuning.keptInCrash));
-  const float angleFactor = Clamp(angle / DzMath::R90, tuning.leastAngle, tuning.mostAngle);
+  const float angleFactor = Clamp(angle / DzMath::R90, tuning.minAngle, tuning.maxAngle);
   const float strength = std::max(angleFactor, change);
   if (car->Audio() && car->IsPlayer) car->Audio()->WallKnock(strength, point);
 
@@ -161,12 +161,12 @@ void CarCollisionResolver::handleWallPhysicsResponse(const Contact& contact, boo
       camera->WallKnock(turned * strength * handling->CurrentSpeedRatio() * tuning.shake, 0, false, true, 1);
     car->SparksHitCollision(impact, point);
     const float loss = isMuscle ? tuning.crashLossOfMuscle : 1;
-    handling->ReduceSteerControl(impact / hardestHit);
-    handling->ReduceGearSpeed(impact / hardestHit * tuning.gearLossByForce * loss);
+    handling->ReduceSteerControl(impact / maxImpact);
+    handling->ReduceGearSpeed(impact / maxImpact * tuning.gearLossByForce * loss);
     handling->ReduceGearSpeed(turned * tuning.gearLossByTurn * loss);
   }
   DampSpin();
-  const float fall = handling->IsTouchingGround() ? 0 : cached.y;  // begun anew each step, it would press the car to a halt
+  const float fall = handling->IsTouchingGround() ? 0 : cached.y;  // a car on its wheels isn't pressed down, which would stop it
   handling->SetVelocity({v.x, std::min({fall, 0.f, v.y}), v.z});
 }
 
@@ -177,15 +177,15 @@ void CarCollisionResolver::SteerOffWall(Vector3 point) {
   car->CInput()->KnockSteering(side > 0 ? wallTuning.steerOff : -wallTuning.steerOff);
 }
 
-// For the hint to whoever drives badly.
+// Measures how often the player crashes, for the hint about bad driving.
 void CarCollisionResolver::CountCrash() {
-  constexpr float pause = .1f, minute = 60, most = 10, ease = .1f;  // s; s; a minute; share
+  constexpr float pause = .1f, minute = 60, most = 10, ease = .1f;  // s; s; per minute; share
   if (!car->IsPlayer || _timeSinceLastWallCrash <= pause) return;
   _averageWallCrashesPerMinute += (std::min(minute / _timeSinceLastWallCrash, most) - _averageWallCrashesPerMinute) * ease;
   _timeSinceLastWallCrash = 0;
 }
 
-// Along a wall it hardly pitches or rolls.
+// Suppresses pitching and rolling along a wall.
 void CarCollisionResolver::DampSpin() {
   const Vector3 spin = carRB->AngularVelocity();
   const auto [pitch, roll] = handling->IsTouchingGround() ? wallTuning.spinKept : wallTuning.spinKeptInAir;
@@ -211,13 +211,13 @@ void CarCollisionResolver::handleGroundPhysicsResponse(const Contact&) {
   }
   handling->SetAngularVelocity(handling->CachedAngularVelocity());
   float rising = cached.y;
-  if (solved > cached.y) rising += Clamp(solved - cached.y, 0, tuning.mostLift);
+  if (solved > cached.y) rising += Clamp(solved - cached.y, 0, tuning.maxLift);
   if (cached.y < tuning.hardFall) rising = solved;
-  if (cached.y < 0 && rising < solved) rising += Clamp(solved - rising, 0, tuning.mostLiftInFall);
+  if (cached.y < 0 && rising < solved) rising += Clamp(solved - rising, 0, tuning.maxLiftWhileFalling);
   handling->SetVelocity({cached.x, rising, cached.z});
 }
 
-// ---- lasting contacts
+// ---- continuing contacts
 
 void CarCollisionResolver::AtContactStay(const Contact& contact) {
   if (IsIgnored(contact) || GameEngine::Instance()->EngineState() == ENGINESTATE::paused) return;
@@ -234,14 +234,14 @@ void CarCollisionResolver::AtContactStay(const Contact& contact) {
       if (Dot(up, at.normal) < .5f) car->SparksHitCollision(speed * tuning.sparks, at.position);
       if (up.y < 0) car->SparksHitCollision(speed * tuning.sparks, at.position);
     }
-  const bool isOnItsSide = up.y < tuning.onItsSide && handling->CurrentSpeedRatio() < tuning.mostPaceOnItsSide;
-  if (!handling->IsTouchingGround() && (up.y < 0 || isOnItsSide)) _flippedScrapeBuffer = tuning.memoryOfRoof;
+  const bool isOnItsSide = up.y < tuning.onItsSide && handling->CurrentSpeedRatio() < tuning.maxPaceOnItsSide;
+  if (!handling->IsTouchingGround() && (up.y < 0 || isOnItsSide)) _flippedScrapeBuffer = tuning.memoryOfRoofContact;
   const int layer = contact.object->layer;
   if (layer == Layers::EngineWall || layer == Layers::EngineInvisibleWall || (layer == Layers::EngineGround && !IsFlat(contact)))
     handleWallPhysicsResponse(contact, true);
 }
 
-// What is in the way of a car that drives on: traffic, wrecks, and things that break.
+// Pushes aside what blocks the car: traffic, wrecks and breakable objects.
 void CarCollisionResolver::PushOn(const Contact& contact) {
   const Vector3 place = PlaceOf(*car);
   const auto pushAway = [&](const engine::Component& other, Ref<RigidBody> body) {
@@ -281,13 +281,13 @@ void CarCollisionResolver::EachStep() {
   const bool isFelt = handling->linkHandlingToCamera && car->IsPlayer && race->Camera();
   if (_airTimeCameraLandingBuffer > tuning.shakeAfter && settled && isFelt) {
     float slam = std::max(Clamp01(_airTimeCameraLandingBuffer * tuning.byTime), fall);
-    if (slam > .1f) slam = std::max(slam, tuning.leastShake);
+    if (slam > .1f) slam = std::max(slam, tuning.minShake);
     race->Camera()->GroundSlam(slam * Clamp01(_airTimeCameraLandingBuffer));
   }
   _airTimeCameraLandingBuffer = _sparksLandingBuffer = 0;
 }
 
-// ---- stuck
+// ---- stuck cars
 
 void CarCollisionResolver::EachFrame() {
   Ref<GameEngine> race = GameEngine::InstanceOrDefault();
@@ -307,13 +307,13 @@ void CarCollisionResolver::EachFrame() {
 
 void CarCollisionResolver::WatchStuck(float delta) {
   _flippedScrapeTimer = _flippedScrapeBuffer > 0 ? _flippedScrapeTimer + engine::Clock::delta : 0;
-  if (_flippedScrapeTimer > stuckTuning.untilBack) {
+  if (_flippedScrapeTimer > stuckTuning.respawnDelay) {
     _flippedScrapeTimer = 0;
     car->Respawn(true);
   }
   if (_stuckBufferInitialImmobile <= 0) return;
   _stuckBufferTimerImmobile += delta;
-  if (_stuckBufferTimerImmobile > stuckTuning.untilBack) {
+  if (_stuckBufferTimerImmobile > stuckTuning.respawnDelay) {
     _stuckBufferInitialImmobile = _stuckBufferTimerImmobile = 0;
     car->Respawn(true);
   }
@@ -325,9 +325,9 @@ void CarCollisionResolver::WatchCrawling(float delta) {
   Ref<GameEngine> race = GameEngine::Instance();
   if (car->IsPlayer && _stuckBufferInitialVerySlow > 0) {
     _stuckBufferTimerVerySlow += delta;
-    if (_stuckBufferTimerVerySlow > tuning.untilButton && _manualRespawnButtonHideBuffer <= 0) {
+    if (_stuckBufferTimerVerySlow > tuning.buttonDelay && _manualRespawnButtonHideBuffer <= 0) {
       race->SendHUDEvent({.eventType = HUD_EVENT_TYPE::showManualRespawnButton});
-      _manualRespawnButtonHideBuffer = tuning.buttonStays;
+      _manualRespawnButtonHideBuffer = tuning.buttonDuration;
     }
     _stuckBufferInitialVerySlow -= delta;
   } else if (_manualRespawnButtonHideBuffer >= 0 && handling->VelocityMagnitude() > tuning.freed) {

@@ -10,14 +10,14 @@ class CivilianCar;
 class DriftCar;
 class DriftHandling;
 
-// Stands on a car's collider, so that triggers find the car.
+// Marks a car's collider, so that triggers can find the car.
 class CarCollider : public engine::Component {
  public:
   engine::Ref<DriftCar> car;
-  static engine::Ref<DriftCar> CarOf(const engine::Collider& collider);  // none: it isn't a car's
+  static engine::Ref<DriftCar> CarOf(const engine::Collider& collider);  // null if it doesn't belong to a car
 };
 
-// On objects of a level that push a car when it touches them.
+// For objects in a level that push cars on contact.
 class CarCollisionForceModifier : public engine::Component {
  public:
   struct ForceProfile {
@@ -34,17 +34,17 @@ class CarCollisionForceModifier : public engine::Component {
   void Declare(engine::Declaration& d) override;
 };
 
-// What a hit does to a race car, in place of what physics would: walls are scraped, traffic flies, rivals are shoved,
-// smashable things cost nothing. Also notices a car that is stuck, and throws one about that crashed.
+// Replaces the physics engine's response when a race car collides: walls are scraped, traffic is thrown aside, rivals are shoved,
+// and breakable objects cost no speed. Also detects stuck cars and throws crashed ones about.
 //   CarCollisionResolver.cpp      set-up, walls, ground, stuck cars
-//   CarCollisionResolverHits.cpp  traffic, rivals, what breaks; wrecks
+//   CarCollisionResolverHits.cpp  traffic, rivals, breakable objects, wrecks
 class CarCollisionResolver : public engine::Component {
  public:
-  // May be changed for a car
-  float smashCollisionImpulseScale = .9f;  // speed that a smashed thing keeps
-  float smashCollisionVerticalSpeed = 10;  // m/s upwards at most
+  // Can be changed for each car
+  float smashCollisionImpulseScale = .9f;  // share of its speed that a smashed object keeps
+  float smashCollisionVerticalSpeed = 10;  // maximum upward speed in m/s
   float smashCollisionAngularRate = 7;     // rad/s
-  float carCollisionImpulseScale = 2;      // the same of a traffic car that is hit
+  float carCollisionImpulseScale = 2;      // the same for traffic
   float carCollisionVerticalSpeed = 10, carCollisionPitchRoll = 2, carCollisionAngularRate = 6;
   float carCollisionFlipScale = 1;
   bool AllowFlipOnTakedown = true;
@@ -53,13 +53,13 @@ class CarCollisionResolver : public engine::Component {
   ~CarCollisionResolver() override;
   void Init(engine::Ref<DriftCar> inCar, engine::Ref<DriftHandling> inHandling, engine::Ref<engine::RigidBody> inRB);
   void Reset();
-  float GrindTime() const { return _grindTime; }  // 1 at a wall, then falling
+  float GrindTime() const { return _grindTime; }  // 1 during contact with a wall, then decreasing
   float AverageWallCrashesPerMinute() const { return _averageWallCrashesPerMinute; }
   virtual void WallGrind(float magnitude, engine::Vector3 impactPoint);
-  void SetRigidBodyMasses(float mass);  // of bodies that hang on the car: doors
+  void SetRigidBodyMasses(float mass);  // of attached bodies such as doors
   void ResetRigidBodyMasses();
-  void RigidFlip(engine::Vector3 sourcePoint);  // the car crashed
-  void TakedownFlip();                          // the player took it down
+  void RigidFlip(engine::Vector3 sourcePoint);  // after a crash
+  void TakedownFlip();                          // after a takedown
 
   void Declare(engine::Declaration& d) override;
   void AtContactBegin(const engine::Contact& contact) override;
@@ -81,7 +81,7 @@ class CarCollisionResolver : public engine::Component {
   void CountCrash();
   void DampSpin();
   void handleGroundPhysicsResponse(const engine::Contact& contact);
-  void RestoreVelocity();  // as if nothing had been hit
+  void RestoreVelocity();  // undoes the effect of the collision
   void WatchStuck(float delta);
   void WatchCrawling(float delta);
   std::vector<engine::Ref<engine::RigidBody>> HangingBodies() const;

@@ -39,21 +39,21 @@ void CarCollisionResolver::HitCivilian(const Contact& contact) {
   float lastHitTime = 0;
   const bool hitBefore = car->HasHitCivilianBefore(civilian, lastHitTime), wasCrashed = civilian->IsCrashed();
   if (hitBefore) {
-    if (race->TimeElapsed() - lastHitTime > tuning.soundPause && car->Audio())
-      car->Audio()->CivilianCollision(civilian->object, force * tuning.soundAgain);
+    if (race->TimeElapsed() - lastHitTime > tuning.minSoundInterval && car->Audio())
+      car->Audio()->CivilianCollision(civilian->object, force * tuning.repeatedSoundVolume);
   } else {
     ThrowCivilian(*civilian);
     car->registerCivilianHit(civilian);
     if (car->Audio()) car->Audio()->CivilianCollision(civilian->object, force);
     if (car->IsPlayer) {
       damageProcessor->processCivilianDamage(speed, *civilian);
-      const float push = speed * tuning.push * tuning.pushToo * handling->CurrentSpeedRatio();
+      const float push = speed * tuning.push * tuning.push2 * handling->CurrentSpeedRatio();
       carRB->AddForce(Normalized(PlaceOf(*car) - PlaceOf(*civilian)) * push);
-      handling->ReduceGearSpeed((IsMuscle() ? tuning.gearLossOfMuscle : 1) * speed / hardestHit * tuning.gearLoss);
-      handling->ReduceSteerControl(speed / hardestHit * tuning.steerLoss);
+      handling->ReduceGearSpeed((IsMuscle() ? tuning.gearLossOfMuscle : 1) * speed / maxImpact * tuning.gearLoss);
+      handling->ReduceSteerControl(speed / maxImpact * tuning.steerLoss);
     }
     if (Ref<CarCamera> camera = race->Camera(); camera && camera->cameraSubject == car)
-      camera->WallKnock(Clamp(force * tuning.shake, tuning.leastShake, tuning.mostShake), 0, false, true, 1);
+      camera->WallKnock(Clamp(force * tuning.shake, tuning.minShake, tuning.maxShake), 0, false, true, 1);
   }
   if (IsMuscle()) {
     handling->LerpVelocity(handling->CachedVelocity(), tuning.keptByMuscle);
@@ -82,7 +82,7 @@ void CarCollisionResolver::HitRival(const Contact& contact) {
   Ref<GameEngine> race = GameEngine::Instance();
   const Vector3 place = PlaceOf(*car), point = contact.points[0].position;
   const float ahead = Dot(car->object->Transform()->Forward(), Normalized(point - place));
-  const float bounce = handling->VelocityMagnitude() * tuning.bounce * Clamp(ahead, tuning.leastBounce, 1);
+  const float bounce = handling->VelocityMagnitude() * tuning.bounce * Clamp(ahead, tuning.minBounce, 1);
   handling->AddVelocity(Normalized(Flat(place - point)) * bounce);
   if (race->EngineState() != ENGINESTATE::running) return;
   Ref<DriftCar> other =
@@ -94,7 +94,7 @@ void CarCollisionResolver::HitRival(const Contact& contact) {
     return;
   }
   DriftHandling& others = *other->Handling();
-  const float speed = engine::Magnitude(contact.relativeVelocity), force = Clamp(speed, softestHit, hardestHit) / hardestHit;
+  const float speed = engine::Magnitude(contact.relativeVelocity), force = Clamp(speed, minImpact, maxImpact) / maxImpact;
   if (race->Camera()) race->Camera()->HitRival(Clamp01(speed / tuning.shakeSpeed));
   other->HitByPlayer();
   const float knock = tuning.knock * Clamp01(handling->VelocityMagnitude() / tuning.knockSpeed) * force;
@@ -103,7 +103,7 @@ void CarCollisionResolver::HitRival(const Contact& contact) {
   if (other->isTakedownTarget) {
     const Vector3 v = others.velocity();
     others.SetVelocity({v.x, handling->CachedVelocity().y, v.z});
-    others.KnockFriction(force * tuning.gripLossOfTarget + tuning.leastGripLossOfTarget);
+    others.KnockFriction(force * tuning.gripLossOfTarget + tuning.minGripLossOfTarget);
   } else others.KnockFriction(force);
 
   if (isWreck) RestoreVelocity();
@@ -114,14 +114,14 @@ void CarCollisionResolver::HitRival(const Contact& contact) {
     if (each->Audio()) each->Audio()->CarKnock(force, point, others.isBigVehicle);
 }
 
-// The hit turns them round, but neither tips over.
+// Turns both cars without tipping them over.
 void CarCollisionResolver::TurnByHit(const DriftCar& other) {
   const auto& tuning = rivalHitTuning;
   if (handling->IsTouchingGround() && !car->IsDead()) {
-    // 0 for a car that leans by 20 degrees or more, .25 for one that stands
+    // 0 if the car leans by 20 degrees or more, 0.25 if it stands upright.
     const float firm = Clamp(Clamp01(car->object->Transform()->Up().y - .75f) * 4 - .75f, 0, .25f);
     const float yaw = carRB->AngularVelocity().y;
-    handling->LerpAngularVelocity(handling->CachedAngularVelocity(), -tuning.turnedWhenFirm * firm);
+    handling->LerpAngularVelocity(handling->CachedAngularVelocity(), -tuning.turnWhenUpright * firm);
     handling->LerpAngularVelocity({0, yaw, 0}, tuning.upright);
     handling->ResetCachedAngularVelocity();
   }
@@ -140,16 +140,16 @@ void CarCollisionResolver::ShoveRival(const Contact& contact, Ref<DriftCar> othe
   const engine::Transform &own = *car->object->Transform(), &theirs = *other->object->Transform();
   const Vector3 between = theirs.Position() - own.Position(), aim = between + theirs.Forward() * tuning.pushAhead;
   const Vector3 push = Normalized(aim) * (other->isTakedownTarget ? tuning.pushOfTarget : tuning.push);
-  const Vector3 recoil = -Flat(push) * carRB->Mass();  // whoever lands on a roof isn't thrown into the sky
+  const Vector3 recoil = -Flat(push) * carRB->Mass();  // horizontal, so that a car on another's roof isn't thrown upwards
   others.carRB->AddForce(push * others.carRB->Mass());
   if (others.isBigVehicle) {
     carRB->AddForce(recoil * tuning.recoilOfBig);
     if (Ref<CarCamera> camera = GameEngine::Instance()->Camera())
       camera->HitRival(Clamp01(engine::Magnitude(contact.relativeVelocity) / tuning.shakeSpeed) * tuning.shakeOfBig);
   }
-  if (Dot(between, own.Forward()) > 0) {  // out of its way, to the side on which it drives
+  if (Dot(between, own.Forward()) > 0) {  // the rival steers out of the way, to the side on which it drives
     const float askew = Clamp01(std::abs(1 - Dot(Normalized(between), theirs.Forward())) * tuning.askew);
-    const float aside = force * tuning.aside + tuning.leastAside, knock = Dot(between, own.Right()) > 0 ? aside : -aside;
+    const float aside = force * tuning.aside + tuning.minAside, knock = Dot(between, own.Right()) > 0 ? aside : -aside;
     other->CInput()->KnockSteering((other->isTakedownTarget ? tuning.asideOfTarget : tuning.asideOfRival) * askew * knock);
   }
   const bool fresh = other->isTakedownTarget && _tdBumpSpeedLossBuffer <= 0 && !other->DidCrash;
@@ -157,8 +157,8 @@ void CarCollisionResolver::ShoveRival(const Contact& contact, Ref<DriftCar> othe
   if (fresh) _tdBumpSpeedLossBuffer = tuning.firstPause;
 
   const float facing = Dot(Normalized(Flat(aim)), Normalized(Flat(handling->CachedVelocity())));
-  if (facing > tuning.leastFacing)
-    damageProcessor->processDamageAgainstRivalCar(Clamp01((facing - tuning.leastFacing) * tuning.harmPerFacing) * force, other);
+  if (facing > tuning.minFacing)
+    damageProcessor->processDamageAgainstRivalCar(Clamp01((facing - tuning.minFacing) * tuning.damagePerFacing) * force, other);
   handling->LerpAngularVelocity(handling->CachedAngularVelocity(), tuning.spinKept);
   handling->ResetCachedAngularVelocity();
   handling->ReduceSteerControl(force * tuning.steerLoss);
@@ -171,7 +171,7 @@ void CarCollisionResolver::ShoveRival(const Contact& contact, Ref<DriftCar> othe
   handling->LerpVelocity(handling->CachedVelocity(), kept);
 }
 
-// ---- things that break
+// ---- breakable objects
 
 void CarCollisionResolver::HitSmashable(const Contact& contact) {
   const auto& tuning = smashTuning;
@@ -183,7 +183,7 @@ void CarCollisionResolver::HitSmashable(const Contact& contact) {
   if (!thing || !body) return;
   if (Ref<engine::Animator> animation = contact.object->Get<engine::Animator>()) animation->SetEnabled(false);
   car->SparksHitCollision(
-      engine::Magnitude(contact.relativeVelocity) * tuning.sparks + tuning.leastSparks, contact.points[0].position);
+      engine::Magnitude(contact.relativeVelocity) * tuning.sparks + tuning.minSparks, contact.points[0].position);
   if (Ref<CarCollisionForceModifier> modifier = contact.object->Get<CarCollisionForceModifier>())
     modifier->HandleCollisionEnter(contact, car, carRB);
   if (Ref<CarCamera> camera = GameEngine::Instance()->Camera(); camera && camera->cameraSubject == car && !thing->didShakeCamera)
@@ -194,7 +194,7 @@ void CarCollisionResolver::HitSmashable(const Contact& contact) {
   body->SetVelocity(carRB->Velocity() * tuning.taken + Vector3(v.x, smashCollisionVerticalSpeed * Draw(0, 1), v.z));
 }
 
-// ---- thrown about
+// ---- wrecks
 
 void CarCollisionResolver::RigidFlip(Vector3 sourcePoint) {
   const auto& tuning = wreckTuning;
@@ -215,7 +215,7 @@ void CarCollisionResolver::TakedownFlip() {
   handling->SetVelocity(Flat(handling->CachedVelocity()) + away * tuning.away +
       Normalized(engine::Cross(engine::Vector3Up, away)) * (side * tuning.aside) + Vector3(0, tuning.up, 0));
   place.SetRotation(place.Rotation() * engine::AngleAxis(side * -tuning.tilt, place.Forward()));
-  constexpr float spin = 376.99112f;  // rad/s: far above what a body may turn at, so it turns as fast as it can
+  constexpr float spin = 376.99112f;  // rad/s; exceeds the limit of all bodies, so the car turns as fast as possible
   carRB->SetAngularVelocity(
       place.Right() * (spin * 30) + place.Up() * (spin * side * 1.5f) + place.Forward() * (side * -spin * 30));
   handling->ResetCachedAngularVelocity();

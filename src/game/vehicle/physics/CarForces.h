@@ -3,9 +3,9 @@
 
 namespace KovraEngine {
 
-// The grip forces of one wheel in one step. Rivals work them out in every other step only, and repeat them in between.
+// Grip forces of one wheel in one physics step. Rivals compute them in every other step and reuse them in between.
 struct CarForces {
-  engine::Vector3 DragCompensation{0};  // the car's sum after this wheel
+  engine::Vector3 DragCompensation{0};  // the car's sum up to this wheel
   std::vector<engine::Vector3> forces;
 
   void Clear() { forces.clear(); }

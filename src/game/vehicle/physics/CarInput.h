@@ -5,19 +5,19 @@ namespace KovraEngine {
 
 class DriftCar;
 
-// Who steers a car: what it chose, from -1 left to 1 right, plus what collisions knock it by for a moment.
+// Steering input of a car, from -1 (left) to 1 (right), to which collisions add a knock that fades.
 class CarInput : public engine::Component {
  public:
-  engine::Ref<DriftCar> Car();  // of its own object, unless it was given another
+  engine::Ref<DriftCar> Car();  // the car of the same object, unless another one was set
   void SetCar(engine::Ref<DriftCar> car) { mCar = car; }
   virtual float CurrentSteer() const { return mCurrentSteerBase + _knockSteering; }
-  virtual void Setup() {}                          // as its car is set up
-  virtual bool HasInput() const { return false; }  // somebody is at the controls now
+  virtual void Setup() {}                          // called when the car is set up
+  virtual bool HasInput() const { return false; }  // true while the driver touches the controls
   void KnockSteering(float val) { _knockSteering = val * .33f; }
   void ClearSteering() { mCurrentSteerBase = 0; }
-  void OnBoostInput();       // lets go of the brake first
-  void OnBrakeInput();       // ends a boost first
-  bool InputEnabled = true;  // off: the player steers straight on
+  void OnBoostInput();       // ends braking; boosts if the car wasn't braking
+  void OnBrakeInput();       // ends boosting; brakes if the car wasn't boosting
+  bool InputEnabled = true;  // if false, the player's car drives straight on
 
   void AfterFrame() override;
   void AtDestruction() override;
@@ -30,7 +30,7 @@ class CarInput : public engine::Component {
  private:
   void CarRespawned(engine::Vector3 position) { OnCarRespawned(position); }
   engine::Ref<DriftCar> mCar;
-  float _knockSteering = 0;  // fades
+  float _knockSteering = 0;  // decays over time
 };
 
 }  // namespace KovraEngine

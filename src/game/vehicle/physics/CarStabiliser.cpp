@@ -10,32 +10,32 @@ namespace KovraEngine {
 
 REGISTER(CarStabiliser);
 
-// How a car is calmed and righted. Tilts are sines, 0 is level; speeds of turning are in rad/s.
+// Constants for damping and righting a car. Tilts are sines: 0 is level. Angular speeds are in rad/s.
 struct StabiliserTuning {
-  float leastUpright = .75f;  // cosine to straight up; 41 degrees: whoever leans further counts as tipped over
+  float minUpright = .75f;  // cosine of 41 degrees; a car that leans further counts as tipped over
 
-  // On two wheels or fewer
-  float noseDown = 40, noseUp = 20, sidesLevel = 15;  // torque towards the road, for a mass of 1
-  float keptOnFront = .75f, keptOnRear = .9f;         // share of the turn by which the other end comes down
-  float keptOnSide = .9f;                             // of the one by which it tips over
-  float tooFast = 1, keptWhenTooFast = .1f;
+  // With two wheels or fewer on the ground
+  float noseDown = 40, noseUp = 20, sidesLevel = 15;   // torque towards the road, for a mass of 1
+  float retainedOnFront = .75f, retainedOnRear = .9f;  // share of the rotation that remains while the other axle comes down
+  float retainedOnSide = .9f;                          // the same while the car tips over sideways
+  float maxRate = 1, retainedAboveMaxRate = .1f;
 
   // In the air
-  float calm = 7.5f;                               // share of all turning that is lost, in a second
-  float force = 10, leastForce = .1f, arm = 2.5f;  // m; of the couple that rolls it upright, the stronger the more it drifts
-  float armComes = .75f, armGoes = 1.5f;           // in a second
+  float calm = 7.5f;                             // share of the angular velocity that is lost each second
+  float force = 10, minForce = .1f, arm = 2.5f;  // force couple that rolls the car upright, stronger while drifting; arm in m
+  float armGrowth = .75f, armDecay = 1.5f;       // per s
 
-  // Everywhere, unless it has tipped over: its nose is kept from going further off level, its sides from coming back too fast
+  // Always, unless the car has tipped over: limits further pitching and fast rolling back
   float passiveUpright = .2f, passiveTilt = .1f, passiveSpeed = .1f;
-  float passiveNose = .6f, passiveSides = .33f;  // share of the turn that is lost, in a frame of 1/60 s
+  float passiveNose = .6f, passiveSides = .33f;  // share of the rotation that is lost in a frame of 1/60 s
 };
 static constexpr StabiliserTuning tuning;
 
-// Rolling and pitching as the driver feels them. In the world's axes the rules would fit only a car that looks along z.
+// Angular velocity relative to the car's heading. In world axes, the rules would only fit cars that drive along z.
 struct CarStabiliser::Spin {
   engine::Quaternion heading;
-  float pitch, yaw, roll;  // rad/s: nose down, to the right, left side down
-  Vector3 forward, right;  // of the car, in the world
+  float pitch, yaw, roll;  // rad/s: nose down, right, left side down
+  Vector3 forward, right;  // car's axes in world space
 };
 
 CarStabiliser::Spin CarStabiliser::ReadSpin() const {
@@ -58,19 +58,19 @@ void CarStabiliser::Init(engine::Ref<DriftCar> inCar, engine::Ref<DriftHandling>
 void CarStabiliser::EachStep() {
   if (!car || !carRB || car->DidCrash || car->IsReplayMode()) return;
   const float step = engine::Clock::delta;
-  const float upright = Clamp01(car->object->Transform()->Up().y - tuning.leastUpright) / (1 - tuning.leastUpright);
+  const float upright = Clamp01(car->object->Transform()->Up().y - tuning.minUpright) / (1 - tuning.minUpright);
   const int wheels = handling->NumContactWheels();
   const bool dead = car->IsDead();
   if (!wheels) {
     if (!dead) StabiliseAirborne(upright);
-    _airStabiliserMultipler = Clamp01(_airStabiliserMultipler + tuning.armComes * step);
+    _airStabiliserMultipler = Clamp01(_airStabiliserMultipler + tuning.armGrowth * step);
   } else {
-    _airStabiliserMultipler = Clamp01(_airStabiliserMultipler - tuning.armGoes * step);
+    _airStabiliserMultipler = Clamp01(_airStabiliserMultipler - tuning.armDecay * step);
     if (wheels <= 2 && !dead) StabiliseGrounded();
   }
   handling->LerpAngularVelocity(
       engine::Vector3Zero, Clamp01(float(wheels) * .25f * handling->Handling_statP() * Timers::GameFixedDP()));
-  if (wheels <= 2) {  // brings nose and sides down to the road, from either way
+  if (wheels <= 2) {  // brings nose and sides back to the road
     const Spin spin = ReadSpin();
     const float mass = carRB->Mass(), nose = spin.forward.y;
     const float pitch = mass * nose * (nose > 0 ? tuning.noseDown : tuning.noseUp);
@@ -85,13 +85,13 @@ void CarStabiliser::StabiliseGrounded() {
   for (int i = 0; i < 4; ++i) touching |= handling->WheelData()[i].HasContact << i;
   Spin spin = ReadSpin();
   if (touching == front) {
-    if (spin.pitch < 0) spin.pitch *= tuning.keptOnFront;
-    if (spin.pitch < -tuning.tooFast) spin.pitch *= tuning.keptWhenTooFast;
+    if (spin.pitch < 0) spin.pitch *= tuning.retainedOnFront;
+    if (spin.pitch < -tuning.maxRate) spin.pitch *= tuning.retainedAboveMaxRate;
   } else if (touching == rear) {
-    if (spin.pitch > 0) spin.pitch *= tuning.keptOnRear;
-    if (spin.pitch > tuning.tooFast) spin.pitch *= tuning.keptWhenTooFast;
+    if (spin.pitch > 0) spin.pitch *= tuning.retainedOnRear;
+    if (spin.pitch > tuning.maxRate) spin.pitch *= tuning.retainedAboveMaxRate;
   } else if ((touching == left && spin.roll > 0) || (touching == right && spin.roll < 0)) {
-    spin.roll *= tuning.keptOnSide;
+    spin.roll *= tuning.retainedOnSide;
   }
   WriteSpin(spin);
 }
@@ -103,7 +103,8 @@ void CarStabiliser::StabiliseAirborne(float upright) {
   spin.pitch *= calm;
   spin.yaw *= calm;
   spin.roll *= calm;
-  // The further off level, the more: a nose that comes back to it, and a side that tips, are turned round.
+  // Reverses a rotation that brings the nose back to level, and one that tips the car sideways; the stronger, the further the car
+  // is tilted.
   auto ease = [](float& rate, float to, float tilt, float strength) { rate += (to - rate) * Clamp01(Clamp01(tilt) * strength); };
   if (nose > .02f && spin.pitch > 0) ease(spin.pitch, -.5f, (nose - .02f) / .2f, _springStabilityX * step * 30);
   if (nose < -.005f && spin.pitch < 0) ease(spin.pitch, .5f, (-nose + .005f) / .05f, _springStabilityX * step * 45);
@@ -111,9 +112,9 @@ void CarStabiliser::StabiliseAirborne(float upright) {
   if (side < -.02f && spin.roll < 0) ease(spin.roll, .1f, (-side - .02f) / .2f, _springStabilityZ * step * 15);
   WriteSpin(spin);
 
-  // A couple that rolls it back upright, the stronger the further it is from that.
+  // A force couple that rolls the car upright.
   const Vector3 up = car->object->Transform()->Up(), centre = carRB->WorldCenterOfMass();
-  const float force = carRB->Mass() * (handling->DriftP() + tuning.leastForce) * tuning.force * (1 - Clamp01(upright));
+  const float force = carRB->Mass() * (handling->DriftP() + tuning.minForce) * tuning.force * (1 - Clamp01(upright));
   const float arm = tuning.arm * _airStabiliserMultipler * (1 - up.y) * .5f;
   carRB->AddForceAtPosition(engine::Vector3Up * force, centre + up * arm);
   carRB->AddForceAtPosition(engine::Vector3Up * -force, centre - up * arm);

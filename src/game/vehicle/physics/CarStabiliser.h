@@ -6,14 +6,14 @@ namespace KovraEngine {
 class DriftCar;
 class DriftHandling;
 
-// Damps and rights a car's rolling and pitching, on the ground and in the air. Runs before the handling in each step.
+// Damps rolling and pitching of a car and rights it, on the ground and in the air. Runs before DriftHandling in each step.
 class CarStabiliser : public engine::Component {
  public:
   void Init(engine::Ref<DriftCar> inCar, engine::Ref<DriftHandling> inHandling, engine::Ref<engine::RigidBody> inRB);
   void EachStep() override;
 
  private:
-  struct Spin;  // in the car's own heading
+  struct Spin;  // relative to the car's heading
   Spin ReadSpin() const;
   void WriteSpin(const Spin& spin);
   void StabiliseGrounded();

@@ -3,18 +3,19 @@
 
 namespace KovraEngine {
 
-// Notices when the player passes traffic closely without a scratch. A pass counts a moment after it was seen, unless the two
-// have touched by then; one second belongs to one pass.
+// Detects when the player passes traffic closely without touching it. A pass counts 0.2 s after it was detected, unless the cars
+// have collided by then. Within a second, only one pass counts.
 class CloseCalls {
  public:
   struct Times {
-    float now, damage, civilianHit;  // s of the race: now, and when those happened last
+    float now, damage, civilianHit;  // race time in s: now, and at the last events
   };
   bool CanCount(const Times& times) const;
-  bool Watch(const Times& times, const std::function<bool()>& isTrafficBeside);  // once a frame; true: one counts
+  // Has to be called once per frame. Returns true if a close call counts.
+  bool Watch(const Times& times, const std::function<bool()>& isTrafficBeside);
 
  private:
-  float lastPass = -1;  // s of the race
+  float lastPass = -1;  // race time in s
   bool isPassing = false, hasCounted = false;
 };
 

@@ -93,7 +93,7 @@ void DriftCar::Setup(DRIVERTYPE type, int carPI, const std::string& carData, eng
   SetupComplete(this);
 }
 
-// A car from the pool has raced before.
+// Resets what a pooled car keeps from its last race.
 void DriftCar::ClearRaceState() {
   _isAnimated = _goingWrongWay = false;
   rewindSecondsMultiplier = 1;
@@ -127,7 +127,7 @@ void DriftCar::SetupDriver(int carPI, int takedownHits, float ghostHeadstart) {
     if (Ref<AISteering> navigator = Navigator(); navigator && navigator != _primaryInput) {
       navigator->Setup();
       if (_primaryInput.As<PlayerCarInput>()) navigator->canMakeAltPathDecisions = false;
-    } else if (navigator) navigator->SetHasControl(true);  // nobody else is there
+    } else if (navigator) navigator->SetHasControl(true);  // the car has no other driver
     pi = carPI;
     return _handling->SetUpgradeParams(*carUpgradeData);
   }
@@ -148,7 +148,7 @@ void DriftCar::SetupDriver(int carPI, int takedownHits, float ghostHeadstart) {
 }
 
 void DriftCar::SetupBrakeLights() {
-  brakeLights.clear();  // they went with the last body
+  brakeLights.clear();  // the previous body owned them
   if (!brakeLightTemplate) return;
   for (Vector3 place : vehicle->BrakeLightPositions) {
     Ref<engine::SceneObject> light = brakeLightTemplate->Copy(vehicle->TransformBody->object);
@@ -191,7 +191,7 @@ void DriftCar::SetOpponentStats(int carPI, int takedownHits, engine::Shared<CarU
   SetOpponentStats(carPI, takedownHits, data, GameEngine::currentRace.Get() ? GameEngine::currentRace->aiDifficulity : 0);
 }
 
-// In endless takedown races opponents are counted, and get better faster and faster.
+// In endless takedown races, carPI is the number of opponents so far: their PI grows ever faster.
 static int EndlessTakedownPI(int count) {
   const int factor = count <= 10 ? 5 : count <= 20 ? count - 5 : count <= 30 ? 2 * count - 25 : 4 * count - 85;
   return factor * count + 485;
@@ -217,8 +217,8 @@ void DriftCar::SetOpponentStats(int carPI, int takedownHits, engine::Shared<CarU
   maxTakedownHits = takedownHitsRemaining = takedownHits;
 }
 
-// Takes one behaviour off the car and puts the other on.
-template <class Wanted, class Other> static Ref<Wanted> Behave(DriftCar& car, Ref<Other>& other) {
+// Replaces one opponent logic of the car by the other.
+template <class Wanted, class Other> static Ref<Wanted> ReplaceLogic(DriftCar& car, Ref<Other>& other) {
   if (Ref<Other> old = car.object->Get<Other>()) old->Destroy();
   other = nullptr;
   Ref<Wanted> logic = car.object->Get<Wanted>();
@@ -229,14 +229,14 @@ template <class Wanted, class Other> static Ref<Wanted> Behave(DriftCar& car, Re
 }
 void DriftCar::SetupAsTakedownTarget() {
   isTakedownTarget = true;
-  TDLogic = Behave<TakedownOpponentLogic>(*this, ROLogic);
+  TDLogic = ReplaceLogic<TakedownOpponentLogic>(*this, ROLogic);
 }
 void DriftCar::SetupAsRaceOpponent() {
   isTakedownTarget = false;
-  ROLogic = Behave<RaceOpponentLogic>(*this, TDLogic);
+  ROLogic = ReplaceLogic<RaceOpponentLogic>(*this, TDLogic);
 }
 
-// ---- who drives
+// ---- change of drivers
 
 void DriftCar::SwitchToAiControlled(bool setDriverType) {
   driverType = DRIVERTYPE::AI;
@@ -277,7 +277,7 @@ void DriftCar::addNewTrackNodes(const std::vector<Ref<AISteeringNode>>& nodes) {
   if (Navigator()) Navigator()->AddTrackNodeRange(nodes);
 }
 
-// ---- who it collides with
+// ---- collisions with others
 
 void DriftCar::SetAllowCollisions(bool allow) {
   _allowCollisions = allow;
@@ -301,14 +301,14 @@ void DriftCar::SetAllowCollisionsWithPlayer(bool allow) {
       if (own && players) engine::Physics::IgnoreCollision(own, players, !allow);
 }
 
-// ---- used again
+// ---- reuse
 
 void DriftCar::Reset() {
   PooledObject::Reset();
   object->Transform()->SetPositionAndRotation(InitialSpawnPosition, InitialSpawnRotation);
   _respawnPosition = InitialSpawnPosition;
   _respawnRotation = InitialSpawnRotation;
-  if (!_handling) return;  // never set up: it is as new
+  if (!_handling) return;  // not yet set up
   ResetState();
   _handling->SnapToGround(25);
   collectInitialSteeringNodes();

@@ -38,13 +38,13 @@ namespace Vehicles {
 class Vehicle;
 }
 
-// A car of the race: the player's, a rival's or a ghost's. It owns its body, its handling, its input and its answer to
-// collisions, and holds what the race knows of it: its place, its progress, its health, where it comes back.
-//   DriftCar.cpp         set-up, who drives it, being used again
+// A car in the race: the player's, a rival's or a ghost's. It owns its body, handling, input and collision response, and holds its
+// state in the race: position, progress, health and respawn point.
+//   DriftCar.cpp         set-up, change of drivers, reuse from the pool
 //   DriftCarTrack.cpp    progress along the track, lap and finish
 //   DriftCarDamage.cpp   health, crashes, takedowns, invincibility
-//   DriftCarRespawn.cpp  coming back, going back in time, falling through, the wrong way
-//   DriftCarFrame.cpp    the work of each frame: statistics, close calls, smoke, skid marks
+//   DriftCarRespawn.cpp  respawning, rewinding, leaving the level, driving the wrong way
+//   DriftCarFrame.cpp    work of each frame: statistics, close calls, smoke, skid marks
 class DriftCar : public PooledObject {
  public:
   ENUM_IN_CLASS(DRIVERTYPE, Player, AI, Ghost)
@@ -55,11 +55,11 @@ class DriftCar : public PooledObject {
   static constexpr int NoFinalPlacement = 100;
   static constexpr float ExplosionShockwaveCooldownDuration = .5f;  // s
 
-  static engine::Static<engine::Event<>> TakenDownEvent;  // any car
+  static engine::Static<engine::Event<>> TakenDownEvent;  // raised for any car
   static engine::Static<engine::Event<engine::Vector3>> PlayerRespawned;
   static engine::Static<bool> DBES_raceDebug;
-  static engine::Static<int> testingRelativePIOverride;  // above 0: what all opponents are better by
-  engine::Event<engine::Vector3> DidRespawn;             // where the car was to come back
+  static engine::Static<int> testingRelativePIOverride;  // if positive, all opponents' PI above the player's
+  engine::Event<engine::Vector3> DidRespawn;             // argument: respawn position
   engine::Event<engine::Ref<DriftCar>> Crashed, SetupComplete;
 
   // ---- set-up and roles
@@ -78,11 +78,11 @@ class DriftCar : public PooledObject {
   void SetAllowCollisions(bool allow);
   void SetAllowCollisionsWithPlayer(bool allow);
   void VerifyShadowLayer();
-  void Reset() override;  // back to the start, as a pool hands it out
+  void Reset() override;  // returns to the start position; called by the pool
   void ResetState();
 
   engine::Ref<CarInput> CInput() const { return _primaryInput; }
-  engine::Ref<AISteering> Navigator() const;  // the computer at its wheel, whether or not it has control
+  engine::Ref<AISteering> Navigator() const;  // AI driver, whether or not it has control
   engine::Ref<DriftHandling> Handling() const { return _handling; }
   engine::Ref<KovraAudio::CarAudio> Audio() const { return _audio; }
   engine::Ref<KovraEngine::GhostDriver> GhostDriver() const { return _ghostDriver; }
@@ -96,17 +96,17 @@ class DriftCar : public PooledObject {
   float GetTopSpeed() const;              // m/s
   float GetLocalizedVisualSpeed() const;  // km/h or mph
 
-  DRIVERTYPE driverType = DRIVERTYPE::Player, finalDriverType = DRIVERTYPE::Player;  // now; as it ends the race
+  DRIVERTYPE driverType = DRIVERTYPE::Player, finalDriverType = DRIVERTYPE::Player;  // at present; at the end of the race
   bool IsPlayer = false;
   bool isTakedownTarget = false;
   bool allowBoost = true, allowBrake = true;
-  float AIParityValue = 0;  // how a rival's speed compares with the player's: above 0 it is faster
+  float AIParityValue = 0;  // relative speed of a rival; positive if it is faster than the player
   float rewindSecondsMultiplier = 1;
   int GridPosition = 0;
   engine::Vector3 InitialSpawnPosition{0};
   engine::Quaternion InitialSpawnRotation{1, 0, 0, 0};
-  std::string customiseData;     // its look
-  engine::Shared<DGhost> ghost;  // the record it was made of
+  std::string customiseData;     // cosmetic parts
+  engine::Shared<DGhost> ghost;  // the record from which this opponent was created
   engine::Shared<CarUpgradeData> carUpgradeData;
   engine::Shared<RaceOpponent> opponentData;
   engine::Ref<Vehicles::Vehicle> vehicle;
@@ -128,7 +128,7 @@ class DriftCar : public PooledObject {
   bool IsFacingCorrectDirection() const;
   float TrackProgress() const { return _trackProgress; }                // m along the driving line
   float TrackProgressP() const { return _trackProgressP; }              // share of the track
-  float TrackProgressVal() const { return _trackProgressMaxThisRace; }  // the furthest in this race
+  float TrackProgressVal() const { return _trackProgressMaxThisRace; }  // furthest in this race
   engine::Vector3 ClosestPointOnTrack() const { return _closestPointOnTrack; }
   engine::Ref<TrackPiece> CurrentTrackPiece() const { return _currentTrackPiece; }
   engine::Ref<TrackPiece> NextTrackPiece() const;
@@ -138,7 +138,7 @@ class DriftCar : public PooledObject {
   void SetForceFinishedLaptime(float to) { _laptime = to; }
   bool HasCompletedLap() const;
   void FinishLap(int finishPlacement);
-  void TakeBackFinish();
+  void RevokeFinish();
   void OverrideLaptime(float time) { _laptime = time; }
   void QuitRace() { FinishPosition = -1; }
   void SetRacePosition(int i) { CurrentRacePosition = i; }
@@ -156,7 +156,7 @@ class DriftCar : public PooledObject {
   void SetFullHealth() { healthCurrent = healthBase; }
   void AddHealth(float inVal) { healthCurrent = std::min(healthCurrent + inVal, healthBase); }
   void ApplyDamage(CarDamage damage);
-  void TakeBumpDamage(CarDamage damage);  // of a rival that the player rammed
+  void TakeBumpDamage(CarDamage damage);  // to a rival that the player rammed
   void StartDamageCooldown(float duration) { _damageCooldown = std::max(_damageCooldown, duration); }
   void HitByPlayer() { _timeAtLastHit = 0; }
   float TimeSinceLastHitByPlayer() const { return _timeAtLastHit; }  // s
@@ -186,24 +186,25 @@ class DriftCar : public PooledObject {
   int maxTakedownHits = 5, takedownHitsRemaining = 0;
   float takedownEvasionTimer = 15, takedownEvasionTimerDepletionMultiplier = 1, takedownEvasionStrength = 1;
 
-  // ---- coming back
+  // ---- respawning and rewinding
   void Respawn(bool enableCameraSequence);
   void RespawnAt(engine::Vector3 position, engine::Quaternion rotation, bool enableCameraSequence);
   bool GetRespawnPosition(
       engine::Vector3 position, engine::Vector3& respawnPosition, engine::Quaternion& respawnRotation, bool& foundTrackPiece) const;
-  static bool CanRespawnAt(engine::Vector3 position);  // nobody drives within 10 m
+  static bool CanRespawnAt(engine::Vector3 position);  // no car is driving within 10 m
   struct Pose {
     engine::Vector3 position{0};
     engine::Quaternion rotation{1, 0, 0, 0};
   };
-  // Of a car that has left the road: where it comes back now, which is near where it left unless the place is given.
-  Pose WayBack(engine::Vector3 left, engine::Ref<engine::Transform> given) const;
-  engine::Routine WaitForWayBack(engine::Vector3 left, engine::Ref<engine::Transform> given) const;  // until it can, or for 2 s
+  // Where the car would respawn if it left the road at this position. A given transform overrides that.
+  Pose RespawnPoseFor(engine::Vector3 left, engine::Ref<engine::Transform> given) const;
+  // Waits until the place is free, for at most 2 s.
+  engine::Routine WaitForFreeRespawnPose(engine::Vector3 left, engine::Ref<engine::Transform> given) const;
   engine::Vector3 RespawnPosition() const { return _respawnPosition; }
   void UpdateRespawnLocation(engine::Vector3 inLocation) { _respawnPosition = inLocation; }
   void Rewind(float rewindSeconds);
-  float FindIdealRewindSeconds(float approxTarget, float maxSecondsExtra) const;  // to where it drove well
-  void Realign();                                                                 // along the track
+  float FindIdealRewindSeconds(float approxTarget, float maxSecondsExtra) const;  // back to a moment of good driving
+  void Realign();                                                                 // turns the car along the track
   bool GoingWrongWay() const { return _goingWrongWay; }
   bool IsWrongWayAllowed = false;
 
@@ -211,7 +212,7 @@ class DriftCar : public PooledObject {
   void AddToStatsAndBoost(Row<DStatsTracking> stat, float increaseAmount, bool showInHUD);
   void AddDestructionPoints(int points);
   int DestructionPoints() const { return _destructionPoints; }
-  bool IsJumping() const;  // the player, well above the ground
+  bool IsJumping() const;  // true only for the player, well above the ground
   bool AllowCloseCalls() const;
   void SetAllowBoost(bool isAllowed);
   bool IsSkidMarksActive();
@@ -221,7 +222,7 @@ class DriftCar : public PooledObject {
   float DistanceToPlayer() const { return _distanceToPlayer; }  // m
 
   // Set on the car's template
-  engine::Ref<AISteering> auxInput;  // takes the player's wheel when the game wants it
+  engine::Ref<AISteering> auxInput;  // AI that takes control of the player's car when the game asks for it
   engine::Ref<AIEscort> EscortLogic;
   engine::Ref<engine::SceneObject> brakeLightTemplate, surfaceSprayTemplate, SkidLineTemplate;
 
@@ -239,8 +240,8 @@ class DriftCar : public PooledObject {
   void SetupBrakeLights();
   void SetupCollisions();
   void MakeSpray();
-  void ResetBodyCollider();       // on the car's own layer, and enabled
-  void RestorePhysicMaterials();  // a crash has put others on
+  void ResetBodyCollider();       // restores its layer and enables it
+  void RestorePhysicMaterials();  // undoes the slippery materials of a crash
 
   // each frame
   void CountTimers(float delta);
@@ -260,7 +261,7 @@ class DriftCar : public PooledObject {
   void EmitSparks(float magnitude, engine::Vector3 point, bool knock);
 
   void SnapshotState(float delta);
-  std::optional<float> GroundHeight() const;  // m; none: there is no road below it
+  std::optional<float> GroundHeight() const;  // m; empty if there is no road below the car
   void CheckIfCarLeftLevel(float delta);
   void FindRespawnLocation(float delta);
   void WatchWrongWay(float delta);
@@ -291,9 +292,9 @@ class DriftCar : public PooledObject {
   float _timeAtLastHit = engine::Infinity;  // s since the player hit it
   float _timeLastTookDamage = 0, _timeOfLastCivilianHit = 0, _takedownHitFlashTimer = 0, _explosionShockwaveCooldown = 0,
         _aiDidCrashTimer = 0;
-  std::unordered_map<int, float> _hitCivilianIDs;  // by their race time
+  std::unordered_map<int, float> _hitCivilianIDs;  // race time of each hit, by the vehicle's id
 
-  // coming back
+  // respawning and rewinding
   engine::Vector3 _respawnPosition{0};
   engine::Quaternion _respawnRotation{1, 0, 0, 0};
   std::vector<StateSnapshot> _snapshots;

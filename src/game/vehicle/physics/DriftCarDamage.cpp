@@ -96,7 +96,7 @@ void DriftCar::Crash() {
 
 void DriftCar::SetVehicleCrashed(bool) {
   if (std::exchange(DidCrash, true)) return;
-  if (_handling) _handling->EndBoost(true);  // also of whoever is taken down: no flames from a wreck's pipes
+  if (_handling) _handling->EndBoost(true);  // also after takedowns, or the wreck's exhausts would go on burning
   if (_carCollider && driverType != DRIVERTYPE::Ghost && _allowCollisions) _carCollider->object->layer = Layers::Vehicle;
   if (vehicle) {
     vehicle->TriggerCrash();
@@ -132,11 +132,11 @@ void DriftCar::TakenDown(bool playSequence) {
   SetEnabled(false);
 }
 
-// A target that crashed by itself comes back, to be taken down.
+// Takedown targets that crashed on their own respawn, so that the player can still take them down.
 void DriftCar::HandleAICrash(float delta) {
   _aiDidCrashTimer += delta;
   _takedownHitFlashTimer = 0;
-  SetGlow(0);  // a blow may have lit it a moment before
+  SetGlow(0);  // a hit flash may still be active
   if (_aiDidCrashTimer > 2 && driverType != DRIVERTYPE::Ghost && isTakedownTarget &&
       !GameEngine::Instance()->IsEndlessTakedownMode())
     Respawn(true);
@@ -146,9 +146,9 @@ void DriftCar::HandleAICrash(float delta) {
 
 void DriftCar::SetInvincible(bool on) {
   const bool isTimed = invincible && invincibleTime > 0;
-  if (on || !isTimed) invincible = on;  // a timed one runs to its end
+  if (on || !isTimed) invincible = on;  // a timed invincibility runs until its end
   if (!on) return;
-  invincibleTime = _respawnGraceTimer = 0;  // it flashes no more
+  invincibleTime = _respawnGraceTimer = 0;  // ends the flashing
   SetGlow(0);
 }
 void DriftCar::SetInvincible(float time) {
@@ -162,7 +162,7 @@ void DriftCar::UpdateInvincibility(float delta) {
   if (!timer) return;
   *timer -= delta;
   if (timer == &invincibleTime) invincible = invincibleTime > 0;
-  SetGlow(int(std::max(*timer, 0.f) * 25) % 3 == 2 ? .5f : 0);  // it flashes
+  SetGlow(int(std::max(*timer, 0.f) * 25) % 3 == 2 ? .5f : 0);  // flashes
 }
 
 void DriftCar::UpdateHitFlash(float delta) {
@@ -205,7 +205,7 @@ void DriftCar::EmitDamageSmoke(int hitsRemaining, int maxHits) {
   if (vehicle->DamageSmoke) vehicle->DamageSmoke->EmitSmoke(hitsRemaining, maxHits, vehicle->WheelbaseLength / 5);
 }
 
-// A free place to look at the wreck from.
+// Returns a position with a free view of the wreck.
 Vector3 DriftCar::GetCrashVantagePosition(float x, float y, float z, float minDistance) const {
   constexpr int solid = LayerMasks::Default | LayerMasks::EngineWall | LayerMasks::EngineGround | LayerMasks::EngineCivilian |
       LayerMasks::EngineRivalCar | LayerMasks::EngineInvisibleWall;

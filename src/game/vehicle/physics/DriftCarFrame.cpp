@@ -77,7 +77,7 @@ void DriftCar::InputSteering() {
   else _handling->ApplyPlayerSteering(steer);
 }
 
-// ---- statistics; driving well fills the boost meter
+// ---- statistics, which also fill the boost meter
 
 void DriftCar::AddToStatsAndBoost(Row<DStatsTracking> stat, float increaseAmount, bool showInHUD) {
   if (IsPlayer) GameEngine::StatsTracking().AddToStat(stat, increaseAmount, showInHUD);
@@ -141,10 +141,10 @@ void DriftCar::CheckCloseCalls() {
     AddToStatsAndBoost(Data_Gameplay::StatsTracking().CloseCalls(), 1, true);
 }
 
-// ---- what the tyres leave
+// ---- smoke, spray and skid marks
 
 void DriftCar::MakeSpray() {
-  if (_surfaceSpray) _surfaceSpray->object->Destroy();  // of the race before, when the car comes from the pool
+  if (_surfaceSpray) _surfaceSpray->object->Destroy();  // left over from the last race if the car is pooled
   if (!surfaceSprayTemplate || GameEngine::Instance()->GetColorGradeEnvironment() != COLORGRADE_ENVIRONMENT::cgScheme_LAOvercast)
     return;
   _surfaceSpray = surfaceSprayTemplate->Copy(object)->Get<engine::ParticleSystem>();
@@ -206,7 +206,7 @@ void DriftCar::DrawSkidMarks() {
   });
 }
 
-// The glows stand a little in front of the lamps, whatever the view.
+// Moves the glows a little towards the camera, so that the lamps never hide them.
 void DriftCar::AlignBrakeLights() {
   Ref<CarCamera> camera = GameEngine::Instance()->Camera();
   if (!camera) return;
@@ -218,7 +218,7 @@ void DriftCar::AlignBrakeLights() {
   }
 }
 
-// ---- told by the collision resolver
+// ---- called by the collision resolver
 
 void DriftCar::GroundReconnect(float landingForce, bool playCollisionSound) {
   if (_audio) _audio->Landing(landingForce, playCollisionSound);

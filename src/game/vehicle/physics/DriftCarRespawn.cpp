@@ -21,11 +21,11 @@ using engine::Dot, engine::Quaternion, engine::Ref, engine::Vector3;
 namespace KovraEngine {
 
 static constexpr float snapshotInterval = .2f, respawnGrace = 2, groundCheckInterval = .5f;  // s
-static constexpr float wrongWayMargin = 10;                            // m behind the best that don't count yet
-static constexpr float untilWrongWayIsTold = 1, untilPutBack = 7.14f;  // s
-static constexpr float eventMargin = 10;                               // m that an event can stand before the node that resets it
+static constexpr float wrongWayMargin = 10;                                     // m behind the furthest progress that are tolerated
+static constexpr float wrongWayWarningDelay = 1, wrongWayRespawnDelay = 7.14f;  // s
+static constexpr float eventMargin = 10;  // m by which an event can lie before the node that resets it
 
-// ---- where it will come back, and which way it goes
+// ---- respawn position and wrong way
 
 void DriftCar::FindRespawnLocation(float delta) {
   Ref<AISteering> navigator = Navigator();
@@ -50,16 +50,17 @@ void DriftCar::ClearWrongWay() {
   _trackProgressMaxThisRace = _wrongWayProgressLowest = _trackProgress;
 }
 
+// Measures how long the player has been driving back along the track. Shows a warning at first, and respawns the car in the end.
 void DriftCar::WatchWrongWay(float delta) {
   Ref<GameEngine> race = GameEngine::Instance();
   _wrongWayProgressLowest = std::min(_trackProgress, _wrongWayProgressLowest);
   if (_trackProgressMaxThisRace > _trackProgress + wrongWayMargin && _trackProgress <= _wrongWayProgressLowest + wrongWayMargin) {
     _wrongWayTimer += delta;
-    if (_wrongWayTimer > untilWrongWayIsTold && !std::exchange(_goingWrongWay, true)) {
+    if (_wrongWayTimer > wrongWayWarningDelay && !std::exchange(_goingWrongWay, true)) {
       race->SendHUDEvent({.eventType = HUD_EVENT_TYPE::wrongWay, .eventParam = _wrongWayTimer});
       race->SendHUDEvent({.eventType = HUD_EVENT_TYPE::showManualRespawnButton});
     }
-    if (_wrongWayTimer > untilPutBack) {
+    if (_wrongWayTimer > wrongWayRespawnDelay) {
       Respawn(true);
       ClearWrongWay();
     }
@@ -74,7 +75,7 @@ void DriftCar::WatchWrongWay(float delta) {
   _wrongWayProgressLowest = _trackProgress;
 }
 
-// ---- falling through
+// ---- leaving the level
 
 std::optional<float> DriftCar::GroundHeight() const {
   Ref<LevelController> level = GameEngine::Instance()->Level();
@@ -101,13 +102,13 @@ void DriftCar::CheckIfCarLeftLevel(float delta) {
   Respawn(true);
 }
 
-// ---- coming back
+// ---- respawning
 
-static constexpr int inTheWay = LayerMasks::EnginePlayer | LayerMasks::EngineCivilian | LayerMasks::EngineRivalCar;
+static constexpr int otherCarsMask = LayerMasks::EnginePlayer | LayerMasks::EngineCivilian | LayerMasks::EngineRivalCar;
 
 static bool IsTakenByOther(Vector3 place, const DriftCar& car) {
   constexpr float reach = 3;  // m
-  constexpr int withWrecks = inTheWay | LayerMasks::Vehicle;
+  constexpr int withWrecks = otherCarsMask | LayerMasks::Vehicle;
   return std::ranges::any_of(engine::Physics::OverlapSphere(place, reach, withWrecks),
       [&](Ref<engine::Collider> there) { return CarCollider::CarOf(*there).Get() != &car; });
 }
@@ -119,7 +120,8 @@ bool DriftCar::GetRespawnPosition(
   respawnRotation = _respawnRotation;
   Ref<LevelController> level = GameEngine::Instance()->Level();
   if (!level || !level->trackManager) return false;
-  if (const Ref<TrackPiece> first = level->FirstPiece(); first && first->tpIndex > 0)  // the road behind it has gone
+  // The road behind the first piece has been removed.
+  if (const Ref<TrackPiece> first = level->FirstPiece(); first && first->tpIndex > 0)
     position.z = std::max(position.z, first->Entrance->Position().z + 1);
   for (Ref<TrackPiece> piece : level->trackManager->ActiveTrackPieces()) {
     if (position.z <= piece->Entrance->Position().z || position.z >= piece->Exit->Position().z) continue;
@@ -130,7 +132,7 @@ bool DriftCar::GetRespawnPosition(
       continue;
     }
     auto nodes = piece->respawnNodes->object->All<RespawnNode>(engine::Reach::Below);
-    auto nearest = std::ranges::min_element(nodes, {}, [&](Ref<RespawnNode> node) {  // where nobody stands, if there is one
+    auto nearest = std::ranges::min_element(nodes, {}, [&](Ref<RespawnNode> node) {  // prefers a node that no other car occupies
       const Vector3 place = node->object->Transform()->Position();
       return std::pair(IsTakenByOther(place, *this), engine::SqrMagnitude(place - position));
     });
@@ -152,14 +154,14 @@ void DriftCar::Respawn(bool enableCameraSequence) {
     engine::LogError(std::string("DriftCar::Respawn ## ") + (IsPlayer ? "respawned" : "Car respawned") +
         " but wasn't able to find a respawn node. Found Trackpiece: [" + (foundTrackPiece ? "True" : "False") + "]");
     Ref<AISteeringNode> passed = Navigator() ? Navigator()->LastNodePassed() : nullptr;
-    // along the line where it stands, rather than along the world's z
+    // Faces along the driving line instead of along the world's z axis.
     if (passed && passed->nextNode) _respawnRotation = engine::LookRotation(passed->nextNode->Place() - passed->Place());
   }
   RespawnAt(_respawnPosition, _respawnRotation, enableCameraSequence);
 }
 
-// Whoever left the road before a tunnel may be back inside it.
-static void FindLineAnew(AISteering& driver, bool isPlayer) {
+// Finds the nearest driving line again. The player may now be inside a tunnel, although the car left the road in front of it.
+static void RestartNavigation(AISteering& driver, bool isPlayer) {
   driver.ResetLTP();
   driver.InitNodes();
   if (const Ref<AISteeringNode> here = driver.NearestNode(); here && isPlayer) GenericEventNode::SetInTunnel(here->isInTunnel);
@@ -172,14 +174,14 @@ void DriftCar::RespawnAt(Vector3 position, Quaternion rotation, bool enableCamer
   _respawnGraceTimer = respawnGrace;
   if (_audio) _audio->Respawn();
   Ref<AISteering> navigator = Navigator();
-  // what the player has set off stays so before his eyes, whoever else comes back there
+  // Resets the set pieces of this place, unless an opponent respawns here while the player can see them.
   if (Ref<AISteeringNode> passed = navigator ? navigator->LastNodePassed() : nullptr;
       passed && (IsPlayer || !GameEngine::IsWorldPointVisible(passed->Place())))
     passed->executeLinkedResets();
   object->Transform()->SetPositionAndRotation(position, rotation);
   _handling->SnapToGround(25);
   _handling->Reset(1);
-  if (navigator) FindLineAnew(*navigator, IsPlayer);
+  if (navigator) RestartNavigation(*navigator, IsPlayer);
   vehicle->ResetCrash();
   ResetBodyCollider();
   RestorePhysicMaterials();
@@ -188,7 +190,7 @@ void DriftCar::RespawnAt(Vector3 position, Quaternion rotation, bool enableCamer
     _tyreMarks.End();
     if (navigator) navigator->ClearSteering();
     const ENGINESTATE state = race->EngineState();
-    // its last film goes on
+    // After the end of the race, the outro film continues.
     const bool isOver = state == ENGINESTATE::wonLevel || state == ENGINESTATE::lostLevel || state == ENGINESTATE::suspended;
     if (enableCameraSequence && !isOver) {
       race->RemoveCurrentScriptedSequence();
@@ -202,16 +204,16 @@ void DriftCar::RespawnAt(Vector3 position, Quaternion rotation, bool enableCamer
   engine::Physics::SyncTransforms();
 }
 
-// Parked cars and wrecks at rest stay: nobody waits for them.
+// True if no other car is about to pass here. Parked cars and wrecks at rest don't count, since they wouldn't leave.
 bool DriftCar::CanRespawnAt(Vector3 position) {
   constexpr float room = 10;  // m
-  return std::ranges::none_of(engine::Physics::OverlapSphere(position, room, inTheWay), [](Ref<engine::Collider> there) {
+  return std::ranges::none_of(engine::Physics::OverlapSphere(position, room, otherCarsMask), [](Ref<engine::Collider> there) {
     const Ref<CivilianCar> car = there->object->Get<CivilianCar>();
     return !car || !car->IsAtRest();
   });
 }
 
-DriftCar::Pose DriftCar::WayBack(Vector3 left, Ref<engine::Transform> given) const {
+DriftCar::Pose DriftCar::RespawnPoseFor(Vector3 left, Ref<engine::Transform> given) const {
   if (given) return {given->Position(), given->Rotation()};
   Pose pose;
   bool foundPiece = false;
@@ -219,14 +221,14 @@ DriftCar::Pose DriftCar::WayBack(Vector3 left, Ref<engine::Transform> given) con
   return pose;
 }
 
-// Meanwhile others may come to stand where it was to be, and it is sent to another place.
-engine::Routine DriftCar::WaitForWayBack(Vector3 left, Ref<engine::Transform> given) const {
-  constexpr float longest = 2;  // s
-  for (float waited = 0; waited < longest && !CanRespawnAt(WayBack(left, given).position); waited += Timers::GameDT())
+// Another car may stop at the respawn position meanwhile; RespawnPoseFor then returns another one.
+engine::Routine DriftCar::WaitForFreeRespawnPose(Vector3 left, Ref<engine::Transform> given) const {
+  constexpr float maxWait = 2;  // s
+  for (float waited = 0; waited < maxWait && !CanRespawnAt(RespawnPoseFor(left, given).position); waited += Timers::GameDT())
     co_await engine::NextFrame();
 }
 
-// ---- back in time
+// ---- rewinding
 
 void DriftCar::SnapshotState(float delta) {
   Ref<DriftCar> player = GameEngine::PlayerCar();
@@ -250,13 +252,14 @@ void DriftCar::Rewind(float rewindSeconds) {
   Ref<GameEngine> race = GameEngine::Instance();
   if (IsReplayMode()) return _ghostDriver->SetReplayTime(race->TimeElapsed() - 5);
   if (_snapshots.empty()) return QuonLog::LogError("### can't rewind, no data");
-  if (_hasCompletedLap && _theFinalLaptime > race->TimeElapsed() - rewindSeconds) TakeBackFinish();
+  if (_hasCompletedLap && _theFinalLaptime > race->TimeElapsed() - rewindSeconds) RevokeFinish();
   const int index = std::max(0, int(_snapshots.size()) - 1 - int(rewindSecondsMultiplier * rewindSeconds / snapshotInterval));
   const StateSnapshot then = _snapshots[index];
   _snapshots.resize(index);
 
   engine::Transform& place = *object->Transform();
-  const float cameTo = _trackProgress + engine::Distance(place.Position(), _closestPointOnTrack);  // wrecks slide on uncounted
+  // Wrecks slide on without gaining progress.
+  const float furthestReached = _trackProgress + engine::Distance(place.Position(), _closestPointOnTrack);
   place.SetPosition(then.position);
   const Vector3 way = engine::Normalized(then.velocity);
   place.SetRotation(way == engine::Vector3Zero ? then.rotation : engine::Slerp(then.rotation, engine::LookRotation(way), .5f));
@@ -265,17 +268,17 @@ void DriftCar::Rewind(float rewindSeconds) {
   DidCrash = false;
   ResetBodyCollider();
   RestorePhysicMaterials();
-  _handling->carRB->SetKinematic(false);  // it may have been parked behind the finish
+  _handling->carRB->SetKinematic(false);  // cars parked behind the finish are kinematic
   _handling->SetVelocity(then.rbVelocity);
   _handling->SetAngularVelocity(then.rbAngularVelocity);
   _handling->ResetCachedVelocity();
   _handling->ResetCachedAngularVelocity();
   _handling->BoostFXStop();
   if (Ref<AISteering> navigator = Navigator()) {
-    FindLineAnew(*navigator, IsPlayer);
+    RestartNavigation(*navigator, IsPlayer);
     const Ref<AISteeringNode> here = IsPlayer ? navigator->NearestNode() : nullptr;
-    for (Ref<AISteeringNode> node = here; node && node->trackProgressValue <= cameTo + eventMargin; node = node->nextNode)
-      node->executeLinkedResets();  // he comes by there again
+    for (Ref<AISteeringNode> node = here; node && node->trackProgressValue <= furthestReached + eventMargin; node = node->nextNode)
+      node->executeLinkedResets();  // the player will pass these set pieces again
   }
   CalculatePositionOnTrack(true, false);
   _tyreMarks.End();

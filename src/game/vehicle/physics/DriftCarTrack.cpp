@@ -11,9 +11,9 @@ using engine::Dot, engine::Ref, engine::Vector3;
 
 namespace KovraEngine {
 
-static engine::Quaternion TurnOf(Ref<AISteeringNode> node) { return node->object->Transform()->Rotation(); }
+static engine::Quaternion RotationOf(Ref<AISteeringNode> node) { return node->object->Transform()->Rotation(); }
 
-// How far along the line between two nodes a place is: 0 level with the first, 1 level with the second.
+// Position along the line between two nodes: 0 beside the first, 1 beside the second.
 static float ShareBetween(Vector3 place, const AISteeringNode& from, const AISteeringNode& to) {
   const Vector3 a = from.Place() + engine::Project(place - from.Place(), from.segmentNormalRight);
   const Vector3 b = to.Place() + engine::Project(place - to.Place(), to.segmentNormalRight);
@@ -21,8 +21,8 @@ static float ShareBetween(Vector3 place, const AISteeringNode& from, const AISte
   return length > 0 ? engine::Magnitude(engine::Project(place - a, b - a)) / length : 0;
 }
 
-// Between two nodes, m. A branch counts as long as the piece of the line that it goes round, and evenly: its nodes' own values
-// leap where it comes back, and cars that are level on both ways would change places.
+// Progress in m of a place between two nodes. Alternative branches count as much as the main line beside them, evenly distributed:
+// their nodes' own values jump where the branch ends, so cars side by side on both ways would swap positions.
 static float ProgressBetween(Vector3 place, Ref<AISteeringNode> from, Ref<AISteeringNode> to) {
   const float share = ShareBetween(place, *from, *to), length = engine::Distance(from->Place(), to->Place());
   float done = share * length, left = length - done;
@@ -34,8 +34,8 @@ static float ProgressBetween(Vector3 place, Ref<AISteeringNode> from, Ref<AIStee
 
 static bool IsPast(Vector3 place, const AISteeringNode& node) { return Dot(place - node.Place(), node.segmentNormalForward) > 0; }
 
-// The driver looks for its nearest node a few times a second only: by then a fast car has left that one behind, and the next, and
-// who goes the wrong way is far before it.
+// Finds the segment of the driving line at this place, starting from the node that the navigator knows. The navigator updates that
+// node only a few times a second, so a fast car may be two nodes further on, or further back if it drives the wrong way.
 static bool TryGetSegmentNear(Vector3 place, Ref<AISteeringNode> node, DriftCar::TrackPositionSegmentData& segment) {
   const auto distance = [&](Ref<AISteeringNode> to) { return to ? engine::SqrMagnitude(to->Place() - place) : engine::Infinity; };
   const auto nearer = [&](Ref<AISteeringNode> one, Ref<AISteeringNode> other) {
@@ -52,8 +52,8 @@ static bool TryGetSegmentNear(Vector3 place, Ref<AISteeringNode> node, DriftCar:
 void DriftCar::CalculatePositionOnTrack(bool resetMax, bool useHighestProgress) {
   Ref<GameEngine> race = GameEngine::InstanceOrDefault();
   if (!race) return;
-  const bool isPutBack = resetMax && race->EngineState() == ENGINESTATE::playerDied;  // a wreck that drives on
-  if (!isPutBack && race->EngineState() != ENGINESTATE::running) return;
+  const bool isRespawning = resetMax && race->EngineState() == ENGINESTATE::playerDied;  // a wreck that gets another chance
+  if (!isRespawning && race->EngineState() != ENGINESTATE::running) return;
   const float previous = std::exchange(_trackProgress, 0);
   const Vector3 place = object->Transform()->Position();
   if (!Navigator()) _closestPointOnTrack = place;
@@ -71,9 +71,10 @@ void DriftCar::CalculatePositionOnTrack(bool resetMax, bool useHighestProgress) 
           (_currentTrackPiece ? " on: [" + _currentTrackPiece->object->name + "]" : ""));
     }
   }
-  constexpr float step = 3;  // m that one way may be behind the other where they part; who drives on doesn't lose them
-  const bool drivesOn = previous - _trackProgress < step && Dot(_handling->VelocityNormal(), GetPlanarTrackForward()) > 0;
-  if (useHighestProgress || drivesOn) _trackProgress = std::max(_trackProgress, previous);
+  // Metres by which one branch may lag behind the other where they fork. A car that drives on doesn't lose progress there.
+  constexpr float step = 3;
+  const bool isMovingForward = previous - _trackProgress < step && Dot(_handling->VelocityNormal(), GetPlanarTrackForward()) > 0;
+  if (useHighestProgress || isMovingForward) _trackProgress = std::max(_trackProgress, previous);
   _trackProgressP = _trackProgress / (race->Level() ? race->Level()->EndNodeDistanceValue() : 174);
   _trackProgressMaxThisRace = resetMax ? _trackProgress : std::max(_trackProgressMaxThisRace, _trackProgress);
 }
@@ -127,7 +128,7 @@ void DriftCar::SetCarHeadstart(int headStartProgress, Vector3 fallbackPosition, 
   if (Ref<AISteeringNode> before = node->prevNode) {
     const float share = engine::InverseLerp(before->trackProgressValue, node->trackProgressValue, HeadStartProgress);
     position = engine::Lerp(before->Place(), node->Place(), share);
-    rotation = engine::Slerp(TurnOf(before), TurnOf(node), share);
+    rotation = engine::Slerp(RotationOf(before), RotationOf(node), share);
   } else QuonLog::LogError("node.prevNode is NULL! SPAWNING AT STARTLINE");
   if (object->Transform()->Position() == position) QuonLog::LogError("Forward spawning of AI car FAILED");
   object->Transform()->SetPositionAndRotation(position, rotation);
@@ -173,7 +174,7 @@ void DriftCar::FinishLap(int finishPlacement) {
   if (Ref<CarManager> cars = GameEngine::Instance()->CarManager()) cars->UpdateRacePositions(false);
   FinishPosition = CurrentRacePosition;
 }
-void DriftCar::TakeBackFinish() {
+void DriftCar::RevokeFinish() {
   _hasCompletedLap = false;
   _laptime = _theFinalLaptime = 0;
   carFinalPlacement = NoFinalPlacement;

@@ -88,8 +88,8 @@ void DriftHandling::InitRigidBody() {
   carRB->SetUseGravity(!replay);
 }
 
-// The sheet's offset counts from the car's own middle, but for the height, which counts from that of its hull: from the
-// hull's middle it would lie just before the rear axle, and the nose would stand up.
+// The sheet's offset is relative to the car's origin, but its height is relative to the centre of the hull. If all of it were
+// relative to the hull, the centre of mass would lie just in front of the rear axle and the car would do wheelies.
 void DriftHandling::UpdateCenterOfMass() {
   if (!carRB) return;
   carRB->ResetCenterOfMass();
@@ -143,7 +143,7 @@ void DriftHandling::SetSpeedPlanar(float share) {
   SetVelocity({way.x, velocity().y, way.z});
 }
 
-// ---- the step
+// ---- physics step
 
 void DriftHandling::EachStep() {
   Ref<GameEngine> race = GameEngine::InstanceOrDefault();
@@ -158,24 +158,24 @@ void DriftHandling::EachStep() {
   CacheAxes();
   if (_knockFrictionLoss > 0) _knockFrictionLoss = std::max(_knockFrictionLoss - .33f * step, 0.f);
   SetDrag();
-  RightItself(step);
+  RespawnIfUpsideDown(step);
   UpdateStatMeterDrift(step);
   MeasureDrift(step);
   MeasureStraightLine(step);
-  BuildGears(step);
+  UpdateGears(step);
 
   _dragCompensationVec = engine::Vector3Zero;
   ++CurrentFrameOffset;
-  // That of the step before saves time. A wreck slides and turns too fast for it: what has just stopped it would throw it back.
-  // So it would a tanker, which grips more than others: at 60 m/s it swung to and fro, ever wider, until it was thrown aside.
-  const bool repeatsGrip = !IsPlayer() && !DidCrash() && !isBigVehicle && CurrentFrameOffset % 2 == 0;
-  if (!repeatsGrip)
+  // Reusing the grip of the last step saves time. Wrecks turn too fast for that: the force that has just stopped them would push
+  // them back. Tankers have more grip than other cars, and would start to swing at high speed.
+  const bool reusesGrip = !IsPlayer() && !DidCrash() && !isBigVehicle && CurrentFrameOffset % 2 == 0;
+  if (!reusesGrip)
     for (CarForces& forces : _carForces) forces.Clear();
-  FeelGround(step, repeatsGrip);
+  UpdateWheelContacts(step, reusesGrip);
   ApplyDriveForces(step);
   ApplySprings();
   Steer(step);
-  if (IsPlayer()) LeadAlongRoad(step);
+  if (IsPlayer()) SteerAlongRoadside(step);
   _wasTouchingGround = _isTouchingGround;
   UpdateBodyDynamics(step);
   ResetCachedAngularVelocity();
@@ -198,7 +198,7 @@ void DriftHandling::SetDrag() {
   if (held || !DidCrash()) carRB->SetAngularDrag(held ? 10 : 0);
 }
 
-void DriftHandling::RightItself(float step) {
+void DriftHandling::RespawnIfUpsideDown(float step) {
   if (DidCrash()) return;
   if (_TransformUp.y >= 0) {
     _upsideDownBuffer = 0;
@@ -222,21 +222,21 @@ void DriftHandling::MeasureDrift(float) {
   else if (_rbVelMag < 15) _driftP *= _rbVelMag / 15;
 }
 
-// The speed that the car gets back to after a drift. It is held down to the present one while driving straight only:
-// otherwise two seconds of drift would cost half the speed.
+// Updates the speed that the car regains after a drift. It is limited to the current speed only while driving straight. Otherwise,
+// two seconds of drifting would cost half the speed.
 void DriftHandling::MeasureStraightLine(float step) {
   constexpr RecoveryTuning tuned;
-  if (_driftP < tuned.straightMostDrift) {
+  if (_driftP < tuned.straightMaxDrift) {
     _straightLineSpeedIncreaseBuffer += step;
     if (_straightLineSpeedIncreaseBuffer > tuned.straightAfter)
-      _straightLineSpeed = std::max(_straightLineSpeed, _rbVelMag * (1 - _driftP / tuned.straightMostDrift));
+      _straightLineSpeed = std::max(_straightLineSpeed, _rbVelMag * (1 - _driftP / tuned.straightMaxDrift));
     _straightLineSpeed = std::min(_straightLineSpeed, _rbVelMag);
   } else _straightLineSpeedIncreaseBuffer = 0;
   if (std::abs(_clampedTurnAngle) > tuned.hardSteer && _straightLineSpeed > 0) _straightLineSpeed -= tuned.lostByHardSteer * step;
 }
 
-void DriftHandling::BuildGears(float step) {
-  const float width = IsLight() ? gearTuning.mostDriftOfLight : gearTuning.mostDrift, limit = _handling_statP * width + width;
+void DriftHandling::UpdateGears(float step) {
+  const float width = IsLight() ? gearTuning.maxDriftOfLight : gearTuning.maxDrift, limit = _handling_statP * width + width;
   const float seconds = IsLight() ? gearTuning.secondsOfLight : IsHeavy() ? gearTuning.secondsOfHeavy : gearTuning.seconds;
   if (_driftP < limit) _gearSpeedRaw += (gearTuning.perAcceleration * _accel_statP + (1 - _driftP / limit) / seconds) * step;
   _gearSpeedRaw = std::min(_gearSpeedRaw, _currentSpeedRatio * _currentSpeedRatio);
@@ -247,10 +247,11 @@ void DriftHandling::BuildGears(float step) {
     _topGearLevel += step / _topGearPeakTime * (gearTuning.topPerAcceleration * _accel_statP + 1) * gearTuning.topPace *
         (_gearSpeedRaw - gearTuning.topFrom);
   else _topGearLevel -= step / gearTuning.topFades;
-  // As its players know it: in short steps the level climbs while the car drifts past its limit.
-  const float driftLimit = IsHeavy() ? gearTuning.topMostDriftOfHeavy
-      : IsLight()                    ? gearTuning.topMostDriftOfLight
-                                     : gearTuning.topMostDrift;
+  // The drift limit isn't scaled by the step: with short steps, the level rises even while the car drifts beyond that limit.
+  // Players are used to it.
+  const float driftLimit = IsHeavy() ? gearTuning.topMaxDriftOfHeavy
+      : IsLight()                    ? gearTuning.topMaxDriftOfLight
+                                     : gearTuning.topMaxDrift;
   if (_driftP > driftLimit) _topGearLevel = std::max(_topGearLevel - (2 * step * _driftP - driftLimit), 0.f);
   _topGearLevel = Clamp01(std::min(_topGearLevel, _currentSpeedRatio));
 }
@@ -271,20 +272,21 @@ void DriftHandling::ApplyPlayerSteering(float steerVal) {
 }
 
 void DriftHandling::ApplyAISteering(float steerVal) {
-  const float more = Clamp01((std::abs(steerVal) - steerTuning.rivalsMoreFrom) / steerTuning.rivalsMoreOver);
-  _clampedTurnAngle = Clamp((steerTuning.rivalsMore * more + 1) * steerVal, -1, 1) * (1 - _driftP);
+  const float more = Clamp01((std::abs(steerVal) - steerTuning.rivalGainFrom) / steerTuning.rivalGainRange);
+  _clampedTurnAngle = Clamp((steerTuning.rivalGain * more + 1) * steerVal, -1, 1) * (1 - _driftP);
 }
 
-float DriftHandling::SteeringPace() const {
+float DriftHandling::SteeringTimeScale() const {
   const float scale = engine::Clock::scale;
   const Ref<ScriptedSequence> sequence = GameEngine::Instance()->CurrentScriptedSequence();
   return sequence && scale > 0 ? scale + (1 - scale) * (sequence->lowTimeScaleSteeringBoost / scale) : scale;
 }
 
-// Who has driven into a wall and hardly moves is turned back to the road: players look for the way, and rivals press on.
-bool DriftHandling::TurnsOffWall() const {
-  constexpr float nearlyHalted = 25, astray = .98f;  // m/s; cosine between its nose and the road
-  return _rbVelMag < nearlyHalted && IsGrinding() && Dot(_TransformForward, _car->GetPlanarTrackForward()) < astray;
+// True if the car has lost its speed at a wall and doesn't point along the road. It then turns back by itself, whatever the driver
+// does.
+bool DriftHandling::IsStuckAtWall() const {
+  constexpr float maxSpeed = 25, maxAlignment = .98f;  // m/s; cosine of the angle between car and road
+  return _rbVelMag < maxSpeed && IsGrinding() && Dot(_TransformForward, _car->GetPlanarTrackForward()) < maxAlignment;
 }
 
 void DriftHandling::Steer(float step) {
@@ -294,11 +296,11 @@ void DriftHandling::Steer(float step) {
     carRB->SetAngularDrag(drag);
     return;
   }
-  const bool turnsOffWall = TurnsOffWall();
-  const float slow = 1 - engine::Clock::scale, ratio = _currentSpeedRatio, pace = SteeringPace();
+  const bool turnsOffWall = IsStuckAtWall();
+  const float slow = 1 - engine::Clock::scale, ratio = _currentSpeedRatio, pace = SteeringTimeScale();
   const float rate = _steerSpeed * (ratio + (1 - ratio) * (turnsOffWall ? 1 : tuning.SteerSpeedPowerCurve.Evaluate(ratio))) *
-      (1 + steerTuning.quickerInSlowMotion * slow + steerTuning.quickerByHandling * _handling_statP * slow);
-  _steerControl = Clamp01(_steerControl + steerTuning.controlBack * step);
+      (1 + steerTuning.gainInSlowMotion * slow + steerTuning.gainByHandling * _handling_statP * slow);
+  _steerControl = Clamp01(_steerControl + steerTuning.controlRecovery * step);
   const float turn = turnsOffWall ? (Dot(_TransformRight, _car->GetPlanarTrackForward()) > 0 ? 1.f : -1.f) : _clampedTurnAngle;
 
   Vector3 spin = carRB->AngularVelocity();
@@ -313,21 +315,24 @@ void DriftHandling::Steer(float step) {
   _wheelsController->RotateWheels(*this, velocity(), carRB->AngularVelocity(), _rbVelMag, ratio);
 }
 
-// Whoever steers is led along the roadside instead of into it. Nose and way turn alike, so a slide stays as deep as it is; and the
-// tyres don't turn it on into the wall. It goes on for a moment after they let go, when a press was too long.
-void DriftHandling::LeadAlongRoad(float step) {
-  constexpr float goesOn = 1, yields = .15f;  // s; rad/s of leading that end all turning on into the wall
-  _handsOffFor = _car->CInput()->HasInput() ? 0 : _handsOffFor + step;
-  if (_handsOffFor > goesOn || !_isTouchingGround || DidCrash()) return;
+// Steers the player along the roadside instead of into it. Heading and velocity turn together, so a drift stays as deep as it is.
+// Grip that would turn the car further into the wall is cancelled. The assistance continues for a moment after the player stops
+// steering, in case that came too late.
+void DriftHandling::SteerAlongRoadside(float step) {
+  // s; turn rate of the assistance in rad/s at which it overrides all steering into the wall
+  constexpr float maxTimeAfterSteering = 1, fullOverrideRate = .15f;
+  _timeSinceSteering = _car->CInput()->HasInput() ? 0 : _timeSinceSteering + step;
+  if (_timeSinceSteering > maxTimeAfterSteering || !_isTouchingGround || DidCrash()) return;
   const float turn = TurnToKeepOnRoad(*_car);
   if (turn == 0) return;
   const Vector3 way = velocity(), spin = carRB->AngularVelocity();
-  const float side = -engine::Sign(turn);  // where the wall is
-  const float held = spin.y * side > 0 ? Clamp01(std::abs(turn) / yields) : 0;
-  // rad/s by which its tyres turn its way: no faster than its nose, or it was a hit. Once the key is up, they end the slide
-  const float turns = side * engine::Cross(_velDirectionCached, VelocityNormal()).y / step;
-  const float tyres = _handsOffFor == 0 ? held * Clamp(turns, 0, std::abs(spin.y)) : 0;
-  AddVelocity(engine::Cross(engine::Vector3Up, way) * ((turn - side * tyres) * step));
+  const float side = -engine::Sign(turn);  // direction of the wall
+  const float held = spin.y * side > 0 ? Clamp01(std::abs(turn) / fullOverrideRate) : 0;
+  // Rate in rad/s at which the tyres turn the velocity. It can't exceed the car's own turn rate, except in a collision. When the
+  // player stops steering, the tyres may end the drift.
+  const float velocityTurnRate = side * engine::Cross(_velDirectionCached, VelocityNormal()).y / step;
+  const float gripOverride = _timeSinceSteering == 0 ? held * Clamp(velocityTurnRate, 0, std::abs(spin.y)) : 0;
+  AddVelocity(engine::Cross(engine::Vector3Up, way) * ((turn - side * gripOverride) * step));
   SetAngularVelocity({spin.x, turn + spin.y * (1 - held), spin.z});
 }
 

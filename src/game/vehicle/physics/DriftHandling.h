@@ -21,14 +21,14 @@ class CarWheelsController;
 class Vehicle;
 }  // namespace Vehicles
 
-// Where one wheel stands in this step.
+// Contact of one wheel with the ground in the current physics step.
 struct WheelData {
-  bool HasContact = false;  // touches ground that it can drive on
+  bool HasContact = false;  // touches drivable ground
   engine::RaycastHit RaycastHit;
   engine::Vector3 ContactPoint{0};
   Kovra::RoadSurfaceType SurfaceType = Kovra::RoadSurfaceType::None;
-  float SurfaceGrip = 1;                        // share of the usual one
-  engine::Vector3 Spring{0}, SpringDamping{0};  // forces, for a mass of 1
+  float SurfaceGrip = 1;                        // factor, 1 on normal roads
+  engine::Vector3 Spring{0}, SpringDamping{0};  // forces for a mass of 1
   void Reset() {
     HasContact = false;
     RaycastHit = {};
@@ -36,51 +36,51 @@ struct WheelData {
   }
 };
 
-// How a race car drives: the player's, a rival's, a ghost's. Four rays feel for the ground; springs, sideways grip, drive and
-// boost push the body, and steering sets its turn directly. Each step runs through EachStep's list in DriftHandling.cpp.
+// Driving physics of a race car: the player's, a rival's or a ghost's. Four rays detect the ground. Springs, sideways grip, drive
+// and boost apply forces to the body; steering sets its angular velocity directly. EachStep in DriftHandling.cpp lists the order.
 // Wheels are numbered front left, front right, rear left, rear right.
-//   DriftHandling.cpp            set-up, the step, steering
-//   DriftHandlingWheels.cpp      what the wheels feel, and their springs
+//   DriftHandling.cpp            set-up, physics step, steering
+//   DriftHandlingWheels.cpp      wheel contacts and springs
 //   DriftHandlingForces.cpp      grip and drive
-//   DriftHandlingBoost.cpp       what boost does to the car, nitro flames; the meter itself is a BoostMeter
-//   DriftHandlingParameters.cpp  what the car's stats, its level and the rubber band make of it
-//   DriftHandlingFrame.cpp       what is done each frame: speed display, hints, jumps, brake lights, the body's lean
+//   DriftHandlingBoost.cpp       effect of the boost on the car, nitro flames; BoostMeter is the meter itself
+//   DriftHandlingParameters.cpp  values that follow from stats, level overrides and rubber-banding
+//   DriftHandlingFrame.cpp       work of each frame: speed display, hints, jumps, brake lights, body lean
 class DriftHandling : public engine::Component {
  public:
   DriftHandling();
 
   // ---- set-up
-  void SetupHandling(engine::Ref<Vehicles::Vehicle> vehicle);  // once for a built vehicle, after its parameters
-  void InitRigidBody();                                        // again whenever replay, computer and player change places
-  void Reset(float speedRatio);                                // goes on at this share of a quarter of the top speed
-  void SnapToGround(float castDist);                           // m to look down, from 2 m above
+  void SetupHandling(engine::Ref<Vehicles::Vehicle> vehicle);  // once for each new vehicle, after its parameters
+  void InitRigidBody();                                        // also whenever control changes between replay, AI and player
+  void Reset(float speedRatio);                                // continues at this share of a quarter of the top speed
+  void SnapToGround(float castDist);  // castDist: length in m of the ray down, which starts 2 m above the car
   void UpdateCenterOfMass();
 
   // ---- motion
   engine::Vector3 velocity() const { return carRB ? carRB->Velocity() : engine::Vector3Zero; }  // m/s
   engine::Vector3 VelocityNormal() const { return engine::Normalized(velocity()); }
-  float VelocityMagnitude() const { return _rbVelMag; }             // m/s along the ground
-  float CurrentSpeedRatio() const { return _currentSpeedRatio; }    // of the top speed, 0 to 1
-  int VisualSpeed() const { return _kmPerHour; }                    // km/h, as shown
+  float VelocityMagnitude() const { return _rbVelMag; }             // horizontal, m/s
+  float CurrentSpeedRatio() const { return _currentSpeedRatio; }    // share of the top speed, 0 to 1
+  int VisualSpeed() const { return _kmPerHour; }                    // km/h, as displayed
   engine::Vector3 FrameVelocity() const { return _frameVelocity; }  // m since the last frame
   engine::Vector3 VelDirectionCached() const { return _velDirectionCached; }
-  engine::Vector3 CachedVelocity() const { return _cachedVelocity; }  // as the last step ended: before contacts
+  engine::Vector3 CachedVelocity() const { return _cachedVelocity; }  // at the end of the last step, before collisions
   engine::Vector3 CachedAngularVelocity() const { return _cachedAngularVelocity; }
   void ResetCachedVelocity() { _cachedVelocity = velocity(); }
   void ResetCachedAngularVelocity() {
     if (carRB) _cachedAngularVelocity = carRB->AngularVelocity();
   }
-  // What is not a number is ignored.
+  // These ignore vectors that aren't finite.
   void SetVelocity(engine::Vector3 to);
   void SetAngularVelocity(engine::Vector3 to);
   void AddVelocity(engine::Vector3 v);
   void LerpVelocity(engine::Vector3 to, float share);
   void LerpAngularVelocity(engine::Vector3 to, float share);
-  virtual void SetSpeed(float share);        // forward, of the top speed
-  virtual void SetSpeedPlanar(float share);  // the same, falling as before
+  virtual void SetSpeed(float share);        // forwards; share of the top speed
+  virtual void SetSpeedPlanar(float share);  // the same, but keeps the vertical velocity
 
-  float DriftP() const { return _driftP; }           // 0 straight, 1 at 45 degrees
-  float GearSpeed() const { return _gearSpeedRaw; }  // 0.1 to 1: builds up while driving straight
+  float DriftP() const { return _driftP; }           // 0: straight; 1: drifting at 45 degrees
+  float GearSpeed() const { return _gearSpeedRaw; }  // 0.1 to 1; builds up while driving straight
   void SetGearSpeed(float to) { _gearSpeedRaw = to; }
   bool IsTouchingGround() const { return _isTouchingGround; }
   bool WasTouchingGround() const { return _wasTouchingGround; }
@@ -105,7 +105,7 @@ class DriftHandling : public engine::Component {
   bool IsBraking() const { return _manualBrakeBuffer > 0; }
   float ManualBrakeBuffer() const { return _manualBrakeBuffer; }  // s left
   float ManualBrakeBufferNormalized() const { return engine::Clamp01(_manualBrakeBuffer / PARAM_maxBrakeForce); }
-  // What collisions take away.
+  // Losses through collisions.
   void KnockFriction(float amplitude) { _knockFrictionLoss = engine::Clamp01(amplitude); }
   void ReduceGearSpeed(float x) { _gearSpeedRaw = engine::Clamp01(_gearSpeedRaw - x); }
   void ReduceSteerControl(float x) { _steerControl = engine::Clamp01(_steerControl - x); }
@@ -124,27 +124,27 @@ class DriftHandling : public engine::Component {
   bool CanTriggerBoost() const;
   float BoostLaunchAdditional() const { return _boostLaunchAdditional; }
   bool IsStatMeterDrifting() const { return _currentStatMeterDriftTime > MinDriftStatTime; }
-  void AddToBoostMeter(float multiplier, float refillNormalisation);  // for a feat; nothing while boosting
+  void AddToBoostMeter(float multiplier, float refillNormalisation);  // for a feat; ignored while boosting
   void RefillBoost(float tankPercentage) { _boost.SetLevel(tankPercentage); }
   void PassiveBoostGain(float amount) { _boost.Fill(amount); }
   void ResetBoostMeter() { _boost.SetLevel(0); }
   void CapBoostMeter(float val) { _boost.SetLevel(std::min(_boost.Level(), val)); }
   void TriggerBoost();
-  void TriggerBoost(FxNitroStrength strength);  // whatever the meter holds
+  void TriggerBoost(FxNitroStrength strength);  // regardless of the meter
   FxNitroStrength GetDefaultBoostFXStrength() const;
-  void EndBoost(bool resetMeter);  // else what was not spent comes back
-  void DisengageBoost();           // keeps what is left
+  void EndBoost(bool resetMeter);  // otherwise returns the unused part to the meter
+  void DisengageBoost();           // stops boosting and keeps the rest of the meter
   void BoostFXStart(FxNitroStrength strength);
   void BoostFXStop();
   bool InfiniteBoost = false;
-  static engine::Static<bool> ultraSuperHyperBoostForever;  // InfiniteBoost for all
+  static engine::Static<bool> ultraSuperHyperBoostForever;  // infinite boost for all cars
 
   // ---- parameters
   void SetUpgradeParams(const CarUpgradeData& data);
   void SetLevelOverrideParams();
   void SetTankerProperties();
   void SetFullArmour() { _damageReduction = 1000; }
-  void ApplySpeedModifiers(float val, float highClamp, float extraSpeedBoost);  // the rivals' rubber band, each frame
+  void ApplySpeedModifiers(float val, float highClamp, float extraSpeedBoost);  // rubber-banding of rivals; called each frame
   float TopSpeed() const;                                                       // m/s
   float AccelerationPower() const;
   float TopSpeedBase() const { return _topSpeed_base; }
@@ -157,25 +157,25 @@ class DriftHandling : public engine::Component {
   eCarType CarType() const { return _carType; }
   bool IsLight() const { return _carType == eCarType::Sport || _carType == eCarType::Hyper; }
   bool IsHeavy() const { return _carType == eCarType::Classic || _carType == eCarType::Muscle; }
-  static float GetNumbers() { return 17.4f; }  // tells the server which handling model this is
+  static float GetNumbers() { return 17.4f; }  // version of the handling model, sent to the server
 
   void ReloadBodyDynamicsSettings();
   void DisableBadDriverHint() { _hints.WatchDriving(false); }
   void EnableBadDriverHint() { _hints.WatchDriving(true); }
   engine::Ref<DriftCar> Car() const { return _car; }
 
-  engine::Ref<engine::RigidBody> carRB;  // scripted animations put another in its place for a while
+  engine::Ref<engine::RigidBody> carRB;  // scripted animations replace it temporarily
   engine::Ref<CarCollisionResolver> collisionResolver;
   engine::Ref<CarStabiliser> stabiliser;
-  engine::Ref<engine::SceneObject> hollywoodJumpFwdLookTarget;  // 5 m ahead on its way
-  bool linkHandlingToCamera = true;                             // the player's steering leans towards where the camera looks
+  engine::Ref<engine::SceneObject> hollywoodJumpFwdLookTarget;  // 5 m ahead in the direction of travel
+  bool linkHandlingToCamera = true;                             // the player's car also steers towards the camera's direction
   bool isBigVehicle = false;
-  int CurrentFrameOffset = 0;  // counts steps; rivals work out their grip in odd ones
+  int CurrentFrameOffset = 0;  // counts steps; rivals compute their grip in odd ones only
 
   // Set on the car's template
   HandlingTuning tuning;
-  engine::Ref<engine::PhysicMaterial> pMaterial, crashedPhysicsMaterial;  // without friction: the wheels make the grip
-  int wheelLayerMask;                                                     // what wheels stand on
+  engine::Ref<engine::PhysicMaterial> pMaterial, crashedPhysicsMaterial;  // frictionless, since DriftHandling computes the grip
+  int wheelLayerMask;                                                     // layers that wheels can stand on
 
   void Declare(engine::Declaration& d) override;
   void AtCreation() override;
@@ -191,7 +191,7 @@ class DriftHandling : public engine::Component {
   static constexpr float PARAM_minBoostForce = 14, PARAM_maxBoostForce = 35;
   static constexpr float PARAM_minAcceleration = 27, PARAM_maxAcceleration = 48;
   static constexpr float PARAM_minSteerSpeed = 1.8f, PARAM_maxSteerSpeed = 3;  // rad/s
-  static constexpr float PARAM_maxBrakeForce = 1.6f;                           // s that one braking lasts
+  static constexpr float PARAM_maxBrakeForce = 1.6f;                           // s of braking for each press
   static constexpr float MinDriftStatTime = .15f;                              // s
 
  private:
@@ -205,22 +205,22 @@ class DriftHandling : public engine::Component {
       engine::Transform& wheel, int index, engine::Ref<engine::SceneObject> parent, int layer);
   void AddWheelSphere(engine::SceneObject& anchor, Vehicles::Vehicle& vehicle);
 
-  // the step, in this order
+  // physics step, called in this order
   void CacheAxes();
   void SetDrag();
-  void RightItself(float step);  // a car on its roof comes back after a while
+  void RespawnIfUpsideDown(float step);  // respawns a car that has been upside down for some seconds
   void MeasureDrift(float step);
   void MeasureStraightLine(float step);
-  void BuildGears(float step);
-  void FeelGround(float step, bool repeatsGrip);  // wheels, springs' forces, grip
-  bool FeelWheel(int i, float step);
-  void PressSpring(int i, float free);
+  void UpdateGears(float step);
+  void UpdateWheelContacts(float step, bool reusesGrip);  // wheels, spring forces, grip
+  bool UpdateWheelContact(int i, float step);
+  void UpdateSpring(int i, float free);
   void ApplyDriveForces(float step);
   void ApplySprings();
-  float SteeringPace() const;  // 1, and less in slow motion
-  bool TurnsOffWall() const;
+  float SteeringTimeScale() const;  // lower in slow motion
+  bool IsStuckAtWall() const;
   void Steer(float step);
-  void LeadAlongRoad(float step);
+  void SteerAlongRoadside(float step);
   void UpdateBodyDynamics(float step);
 
   // DriftHandlingForces.cpp
@@ -228,21 +228,21 @@ class DriftHandling : public engine::Component {
     float least, most;
   };
   GripRange GripAtSpeed() const;
-  float HoldWhileSliding(float ahead) const;
+  float GripFactorOfDrift(float ahead) const;
   float DriftGrip(float steer, float ahead) const;
   float DriftGripWeight(float steer) const;
-  engine::Vector3 SparingSpeed(engine::Vector3 grip, float ahead) const;
-  void ApplyWheelFriction(int index, bool repeatsGrip);
+  engine::Vector3 WithoutBrakingPart(engine::Vector3 grip, float ahead) const;
+  void ApplyWheelFriction(int index, bool reusesGrip);
   void ApplyWheelTorque(engine::Vector3 wheelPosition, float weight, float step);
   void AddForceAtPosition(engine::Vector3 force, engine::Vector3 position, int index);
-  void LeapOff(float& drive, float& gear, float step);
+  void ApplyMuscleLaunch(float& drive, float& gear, float step);
   void RecoverStraightLineSpeed(engine::Vector3 point, float weight, float drive, float step);
-  void HoldStill();
-  engine::Vector3 AtCentreHeight(engine::Vector3 point) const;
+  void PreventCreeping();
+  engine::Vector3 AtCentreOfMassHeight(engine::Vector3 point) const;
 
   // DriftHandlingBoost.cpp
   void ApplyBoostForce(engine::Vector3 point, engine::Vector3 direction, float weight, float step);
-  void LoseBoostedSpeed(float step);
+  void ApplyDragAboveTopSpeed(float step);
   void UpdateBoost();
   void UpdateCameraRumble();
   void UpdateStatMeterDrift(float step);
@@ -265,16 +265,16 @@ class DriftHandling : public engine::Component {
   float _armorVal = 0, _damageReduction = 0, _hittingPower = 0;
   float _topGearThreshold = 0, _topGearPower = 0, _topGearPeakTime = 10;
   float _aiSpeedBoost = 0;
-  float _suspensionForce = 0, _springDamp = 0;  // of this car
+  float _suspensionForce = 0, _springDamp = 0;  // with the car's own factors
   engine::Vector3 centerOfMassOffset{0};
   float _wheelRadius = 0, springLength = 0, maxWheelCompression = 0;  // m
-  float _rearWheelLarger = 0;                                         // m, by radius; of the drawn ones
+  float _rearWheelRadiusDifference = 0;  // difference in m between the radii of the visible rear and front wheels
 
   // wheels
   std::array<KovraEngine::WheelData, 4> _wheelData;
   std::array<CarForces, 4> _carForces;
   std::array<engine::Ref<engine::Transform>, 4> _wheelPositionAnchorArray, _wheelArray;
-  engine::Ref<engine::SceneObject> _groundWithoutSampler;  // found in this step
+  engine::Ref<engine::SceneObject> _groundWithoutSampler;  // object without GroundSurfaceSampler, found in this step
   int _numContactWheels = 0;
   bool _isTouchingGround = false, _wasTouchingGround = false;
 
@@ -289,7 +289,7 @@ class DriftHandling : public engine::Component {
   engine::Vector3 _dragCompensationVec{0}, _lastPosition{0};
   float _knockFrictionLoss = 0, _manualBrakeBuffer = 0, _brakeLightBuffer = 0;
   float _muscleAccelBonusBuffer = 0, _tiltBuffer = 3, _upsideDownBuffer = 0, _timeInAir = 0, _hollywoodJumpBuffer = 0;
-  float _handsOffFor = engine::Infinity;  // s
+  float _timeSinceSteering = engine::Infinity;  // s
 
   // boost
   KovraEngine::BoostMeter _boost;
@@ -298,14 +298,14 @@ class DriftHandling : public engine::Component {
   FxNitroStrength _boostFxTriggerStrength = FxNitroStrength::None, _boostFxActiveStrength = FxNitroStrength::None;
   float _cameraRumbleTimer = 0, _boostInitialRumble = 1, _currentStatMeterDriftTime = 0;
 
-  // what the player sees
+  // display and body motion
   CarBodyDynamicsSettings _bodyDynamicsSettings;
   float _carBodyPitch = 0;                          // degrees
-  std::array<float, 30> _distancePerSecondCache{};  // m/s of the last frames of 1/60 s
+  std::array<float, 30> _distancePerSecondCache{};  // m/s in the last 30 frames of 1/60 s
   int _dpsIndex = 0, _kmPerHour = 0;
   DrivingHints _hints;
 
-  static engine::Static<int> TotalCars;  // so that rivals' odd steps don't fall together
+  static engine::Static<int> TotalCars;  // staggers the steps in which rivals compute their grip
 };
 
 }  // namespace KovraEngine

@@ -24,13 +24,13 @@ static Ref<CarCamera> RaceCamera() {
   return race ? race->Camera() : nullptr;
 }
 
-// While it looks at somebody else, their view must not jump.
+// Returns null while the camera shows another car, whose picture must not shake.
 static Ref<CarCamera> CameraOn(const Ref<DriftCar>& car) {
   const Ref<CarCamera> camera = RaceCamera();
   return camera && camera->cameraSubject == car ? camera : nullptr;
 }
 
-// ---- the meter
+// ---- boost meter
 
 bool DriftHandling::CanTriggerBoost() const { return _boost.Level() > .1f && _car->allowBoost; }
 
@@ -44,7 +44,7 @@ void DriftHandling::UpdateStatMeterDrift(float step) {
   _currentStatMeterDriftTime = steady ? _currentStatMeterDriftTime + step : 0;
 }
 
-// ---- the boost
+// ---- boosting
 
 FxNitroStrength DriftHandling::GetDefaultBoostFXStrength() const {
   const int level = _car->UpgradeLevel();
@@ -110,9 +110,9 @@ void DriftHandling::ApplyManualBrakes() {
   _manualBrakeBuffer = PARAM_maxBrakeForce;
 }
 
-// The air takes back what boosts have given: so each new one is felt.
-void DriftHandling::LoseBoostedSpeed(float step) {
-  constexpr float pace = .8f;  // a second, of what it is faster than its top speed
+// Air resistance above the top speed. It removes what boosts have added, so that each new boost is felt.
+void DriftHandling::ApplyDragAboveTopSpeed(float step) {
+  constexpr float pace = .8f;  // share of the excess speed that is lost each second
   if (IsPlayer() && !IsBoosting()) AddVelocity(VelocityNormal() * (-pace * step * std::max(_rbVelMag - TopSpeed(), 0.f)));
 }
 
@@ -125,16 +125,16 @@ void DriftHandling::ApplyBoostForce(Vector3 point, Vector3 direction, float weig
   }
   float share = tuning.rbBoostCurve.Evaluate(Clamp01(v / (boostTuning.curveSpeedPerForce * _boostForce + boostTuning.curveSpeed)));
   if (v < PARAM_maxTopSpeed) share += r * r * boostTuning.topEnd * tuning.TopEndBoostIncrease.Evaluate(_boost_statP);
-  const float steady = (1 - d) + d * boostTuning.keptInDrift * _handling_statP;
+  const float steady = (1 - d) + d * boostTuning.retainedInDrift * _handling_statP;
   float push = share;
-  if (_carType == eCarType::Street) {  // a kick at the start
+  if (_carType == eCarType::Street) {  // extra thrust in the first second
     _boostLaunchAdditional = Clamp01(_boostLaunchAdditional + step);
-    push += boostTuning.kick * _boost.Burnt() * (1 - _boostLaunchAdditional + boostTuning.kickAfterwards) * r;
+    push += boostTuning.kick * _boost.Burnt() * (1 - _boostLaunchAdditional + boostTuning.kickRemainder) * r;
   }
   carRB->AddForceAtPosition(direction * (carRB->Mass() * weight * _boostForce * push * steady), point);
 }
 
-// ---- what is seen of it
+// ---- flames and camera shake
 
 void DriftHandling::BoostFXStart(FxNitroStrength strength) {
   if (strength == FxNitroStrength::None) return BoostFXStop();
@@ -153,7 +153,7 @@ void DriftHandling::BoostFXStop() {
 
 void DriftHandling::UpdateCameraRumble() {
   Ref<CarCamera> camera = RaceCamera();
-  if (!camera || camera->IsLimitCameraShake() || Timers::GameDT() <= 0) return;  // a pause would gather it for its end
+  if (!camera || camera->IsLimitCameraShake() || Timers::GameDT() <= 0) return;  // while paused, rumble would accumulate
   _cameraRumbleTimer += Timers::GameFixedDP();
   const bool felt = camera->cameraSubject == _car && _isTouchingGround && _cameraRumbleTimer >= 1;
   const float r = _currentSpeedRatio;

@@ -24,6 +24,7 @@ void DriftHandling::EachFrame() {
   UpdateCameraRumble();
   if (IsPlayer()) UpdateHints();
 
+  // Grip fades in the air, ever faster, and returns within half a second after the landing.
   if (_isTouchingGround) {
     _airBourneFrictionState += 2 * delta;
     _airBourneFrictionStateRate = 0;
@@ -50,7 +51,7 @@ void DriftHandling::EachFrame() {
 
 void DriftHandling::UpdateVisualSpeed() {
   const int size = int(_distancePerSecondCache.size());
-  const int frames = Clamp(int(std::nearbyint(Timers::GameDP())), 1, size);  // a slow machine's last as long as so many
+  const int frames = Clamp(int(std::nearbyint(Timers::GameDP())), 1, size);  // frames of 1/60 s since the last call
   for (int i = 0; i < frames; ++i) {
     _distancePerSecondCache[_dpsIndex] = _rbVelMag;
     _dpsIndex = (_dpsIndex + 1) % size;
@@ -62,8 +63,8 @@ void DriftHandling::UpdateVisualSpeed() {
 
 void DriftHandling::UpdateHints() {
   const float delta = Timers::GameDT(), crashes = collisionResolver ? collisionResolver->AverageWallCrashesPerMinute() : 0;
-  if (GameEngine::Instance()->IsCarEngineEnabled()) _hints.SeeDriving(_currentSpeedRatio, crashes, delta);
-  _hints.SeeTank(BoostP() > .95f && _car->allowBoost && !NavigatorHasControl(), delta);
+  if (GameEngine::Instance()->IsCarEngineEnabled()) _hints.RateDriving(_currentSpeedRatio, crashes, delta);
+  _hints.CheckForgottenBoost(BoostP() > .95f && _car->allowBoost && !NavigatorHasControl(), delta);
 }
 
 void DriftHandling::UpdateBrakeLights() {
@@ -74,7 +75,7 @@ void DriftHandling::UpdateBrakeLights() {
   _brakeLightBuffer -= Timers::GameDT();
 }
 
-// A great leap is worth slow motion.
+// Starts slow motion during very high jumps.
 void DriftHandling::UpdateJump() {
   Ref<HollywoodTime> hollywood = HollywoodTime::InstanceOrDefault();
   if (_isTouchingGround) {
@@ -92,7 +93,7 @@ void DriftHandling::UpdateJump() {
     _hollywoodJumpBuffer = 0;
 }
 
-// ---- how the body leans
+// ---- body lean
 
 void DriftHandling::ReloadBodyDynamicsSettings() {
   Ref<ICarBodyDynamicsProvider> provider;
@@ -113,9 +114,9 @@ void DriftHandling::UpdateBodyDynamics(float step) {
   else {
     const Vector3 change = velocity() - _cachedVelocity;
     if (const float ahead = engine::Dot(engine::Normalized(change), _TransformForward); ahead < 0)
-      _carBodyPitch = Clamp(_carBodyPitch - ahead * engine::Magnitude(change) * 5, -3, 3);  // its nose dips
+      _carBodyPitch = Clamp(_carBodyPitch - ahead * engine::Magnitude(change) * 5, -3, 3);  // the nose dips under braking
     _carBodyPitch -= 2 * step * _carBodyPitch;
-    const float turn = Clamp(SteeringPace() * _clampedTurnAngle, -1, 1);
+    const float turn = Clamp(SteeringTimeScale() * _clampedTurnAngle, -1, 1);
     angles = {_carBodyPitch + std::abs(turn) * _bodyDynamicsSettings.bodyPitchAngleMax, 0,
         -turn * _bodyDynamicsSettings.bodyRollAngleMax};
     slide.x = turn * .05f;

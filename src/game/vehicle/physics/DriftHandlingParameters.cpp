@@ -10,16 +10,16 @@ using engine::Clamp, engine::Ref;
 
 namespace KovraEngine {
 
-// From least to most, by a stat or as a curve shapes it.
+// Maps a stat to a range, either linearly or by a curve.
 static float Range(float least, float most, float stat) { return least + (most - least) * stat; }
 static float Range(float least, float most, const engine::Curve& curve, float stat) {
   return Range(least, most, curve.Evaluate(stat));
 }
 
-// In the last gear a car gets beyond its top speed: by so many m/s, whatever it is, and by more for some kinds. Stats are from 0 to 1.
-static constexpr float commonTopGear = 16, commonTopGearByStats = 7.5f;
+// The top gear lets a car exceed its top speed by a fixed amount, plus amounts that depend on the car's type and stats (0 to 1).
+static constexpr float baseTopGearPower = 16, topGearPowerByStats = 7.5f;
 struct TopGear {
-  float threshold = .7f, peakTime = 10;  // how far the other gears are used up by then; s until it does all it can
+  float threshold = .7f, peakTime = 10;  // gear level at which it starts; s until it has its full effect
   float more = 0, byHandling = 0, byAcceleration = 0, byTopSpeed = 0;
 };
 static TopGear TopGearOf(eCarType type) {
@@ -36,7 +36,7 @@ void DriftHandling::SetUpgradeParams(const CarUpgradeData& data) {
   _carType = _car->vehicle->CarData->carType;
   _armorVal = data.Armor;
   float accel = data.Acceleration, speed = data.TopSpeed, handling = data.Handling;
-  if (!IsPlayer()) {  // a rival is as good as the player, moved by its parity to the best or the worst
+  if (!IsPlayer()) {  // Rivals get the player's acceleration and top speed, shifted towards the best or worst ones by their parity.
     const CarUpgradeData& player = *GameEngine::PlayerCar()->carUpgradeData;
     const float parity = Clamp(_car->AIParityValue, -1, 1), goal = parity > 0 ? 1 : -.25f;
     accel = player.Acceleration + (goal - player.Acceleration) * std::abs(parity);
@@ -63,7 +63,7 @@ void DriftHandling::SetUpgradeParams(const CarUpgradeData& data) {
   const TopGear gear = TopGearOf(_carType);
   _topGearThreshold = gear.threshold;
   _topGearPeakTime = gear.peakTime;
-  _topGearPower = commonTopGear + commonTopGearByStats * (_accel_statP + _topSpeed_statP) / 2;
+  _topGearPower = baseTopGearPower + topGearPowerByStats * (_accel_statP + _topSpeed_statP) / 2;
   _topGearPower +=
       gear.byHandling * _handling_statP + gear.byAcceleration * _accel_statP + gear.byTopSpeed * _topSpeed_statP + gear.more;
 }
@@ -80,7 +80,7 @@ void DriftHandling::SetLevelOverrideParams() {
     _topSpeed_statP = level.CPSpeedP;
     _topSpeed_base = Range(PARAM_minTopSpeed, PARAM_maxTopSpeed, race.performanceCurve_TopSpeed, _topSpeed_statP);
   }
-  if (level.OverrideCarHandling) {  // the grips too by the handling curve
+  if (level.OverrideCarHandling) {  // the handling curve also applies to the grips
     _handling_statP = level.CPHandlingP;
     _tireGripDrift = Range(PARAM_minTireDriftGrip, PARAM_maxTireDriftGrip, race.performanceCurve_Handling, _handling_statP);
     _tireGripPassive = Range(PARAM_minTirePassiveGrip, PARAM_maxTirePassiveGrip, race.performanceCurve_Handling, _handling_statP);
@@ -98,18 +98,18 @@ void DriftHandling::SetLevelOverrideParams() {
 
 void DriftHandling::SetTankerProperties() {
   isBigVehicle = true;
-  tuning = HandlingOfLorry();  // other rivals slide more, and gather speed faster
+  tuning = HandlingOfLorry();  // has more grip than other rivals and accelerates more slowly
   _car->rewindSecondsMultiplier = .5f;
   _steerSpeed *= .5f;
   _tireGripDrift *= .9f;
 }
 
 void DriftHandling::ApplySpeedModifiers(float val, float highClamp, float extraSpeedBoost) {
-  constexpr float least = -1.25f, mostHeld = .9f;
-  constexpr float brake = .05f;  // of its speed, in a frame of 1/60 s; twice that and more for whoever is too fast
+  constexpr float least = -1.25f, maxHeld = .9f;
+  constexpr float brake = .05f;  // share of the speed that is lost in a frame of 1/60 s; at least twice as much above the top speed
   constexpr float gain = .5f, speedLoss = .6f, accelerationLoss = .75f;
   constexpr float boostFrom = .75f;
-  const float v = Clamp(val, least, highClamp), held = Clamp(v, -mostHeld, mostHeld);
+  const float v = Clamp(val, least, highClamp), held = Clamp(v, -maxHeld, maxHeld);
   if (v < 0) {
     const engine::Vector3 against = velocity() * (-carRB->Mass() * -v * Timers::GameDP());
     carRB->AddForce(against * brake);
@@ -120,7 +120,7 @@ void DriftHandling::ApplySpeedModifiers(float val, float highClamp, float extraS
   _aiSpeedBoost = Clamp(v - boostFrom, 0, highClamp) + extraSpeedBoost;
 }
 
-// However much the computer slows a car down or speeds it up, it stays within these shares of the worst and the best.
+// Limits of all speed and acceleration modifiers, relative to the worst and the best car.
 static constexpr float slowest = .6f, fastest = 2;
 
 float DriftHandling::TopSpeed() const {

@@ -13,7 +13,7 @@ void DriftHandling::SetupWheels(Vehicles::Vehicle& vehicle) {
   const DCar& car = *vehicle.CarData;
   _wheelsController = vehicle.WheelsController;
   _wheelRadius = _wheelsController->TransformRadius(vehicle.Data.wheelRadius);
-  _rearWheelLarger = vehicle.Data.wheelRadius * (vehicle.Data.rearWheelScale - 1);
+  _rearWheelRadiusDifference = vehicle.Data.wheelRadius * (vehicle.Data.rearWheelScale - 1);
   springLength = _wheelsController->TransformSpringLength(car.springLength);
   maxWheelCompression = _wheelsController->TransformWheelCompression(car.springUpper);
   _suspensionForce = tuning.suspensionForce * car.suspensionForce;
@@ -37,7 +37,7 @@ Ref<Transform> DriftHandling::MakeAnchor(Transform& wheel, int index, Ref<engine
   return anchor->Transform();
 }
 
-// What keeps a wheel out of walls and kerbs; the ray below it carries the car.
+// The sphere keeps the wheel out of walls and kerbs. The car's weight rests on the ray below it.
 void DriftHandling::AddWheelSphere(engine::SceneObject& anchor, Vehicles::Vehicle& vehicle) {
   Ref<engine::SceneObject> sphere = engine::SceneObject::Create("hardWheelBox", &anchor);
   sphere->layer = anchor.layer;
@@ -49,23 +49,23 @@ void DriftHandling::AddWheelSphere(engine::SceneObject& anchor, Vehicles::Vehicl
     engine::Physics::IgnoreCollision(collider, hull);
 }
 
-// ---- each step
+// ---- each physics step
 
-void DriftHandling::FeelGround(float step, bool repeatsGrip) {
+void DriftHandling::UpdateWheelContacts(float step, bool reusesGrip) {
   _numContactWheels = 0;
   _groundWithoutSampler = nullptr;
   for (int i = 0; i < 4; ++i) {
-    if (!FeelWheel(i, step)) continue;
+    if (!UpdateWheelContact(i, step)) continue;
     ++_numContactWheels;
     _passiveSteerMatchEased +=
         (_clampedTurnAngle - _passiveSteerMatchEased) * Clamp01(step * (std::abs(_clampedTurnAngle) > .1f ? .5f : 20));
-    ApplyWheelFriction(i, repeatsGrip);
+    ApplyWheelFriction(i, reusesGrip);
   }
   if (!DidCrash()) _isTouchingGround = _numContactWheels > 0;
 }
 
-// Whether the wheel stands on ground that it can drive on.
-bool DriftHandling::FeelWheel(int i, float step) {
+// Returns true if the wheel stands on drivable ground.
+bool DriftHandling::UpdateWheelContact(int i, float step) {
   KovraEngine::WheelData& wheel = _wheelData[i];
   const float travel = maxWheelCompression + springLength;  // m
   const Vector3 from = _wheelPositionAnchorArray[i]->Position() + _TransformUp * (_wheelRadius + maxWheelCompression);
@@ -77,7 +77,8 @@ bool DriftHandling::FeelWheel(int i, float step) {
     _wheelArray[i]->SetLocalPosition(place + (hanging - place) * Clamp01(step * 20));
     return false;
   }
-  if (hit.Object() == _car->vehicle->TransformCollider->object) {  // its own hull: a rival must not feel for cars
+  // Hit its own hull. Rivals stop detecting cars as ground, since their own hull is one of them.
+  if (hit.Object() == _car->vehicle->TransformCollider->object) {
     if (!IsPlayer()) wheelLayerMask &= ~LayerMasks::EngineRivalCar;
     return wheel.HasContact = false;
   }
@@ -97,22 +98,23 @@ bool DriftHandling::FeelWheel(int i, float step) {
       wheel.SurfaceGrip = sampler->GetBlueColorAtIndex(hit.triangleIndex);
     else if (!_groundWithoutSampler) _groundWithoutSampler = hit.Object();
   }
-  PressSpring(i, Clamp01((hit.distance - 2 * _wheelRadius) / travel));
+  UpdateSpring(i, Clamp01((hit.distance - 2 * _wheelRadius) / travel));
   return true;
 }
 
-// What a spring pushes the car up with, and where its wheel is drawn. free: 0 fully pressed, 1 fully out
-void DriftHandling::PressSpring(int i, float free) {
+// Computes the force of a spring and positions its wheel. free: 0 fully compressed, 1 fully extended.
+void DriftHandling::UpdateSpring(int i, float free) {
   KovraEngine::WheelData& wheel = _wheelData[i];
-  const float drawnLower = _wheelRadius / 6;          // it rolls on a radius 1.2 times the drawn one
-  const float larger = i < 2 ? 0 : _rearWheelLarger;  // it feels the ground as a front wheel does
-  const float height = maxWheelCompression - free * (maxWheelCompression + springLength) - drawnLower + larger;
+  const float visualOffset = _wheelRadius / 6;  // the physical radius is 1.2 times the visible one
+  // Rear wheels have the same physical radius as front wheels.
+  const float radiusDifference = i < 2 ? 0 : _rearWheelRadiusDifference;
+  const float height = maxWheelCompression - free * (maxWheelCompression + springLength) - visualOffset + radiusDifference;
   _wheelArray[i]->SetLocalPosition({0, height, 0});
 
-  // Damping grows with the speed; as if at 10 m/s at least, or a car that stands would bob for many seconds.
-  constexpr float leastDampingSpeed = 10;
+  // Damping grows with the speed. The minimum keeps a stationary car from bouncing for many seconds.
+  constexpr float minDampingSpeed = 10;
   const float rising = Dot(_TransformUp, carRB->PointVelocity(wheel.ContactPoint));
-  const Vector3 damping = _TransformUp * (rising * _springDamp * std::max(_rbVelMag, leastDampingSpeed));
+  const Vector3 damping = _TransformUp * (rising * _springDamp * std::max(_rbVelMag, minDampingSpeed));
   const int layer = wheel.RaycastHit.Object()->layer;
   const bool onCar = layer == Layers::EngineRivalCar || layer == Layers::EngineCivilian;
   const float pressed = tuning.suspensionForceCurve.Evaluate(1 - free);
@@ -123,14 +125,14 @@ void DriftHandling::PressSpring(int i, float free) {
   wheel.Spring = spring;
 }
 
-// The rear wheels drive it, at a point between those that touch the ground.
+// Applies the drive force at a point between the rear wheels that touch the ground.
 void DriftHandling::ApplyDriveForces(float step) {
   const KovraEngine::WheelData &left = _wheelData[2], &right = _wheelData[3];
   const Vector3 point = !left.HasContact ? right.ContactPoint
       : !right.HasContact                ? left.ContactPoint
                                          : (left.ContactPoint + right.ContactPoint) / 2.f;
   if (const int driving = left.HasContact + right.HasContact) ApplyWheelTorque(point, .5f * float(driving), step);
-  if (_isTouchingGround) LoseBoostedSpeed(step);
+  if (_isTouchingGround) ApplyDragAboveTopSpeed(step);
   if (_manualBrakeBuffer > 0) _manualBrakeBuffer -= step;
 }
 

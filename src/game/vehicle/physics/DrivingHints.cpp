@@ -15,21 +15,21 @@ void DrivingHints::Begin() {
   if (!hints) return;
   watchesDriving = hints->ShouldCheckHintCondition(ENGINE_HINT_TYPE::badDriverHint);
   const DRace* race = GameEngine::currentRace.Get();
-  const bool isTaught = race && race->IsFirstTutorialRace();
-  watchesTank = !isTaught && hints->ShouldCheckHintCondition(ENGINE_HINT_TYPE::boostReminderHint);
+  const bool isBoostTaughtHere = race && race->IsFirstTutorialRace();
+  watchesBoost = !isBoostTaughtHere && hints->ShouldCheckHintCondition(ENGINE_HINT_TYPE::boostReminderHint);
 }
 
-void DrivingHints::SeeDriving(float pace, float crashes, float time) {
+void DrivingHints::RateDriving(float pace, float crashes, float time) {
   if (!watchesDriving) return;
   quality += (pace / .75f > quality ? .1f : -.1f) * time;
   slowTime = quality < .6f ? slowTime + time : 0;
   if (((slowTime > 3 && crashes > 6) || crashes > 12) && ShowHint(ENGINE_HINT_TYPE::badDriverHint)) watchesDriving = false;
 }
 
-void DrivingHints::SeeTank(bool isWaitingFull, float time) {
-  constexpr float forgotten = 10;  // s
+void DrivingHints::CheckForgottenBoost(bool isWaitingFull, float time) {
+  constexpr float hintDelay = 10;  // s
   fullTime = isWaitingFull ? fullTime + time : 0;
-  if (watchesTank && fullTime > forgotten && ShowHint(ENGINE_HINT_TYPE::boostReminderHint)) watchesTank = false;
+  if (watchesBoost && fullTime > hintDelay && ShowHint(ENGINE_HINT_TYPE::boostReminderHint)) watchesBoost = false;
 }
 
 }  // namespace KovraEngine

@@ -51,7 +51,7 @@ const engine::Vertex* GroundSurfaceSampler::VertexOf(int triangleIndex, const ch
 
 float GroundSurfaceSampler::GetBlueColorAtIndex(int triangleIndex) const {
   if (!IsNotInSyncWithMeshRenderer) {
-    if (!mesh) return 1;  // nothing is drawn, so nothing was painted
+    if (!mesh) return 1;  // invisible meshes have no vertex colours
     const engine::Vertex* vertex = VertexOf(triangleIndex, "GetBlueColorAtIndex");
     return vertex ? 1 - float(vertex->colour >> 16 & 255) / 255 : 1;
   }

@@ -8,25 +8,28 @@ namespace KovraEngine {
 
 ENUM(GroundSurfaceSamplerType, NORMAL, SNOW, WATER, BLACK_ICE, OIL)
 
-// Stands on a track mesh and tells wheels how much grip it leaves: painted as blue on its vertices, 1 for none at all.
+// Tells wheels how slippery a track mesh is. The loss of grip is stored as blue in the vertex colours, where 1 means no grip at
+// all.
 class GroundSurfaceSampler : public engine::Component {
  public:
-  // lost
+  // Shares of grip that are lost.
   static constexpr float FRICTION_NORMAL = 0, FRICTION_SNOW = .174f, FRICTION_BLACK_ICE = .741f, FRICTION_WATER = .1f,
                          FRICTION_OIL = .741f;
 
-  GroundSurfaceSamplerType SurfaceType = GroundSurfaceSamplerType::NORMAL;  // of the whole mesh, where its colours can't be used
+  // Applies to the whole mesh if its vertex colours can't be used.
+  GroundSurfaceSamplerType SurfaceType = GroundSurfaceSamplerType::NORMAL;
   float frictionReductionStrength = 1;
-  bool IsNotInSyncWithMeshRenderer = false;  // they can't
+  bool IsNotInSyncWithMeshRenderer = false;  // if true, vertex colours can't be used
 
-  float GetBlueColorAtIndex(int triangleIndex) const;  // share of the grip that is left
+  float GetBlueColorAtIndex(int triangleIndex) const;  // remaining share of the grip
   engine::Colour GetColorAtIndex(int triangleIndex) const;
 
   void Declare(engine::Declaration& d) override;
   void AtFirstFrame() override;
 
  private:
-  const engine::Vertex* VertexOf(int triangleIndex, const char* caller) const;  // none: logged
+  // Logs an error and returns null if the index is invalid.
+  const engine::Vertex* VertexOf(int triangleIndex, const char* caller) const;
   engine::Ref<engine::Mesh> mesh;
 };
 

@@ -5,30 +5,31 @@ using engine::Curve;
 
 namespace KovraEngine {
 
-// They were looked for together, by driving some ten thousand cars on flat ground and on the game's own roads. Slides are what it is
-// made for: through a bend they are faster than the brake, long and deep.
+// These curves were optimised together, by simulating some ten thousand cars on flat ground and on the game's own roads. The
+// handling is made for drifting: drifts are long and deep, and take a car through a bend faster than braking does.
 HandlingTuning HandlingOfPlayer() {
   HandlingTuning own;
-  // This push also brings back what a slide has cost. It is small, so that speed builds up for seconds and a boost is felt;
+  // The thrust also returns the speed that a drift has cost. It is low, so that the car accelerates for seconds and a boost is
+  // felt.
   own.rbAccelCurve = Curve::Lines({{0, .6f}, {.3f, .5f}, {.6f, .3f}, {.9f, .2f}, {1, .1f}});
-  // … and doubles for whoever has been fast for a while: a knock or a brake costs more than a slide.
+  // It doubles for a car that has been fast for a while, so a collision or braking costs more than a drift.
   own.gearSpeedCurve = Curve::Lines({{.1f, .8f}, {.5f, 1}, {.8f, 2}});
-  // A boost is felt at once, half a meter as well as a full one, and carries a fast car through slides. Less from a standstill, or the
-  // start would be over before the others are there.
+  // A boost takes effect at once, with half a meter as with a full one, and carries a fast car through drifts. It is weaker from a
+  // standstill, otherwise the start would be decided before the opponents get going.
   own.rbBoostCurve = Curve::Lines({{0, .4f}, {.35f, .9f}, {.5f, 1.4f}, {.7f, 1.2f}, {.9f, 2}});
-  // Much while it is slow, to get clear of walls; then less, so that a slide lasts as long as its bend, and more near its top speed,
-  // where tyres hold it less.
+  // High at low speed, to get clear of walls; then lower, so that a drift lasts as long as its bend; and higher again near the top
+  // speed, where the tyres hold the car less.
   own.SteerSpeedPowerCurve = Curve::Lines({{0, .15f}, {.05f, .4f}, {.1f, 1.7f}, {.2f, 3.1f}, {.4f, .8f}, {.7f, 1.2f}, {.95f, 3}});
-  // The grip that holds it straight ends a slide soon when the wheel is let go, and is gone as soon as it is turned.
+  // The passive grip ends a drift soon after the player stops steering, and vanishes as soon as the player steers.
   own.passiveFrictionTolerance = Curve::Lines({{0, .6f}, {.1f, .9f}, {.3f, 0}});
-  // Then these hold it: hardly at half lock, so that its nose turns in, and at full lock enough for its way to follow at once. Fast cars
-  // lose most of that, and need a floor.
+  // While steering, these hold the car: hardly at half lock, so that the nose turns in, and at full lock enough for the car to
+  // follow its nose at once. Fast cars lose most of that grip, and need a minimum.
   own.DriftSteeringFrictionCurve = Curve::Lines({{0, .5f}, {.6f, .2f}, {1, 3.8f}});
   own.LowSpeedFrictionFloor = Curve::Lines({{0, 1}, {.15f, .8f}, {.35f, .035f}, {.6f, .005f}, {.85f, .01f}, {1, .07f}});
   own.LowSpeedFrictionFloorHeavy =
-      Curve::Lines({{0, 1}, {.15f, .8f}, {.35f, .02f}, {.6f, 0}, {.75f, .005f}, {.9f, .08f}});  // deep and long
+      Curve::Lines({{0, 1}, {.15f, .8f}, {.35f, .02f}, {.6f, 0}, {.75f, .005f}, {.9f, .08f}});  // deep and long drifts
   own.LowSpeedFrictionFloorLight =
-      Curve::Lines({{0, 1}, {.15f, .8f}, {.35f, .05f}, {.6f, .01f}, {.8f, .03f}, {1, .08f}});  // nimble
+      Curve::Lines({{0, 1}, {.15f, .8f}, {.35f, .05f}, {.6f, .01f}, {.8f, .03f}, {1, .08f}});  // nimble handling
   own.HighSpeedFrictionCeiling = Curve::Constant(.6f);
   return own;
 }
@@ -51,32 +52,35 @@ HandlingTuning HandlingOfLorry() {
 
 HandlingTuning HandlingOfRival() {
   HandlingTuning own = HandlingOfLorry();
-  // Rivals steer so evenly that grip would hold them: so they have little while they are steered, and slide a bit through long bends;
-  // not on a straight road, where they would swing to and fro, nor with the wheel hard over, or they would slide into walls, and along
-  // them.
+  // Rivals steer so smoothly that the usual grip would keep them from drifting. They have little of it while they steer, so that
+  // they drift a little in long bends. They have more on straight roads, where they would swing from side to side, and at full
+  // lock, where they would drift into walls and along them.
   own.passiveFrictionTolerance = Curve::Lines({{0, .7f}, {.03f, .6f}, {.07f, .05f}, {.25f, 0}, {.5f, 0}, {.9f, 1}});
-  // Where they are fast they hold the road, or they couldn't follow who slides through bends. With more they would sway.
+  // At high speed they have enough grip to follow a player who drifts through bends. With more, they would sway.
   own.LowSpeedFrictionFloor = Curve::Lines({{0, .2f}, {.3f, .4f}, {.6f, .8f}});
   own.LowSpeedFrictionFloorHeavy = own.LowSpeedFrictionFloorLight = own.LowSpeedFrictionFloor;
   own.SteerSpeedPowerCurve = Curve::Lines({{0, .2f}, {.05f, .4f}, {.15f, 2.2f}, {.7f, 6}, {.9f, 20}});  // gets them past slow cars
-  // They get off walls, leave the start side by side with the player, and once they are fast, who wants to be faster soon is. In the
-  // last gear there is no push, or a car that wants to be slower would get back after each bend what it has lost there.
+  // Enough to get away from walls, and to leave the start side by side with the player. At high speed, rivals that have to catch up
+  // soon get faster. In the top gear there is no thrust, otherwise rivals that have to slow down would regain after each bend the
+  // speed that it has cost.
   own.rbAccelCurve = Curve::Lines({{0, .65f}, {.12f, .5f}, {.2f, .27f}, {.45f, .45f}, {.55f, 1.3f}});
   own.gearSpeedCurve = Curve::Lines({{.1f, .5f}, {.3f, .6f}, {.5f, 1.2f}, {.7f, .9f}, {.95f, .6f}, {.98f, 0}});
-  // Boosts are weak where they are slow, since all leave the start with one, and strong where they are fast: they boost to catch up.
+  // Boosts are weak at low speed, since all rivals start with one, and strong at high speed, where they boost to catch up.
   own.rbBoostCurve = Curve::Lines({{0, .05f}, {.55f, .08f}, {.65f, 1}, {.8f, 1.7f}});
   return own;
 }
 
 HandlingTuning HandlingOfTarget() {
   HandlingTuning own = HandlingOfRival();
-  // They get off a little slower than players, and then keep up with them for as long as they flee: who lets go of the wheel is left
-  // behind, and who steers comes near slowly enough to aim.
+  // Targets start a little slower than players, and then keep up with them while they flee. Players who stop steering fall behind;
+  // those who steer approach slowly enough to aim.
   own.rbAccelCurve = Curve::Lines({{0, .6f}, {.6f, .42f}, {.9f, .14f}});
   own.gearSpeedCurve = Curve::Lines({{.1f, .22f}, {.5f, .75f}, {.8f, 1.1f}});
-  // Who was passed boosts: that brings it back in front of a fast player within seconds, and does little for who flees from a slow one.
+  // A target that the player has passed boosts. That brings it back in front of a fast player within seconds, but has little effect
+  // on a target that flees from a slow one.
   own.rbBoostCurve = Curve::Lines({{.5f, .05f}, {.6f, 1.5f}, {.9f, 3}});
-  // Nor do they slide: so it is seen where they will be when one is there. Fast ones hold the road in bends, or hunts would be too easy.
+  // Targets don't drift either, so that the player can foresee where they will be. Fast ones have grip in bends, otherwise hunts
+  // would be too easy.
   own.passiveFrictionTolerance = Curve::Lines({{0, .7f}, {.03f, .6f}, {.07f, 1}});
   own.LowSpeedFrictionFloor = Curve::Lines({{0, 0}, {.4f, .1f}, {.7f, .4f}});
   own.LowSpeedFrictionFloorLight = own.LowSpeedFrictionFloorHeavy = own.LowSpeedFrictionFloor;

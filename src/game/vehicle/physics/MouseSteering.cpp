@@ -17,8 +17,8 @@ namespace KovraEngine {
 
 REGISTER(MouseSteering);
 
-static constexpr float widestZone = .425f, narrowestZone = .1615f;  // inches
-static constexpr float flick = 50;                                  // average way of a frame, in pixels by the screen's density
+static constexpr float widestZoneInches = .425f, narrowestZoneInches = .1615f;
+static constexpr float minFlickSpeed = 50;  // divided by the screen's dpi, this is the threshold in pixels per frame
 
 void MouseSteering::Declare(engine::Declaration& d) {
   CarInput::Declare(d);
@@ -47,7 +47,8 @@ void MouseSteering::EachFrame() {
 float MouseSteering::ZoneWidth() const {
   const float race = GameEngine::currentRace.Get() ? GameEngine::currentRace->steeringMultiplier : 0;
   const float sensitivity = UserSettingsData::ControlSensitivty() * (race ? race : 1);
-  const float zone = DeviceConfigurator::Dpi() * engine::Lerp(widestZone, narrowestZone, Clamp(sensitivity * sensitivity, .1f, 1));
+  const float zone =
+      DeviceConfigurator::Dpi() * engine::Lerp(widestZoneInches, narrowestZoneInches, Clamp(sensitivity * sensitivity, .1f, 1));
   return _useEdgeLimitAmplitude ? std::min({zone, _mouseAnchor.x, float(engine::Screen::Width()) - _mouseAnchor.x}) : zone;
 }
 
@@ -62,10 +63,10 @@ void MouseSteering::Steer(Vector2 at) {
   lastBaseVal = mCurrentSteerBase;
 
   const Vector2 back = _lastPos - at, before = _movement.Average();
-  _movement.SetLength(DragSteeringDriver::Samples(frames));
+  _movement.SetLength(DragSteeringDriver::SampleCount(frames));
   _movement.Add(back);
   _lastPos = at;
-  const float follow = DragSteeringDriver::Sideways(back);
+  const float follow = DragSteeringDriver::HorizontalShare(back);
   _bufferedFingerX += _engagementEase * follow * (at.x - _bufferedFingerX);
   const float steer = Clamp((_mouseAnchor.x - _bufferedFingerX) / zone, -1, 1);
   if (_mouseAnchor.x < zone / 2 || _mouseAnchor.x > width - zone / 2)
@@ -73,18 +74,19 @@ void MouseSteering::Steer(Vector2 at) {
 
   mCurrentSteerBase = Clamp(DragSteeringDriver::Soften(steer) * SteeringDriver::SequenceFactor(), -hardLimit, hardLimit);
   _engagementEase += (1 - _engagementEase) * Clamp01(follow * follow * .1f * frames);
+  // Vertical movements, such as flicks, hardly steer.
   const float level = std::abs(before.y) > std::abs(before.x) ? std::abs(before.x) / std::abs(before.y) : 1;
   currentSteerEased +=
       (mCurrentSteerBase - currentSteerEased) * Clamp01(frames * level * _engagementEase * (1 - currentChangeSpeed));
 }
 
-// The finger is up: was it flicked?
+// Called when the finger is lifted: detects flicks.
 void MouseSteering::EndTrack() {
   const Vector2 way = _movement.Average();
-  const float least = flick / DeviceConfigurator::Dpi();
+  const float minSpeed = minFlickSpeed / DeviceConfigurator::Dpi();
   if (std::exchange(_verticalGesturePrepped, false) && Car() && std::abs(way.y) > std::abs(way.x)) {
-    if (way.y > least) OnBrakeInput();
-    else if (way.y < -least && Car()->allowBoost && boostControls == eBoostControlType::SwipeUp) OnBoostInput();
+    if (way.y > minSpeed) OnBrakeInput();
+    else if (way.y < -minSpeed && Car()->allowBoost && boostControls == eBoostControlType::SwipeUp) OnBoostInput();
   }
   _movement.Clear();
   mCurrentSteerBase = currentSteerEased = _engagementEase = 0;

@@ -28,7 +28,7 @@ void PlayerCarInput::OnUserControlsChanged() {
   else if (mSteeringDriver->Input()) mSteeringDriver->Input()->SetBoostControlType(m_BoostControl);
 }
 
-// The other driver stays on the object and is found again.
+// The previous driver component stays on the object and is reused if the player switches back.
 void PlayerCarInput::BindSteeringDriver(eSteeringType driverType) {
   mActiveSteeringType = driverType;
   if (driverType == eSteeringType::Tap) BindSteeringDriver(SceneObjectExtensions::GetOrAddComponent<TapSteeringDriver>(object));
@@ -54,17 +54,18 @@ bool PlayerCarInput::HasControl() {
 void PlayerCarInput::ProcessInput() {
   ISteeringInput* input = mSteeringDriver ? mSteeringDriver->Input() : nullptr;
   if (input) input->Process();
-  const bool isAtTheWheel = InputEnabled && HasControl();
+  const bool hasControl = InputEnabled && HasControl();
   const Ref<GameEngine> race = GameEngine::InstanceOrDefault();
-  const bool drives = isAtTheWheel && race && race->IsCarEngineEnabled() && race->EngineState() != ENGINESTATE::raceIntro;
-  // A finger that is lifted meanwhile lets go, too, or the next one would steer from where it was.
+  const bool drives = hasControl && race && race->IsCarEngineEnabled() && race->EngineState() != ENGINESTATE::raceIntro;
+  // Also processes the release of a finger while the player isn't driving. Otherwise, the next touch would continue from the old
+  // position.
   if (input && (drives || !input->HasInput())) mSteeringDriver->UpdateSteering();
-  if (!isAtTheWheel) return ClearSteering();
+  if (!hasControl) return ClearSteering();
   if (!input || !drives) return;
   mCurrentSteerBase = mSteeringDriver->Steering();
   DriftHandling& handling = *Car()->Handling();
   if (input->IsBoosting()) {
-    if (input->IsBrakeHeld()) handling.CancelBrakes();  // that key has yet to come up
+    if (input->IsBrakeHeld()) handling.CancelBrakes();  // the brake key is still held
     OnBoostInput();
   } else if (input->IsBrakeReleased()) handling.CancelBrakes();
   else if (input->IsBraking() || (input->IsBrakeHeld() && !handling.IsBraking() && !handling.IsBoosting())) OnBrakeInput();

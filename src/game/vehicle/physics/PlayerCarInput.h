@@ -4,15 +4,16 @@
 
 namespace KovraEngine {
 
-// The player at the wheel, steering the way that the settings say; a change there counts at once.
+// Input of the player's car. It uses the steering mode from the settings, and switches immediately when they change.
 class PlayerCarInput : public CarInput {
  public:
   eSteeringType SteeringControl() const { return m_SteeringControl; }
   engine::Ref<KovraEngine::SteeringDriver> SteeringDriver() const { return mSteeringDriver; }
   void BindSteeringDriver(eSteeringType driverType);
-  void BindSteeringDriver(engine::Ref<KovraEngine::SteeringDriver> driver);  // of the same object, until the settings change
+  // The driver has to belong to the same object. It is replaced when the settings change.
+  void BindSteeringDriver(engine::Ref<KovraEngine::SteeringDriver> driver);
   bool HasInput() const override;
-  bool HasControl();  // neither a crash nor the computer has taken the wheel
+  bool HasControl();  // false after a crash, and while the AI or a scripted sequence steers
 
   void AtCreation() override;
   void EachFrame() override { ProcessInput(); }

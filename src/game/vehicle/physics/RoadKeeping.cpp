@@ -17,20 +17,21 @@ static bool IsNearFork(const AISteering& navigator) {
 }
 
 float TurnToKeepOnRoad(const DriftCar& car) {
-  constexpr float soon = .4f, edge = 1.5f, most = 60;  // s; m that its middle keeps from the roadside; m/s² across
+  // s; minimum distance in m between the car's centre and the roadside; maximum sideways acceleration in m/s²
+  constexpr float lookAhead = .4f, edge = 1.5f, most = 60;
   const float speed = car.Handling()->VelocityMagnitude();
   const engine::Ref<AISteering> navigator = car.Navigator();
   AISteering::AheadPointData there;
-  if (speed < 10 || !navigator || !navigator->TryFindPointAheadOnSteeringPath(speed * soon, there)) return 0;
+  if (speed < 10 || !navigator || !navigator->TryFindPointAheadOnSteeringPath(speed * lookAhead, there)) return 0;
   const NodeWidth road = there.NodeA ? there.NodeA->width.BetweenLines() : NodeWidth();
   if (road.totalWidth() <= 0 || IsNearFork(*navigator)) return 0;
 
   const Vector3 right = engine::Cross(engine::Vector3Up, there.Forward);
-  const float aside = engine::Dot(PlaceOf(car) + car.Handling()->velocity() * soon - there.Position, right);
+  const float aside = engine::Dot(PlaceOf(car) + car.Handling()->velocity() * lookAhead - there.Position, right);
   const auto reach = [&](Vector3 side) { return engine::Dot(there.NodeA->object->Transform()->TransformDirection(side), right); };
   const auto [from, to] = std::minmax({reach(road.leftDirection * road.left), reach(road.rightDirection * road.right)});
   const float beyond = aside - Clamp(aside, std::min(from + edge, 0.f), std::max(to - edge, 0.f));
-  return Clamp(-2 * beyond / (speed * soon * soon), -most / speed, most / speed);
+  return Clamp(-2 * beyond / (speed * lookAhead * lookAhead), -most / speed, most / speed);
 }
 
 }  // namespace KovraEngine

@@ -4,8 +4,8 @@ namespace KovraEngine {
 
 class DriftCar;
 
-// How a car has to turn so that it is still on its road a moment later: rad/s to the right, 0 if it will be anyway. Where a side way
-// leaves, any way is right.
+// Returns the turn rate that keeps a car on its road, in rad/s to the right. 0 if it stays on the road anyway. Near forks it is
+// always 0, since the driver may take either branch.
 float TurnToKeepOnRoad(const DriftCar& car);
 
 }  // namespace KovraEngine

@@ -3,7 +3,7 @@
 
 namespace Kovra {
 
-// What a wheel rolls on, as smoke, spray and sounds tell it.
+// Selects smoke, spray and sounds of the wheels.
 ENUM(RoadSurfaceType, None, Asphalt, Dirt, Water, Ice)
 
 }  // namespace Kovra

@@ -3,12 +3,12 @@
 
 namespace KovraEngine {
 
-// Where a car was and how it moved, for going back in time.
+// State of a car at an earlier moment, for rewinding.
 struct StateSnapshot {
   engine::Vector3 position{0};
   engine::Quaternion rotation{1, 0, 0, 0};
   engine::Vector3 velocity{0}, rbVelocity{0}, rbAngularVelocity{0};
-  float respawnViabilityScore = 0;  // 1: on the ground, straight on its way, nothing ahead
+  float respawnViabilityScore = 0;  // 1 is best: on the ground, following the road, without obstacles ahead
   float gearSpeed = 0;
 };
 

@@ -16,7 +16,7 @@ namespace KovraEngine {
 REGISTER(TapSteeringDriver);
 REGISTER(DragSteeringDriver);
 
-// ---- both
+// ---- common to both modes
 
 void SteeringDriver::AtCreation() {
   UserSettingsData::OnControlsChanged.Add<&SteeringDriver::UpdateFromSettings>(this);
@@ -43,9 +43,9 @@ float SteeringDriver::SequenceFactor() {
   return sequence && sequence->multiplyPlayerControlByTimeScale ? sequence->TimeScaleCurrent() : 1;
 }
 
-// Nobody presses a key by half: so a third comes at once, with which a tap places the car; the rest makes it slide. By the share of the
-// time to full lock.
-static const engine::Curve curveOfKeys = engine::Curve::Lines({{0, .3f}, {.6f, .6f}, {1, 1}});
+// Maps the share of the time to full lock to the steering of keys. Keys can't be pressed halfway, so a third of the steering takes
+// effect immediately, which lets a short press correct the line. A longer press makes the car slide.
+static const engine::Curve keySteeringCurve = engine::Curve::Lines({{0, .3f}, {.6f, .6f}, {1, 1}});
 static bool IsSteeredByKey() { return engine::Input::Touches().empty(); }
 
 // ---- tap
@@ -81,27 +81,27 @@ void TapSteeringDriver::UpdateSteering() {
     mSteeringEased = 0;
   }
   const float side = at.x > float(engine::Screen::Width()) / 2 ? 1 : -1;
-  // Back to a key that was held all along, it begins anew, too.
+  // Returning to the other key, which was held all along, also restarts the ramp.
   if (mInput->IsStarting() || (IsSteeredByKey() && mSteeringBase * side < 0)) mInputDuration = 0;
   const float quick = m_SensitivityCurve.Evaluate(InputSensitivity());
   const float ramp = engine::Lerp(m_MinSensitivitySteeringTime, m_MaxSensitivitySteeringTime, 1 - quick);
   mInputDuration = std::min(mInputDuration + delta, ramp + m_InputDelay);
   const float share =
-      (ramp > 0 ? Clamp01((mInputDuration - m_InputDelay) / ramp) : 1) * VerticalWeakening(at - mInputPrevPos, delta);
+      (ramp > 0 ? Clamp01((mInputDuration - m_InputDelay) / ramp) : 1) * VerticalSwipeFactor(at - mInputPrevPos, delta);
   mInputPrevPos = at;
-  mSteeringBase = side * (IsSteeredByKey() ? curveOfKeys : m_SteeringCurve).Evaluate(share) * SequenceFactor();
+  mSteeringBase = side * (IsSteeredByKey() ? keySteeringCurve : m_SteeringCurve).Evaluate(share) * SequenceFactor();
   mSteeringEased += (mSteeringBase - mSteeringEased) * Clamp01(m_Sensitivity * Timers::UIDP());
   ClampSteering();
 }
 
-float TapSteeringDriver::VerticalWeakening(Vector2 way, float delta) {
+float TapSteeringDriver::VerticalSwipeFactor(Vector2 way, float delta) {
   const float mm = 25.4f / DeviceConfigurator::Dpi();
   mInputDeltaBuffer.Add(way);
   mInputSpeedBuffer.Add(delta > 0 ? engine::Magnitude(way) * mm / delta : 0);
   const Vector2 average = mInputDeltaBuffer.Average() * mm;
-  const float upright = average.y * average.y;
-  if (upright <= DistanceThresholdMm * DistanceThresholdMm || mInputSpeedBuffer.Average() <= SpeedThresholdMm) return 1;
-  return Clamp01(std::abs(average.x) / upright);
+  const float verticalSquared = average.y * average.y;
+  if (verticalSquared <= DistanceThresholdMm * DistanceThresholdMm || mInputSpeedBuffer.Average() <= SpeedThresholdMm) return 1;
+  return Clamp01(std::abs(average.x) / verticalSquared);
 }
 
 void TapSteeringDriver::ClearSteering() {
@@ -122,8 +122,8 @@ void DragSteeringDriver::Declare(engine::Declaration& d) {
   FIELD(m_MaxPhysicalSteerRange);
 }
 
-int DragSteeringDriver::Samples(float frames) { return Clamp(int(20 / Clamp(frames, 1, 5)), 5, 20); }
-float DragSteeringDriver::Sideways(Vector2 way) {
+int DragSteeringDriver::SampleCount(float frames) { return Clamp(int(20 / Clamp(frames, 1, 5)), 5, 20); }
+float DragSteeringDriver::HorizontalShare(Vector2 way) {
   const float share = way.y == 0 ? 1 : Clamp01(std::abs(way.x) / std::abs(way.y));
   return share < .5f ? 0 : share;
 }
@@ -133,14 +133,14 @@ float DragSteeringDriver::Soften(float steer) {
 }
 
 void DragSteeringDriver::SteerByKey() {
-  constexpr float toFullLock = .3f;  // s
+  constexpr float timeToFullLock = .3f;  // s
   const float side = mInput->Position().x > float(engine::Screen::Width()) / 2 ? 1 : -1;
   if (mSteeringBase * side <= 0) mKeyDuration = 0;
-  mKeyDuration = std::min(mKeyDuration + Timers::UIDT(), toFullLock);
-  mSteeringBase = side * curveOfKeys.Evaluate(mKeyDuration / toFullLock) * SequenceFactor();
+  mKeyDuration = std::min(mKeyDuration + Timers::UIDT(), timeToFullLock);
+  mSteeringBase = side * keySteeringCurve.Evaluate(mKeyDuration / timeToFullLock) * SequenceFactor();
   mSteeringEased += (mSteeringBase - mSteeringEased) * Clamp01(.8f * Timers::UIDP());
   mInputBuffer.Clear();
-  mResetStateFlag = true;  // a finger that follows begins anew
+  mResetStateFlag = true;  // a finger that follows starts a new drag
   ClampSteering();
 }
 
@@ -160,31 +160,33 @@ void DragSteeringDriver::UpdateSteering() {
     mInputPrevPos = mInputAnchor = at;
     mInputBufferX = at.x;
   }
+  // Distance from the anchor to full lock, in pixels: shorter at a high sensitivity.
   const float narrow = m_SensitivityCurve.Evaluate(InputSensitivity() * m_Sensitivity);
-  const float inch = DeviceConfigurator::Dpi(), least = inch * m_MinPhysicalSteerRange;
-  const float zone = std::max(engine::LerpUnclamped(least, inch * m_MaxPhysicalSteerRange, 1 - narrow), least);
+  const float inch = DeviceConfigurator::Dpi(), minZone = inch * m_MinPhysicalSteerRange;
+  const float zone = std::max(engine::LerpUnclamped(minZone, inch * m_MaxPhysicalSteerRange, 1 - narrow), minZone);
   mCurrentChangeSpeed = Clamp(std::abs(mSteeringBase - mSteeringBasePrev) * 7.5f, .1f, .5f);
   mSteeringBasePrev = mSteeringBase;
 
   const Vector2 way = at - mInputPrevPos;
-  const float follow = Sideways(way);
-  mInputBuffer.SetLength(Samples(frames));
+  const float follow = HorizontalShare(way);
+  mInputBuffer.SetLength(SampleCount(frames));
   mInputBuffer.Add(way);
   mInputPrevPos = at;
   mInputBufferX += mEngagementEase * follow * (at.x - mInputBufferX);
   mSteeringBase = Clamp((mInputBufferX - mInputAnchor.x) / zone, -1, 1);
-  DriftAnchor(zone, Timers::UIDT());
+  CentreAnchor(zone, Timers::UIDT());
 
   mSteeringBase = Soften(mSteeringBase) * SequenceFactor();
   const Vector2 average = mInputBuffer.Average();
   mEngagementEase += (1 - mEngagementEase) * Clamp01(follow * follow * .1f * frames);
+  // Vertical movements, such as the swipe for a boost, hardly steer.
   const float level = std::abs(average.y) > std::abs(average.x) ? std::abs(average.x) / std::abs(average.y) : 1;
   mSteeringEased += (mSteeringBase - mSteeringEased) * Clamp01(frames * level * mEngagementEase * (1 - mCurrentChangeSpeed));
   ClampSteering();
 }
 
-// A finger parked near an edge keeps its room: the anchor moves to the middle.
-void DragSteeringDriver::DriftAnchor(float zone, float delta) {
+// Moves the anchor towards the centre when a finger rests near the edge of the screen, so that it has room on both sides.
+void DragSteeringDriver::CentreAnchor(float zone, float delta) {
   const float width = float(engine::Screen::Width()), middle = width / 2, x = mInputAnchor.x;
   const bool nearEdge = x + zone + 25 > width || x - (zone + 25) < 0;
   if (nearEdge && ((mSteeringBase <= -.9f && x < middle) || (mSteeringBase >= .9f && x > middle)))

@@ -5,38 +5,38 @@
 
 namespace KovraEngine {
 
-// Turns where the player points into how the car is steered, -1 left to 1 right. Stands on the player's car.
+// Converts the pointer's position into steering, from -1 (left) to 1 (right). Component of the player's car.
 class SteeringDriver : public engine::Component {
  public:
   void Initialize() { mInput = CreateSteeringInput(); }
   ISteeringInput* Input() const { return mInput.get(); }
-  bool IsControlEngaged() const { return mControlEngaged; }  // a finger steers now
+  bool IsControlEngaged() const { return mControlEngaged; }  // true while a finger steers
   float Steering() const { return mSteeringEased * mSteeringDir; }
-  virtual engine::Vector2 ScreenAnchorPosition() const = 0;  // pixels; shown by the HUD
-  virtual void UpdateSteering() = 0;                         // each frame, after its input
+  virtual engine::Vector2 ScreenAnchorPosition() const = 0;  // pixels; displayed by the HUD
+  virtual void UpdateSteering() = 0;                         // call each frame, after processing the input
   virtual void ClearSteering() = 0;
-  static float SequenceFactor();  // less control while a sequence slows time
+  static float SequenceFactor();  // reduces control while a scripted sequence slows time down
 
   void AtCreation() override;
   void AtDestruction() override;
 
  protected:
   virtual std::unique_ptr<ISteeringInput> CreateSteeringInput() const = 0;
-  virtual bool IsFlipped() const = 0;  // the player's setting
-  float InputSensitivity() const;      // the player's setting by the race's factor
-  bool IsEngaged() const;              // held, and below the HUD's quarter of the screen
+  virtual bool IsFlipped() const = 0;  // setting of the player
+  float InputSensitivity() const;      // setting of the player times the race's factor
+  bool IsEngaged() const;              // touched below the top quarter of the screen, which belongs to the HUD
   void ClampSteering();
 
   std::unique_ptr<ISteeringInput> mInput;
   float mSteeringBase = 0, mSteeringEased = 0, mSteeringDir = 1, mSteeringSensitivity = 1;
   float m_SteerLimit = 1;
-  bool mControlEngaged = false, mResetStateFlag = true;  // the next held frame begins a new touch
+  bool mControlEngaged = false, mResetStateFlag = true;  // if true, the next frame with input starts a new touch
 
  private:
   void UpdateFromSettings();
 };
 
-// A finger on the left or right half of the screen steers there, the more the longer it is held.
+// Touching the left or right half of the screen steers in that direction. Steering increases while the touch lasts.
 class TapSteeringDriver : public SteeringDriver {
  public:
   engine::Vector2 ScreenAnchorPosition() const override { return mInputStartPos; }
@@ -47,30 +47,32 @@ class TapSteeringDriver : public SteeringDriver {
   void Declare(engine::Declaration& d) override;
 
  protected:
-  std::unique_ptr<ISteeringInput> CreateSteeringInput() const override {  // the mouse is a finger too
+  std::unique_ptr<ISteeringInput> CreateSteeringInput() const override {  // treats the mouse as a finger
     return std::make_unique<KeyboardMouseSteeringInput>(std::make_unique<MultiTouchSteeringInput>());
   }
   bool IsFlipped() const override { return UserSettingsData::TapSteeringFlippedControls(); }
 
  private:
-  float VerticalWeakening(engine::Vector2 way, float delta);  // a boost swipe must not steer
+  // Returns the factor that reduces steering during vertical swipes, which boost or brake.
+  float VerticalSwipeFactor(engine::Vector2 way, float delta);
   engine::Vector2 mInputStartPos{0}, mInputPrevPos{0};
   float mInputDuration = 0;  // s
   engine::Curve m_SteeringCurve = engine::Curve::Linear(0, 0, 1, 1), m_SensitivityCurve = engine::Curve::Linear(0, 0, 1, 1);
-  float m_MinSensitivitySteeringTime = .1f, m_MaxSensitivitySteeringTime = .5f;  // s to full lock, at the highest and the lowest
-  float m_Sensitivity = .83f;                                                    // share of the way in a frame of 1/60 s
-  float m_InputDelay = 0;                                                        // s
-  float DistanceThresholdMm = .4f, SpeedThresholdMm = 40;                        // a frame, mean of the last ten; mm/s
+  // Seconds to full lock at the highest and the lowest sensitivity.
+  float m_MinSensitivitySteeringTime = .1f, m_MaxSensitivitySteeringTime = .5f;
+  float m_Sensitivity = .83f;                              // share of the remaining steering in each frame of 1/60 s
+  float m_InputDelay = 0;                                  // s
+  float DistanceThresholdMm = .4f, SpeedThresholdMm = 40;  // mean movement per frame over the last ten; mm/s
   Vector2CircularBuffer mInputDeltaBuffer{10};
   FloatCircularBuffer mInputSpeedBuffer{10};
 };
 
-// A finger is put down anywhere and dragged sideways. Keys steer too, the more the longer they are held.
+// Steers by dragging a finger sideways from any point. Keys also steer, more the longer they are held.
 class DragSteeringDriver : public SteeringDriver {
  public:
-  static int Samples(float frames);            // that a third of a second has, at frames of so many sixtieths
-  static float Sideways(engine::Vector2 way);  // how level it is, to 1; 0 when it goes twice as much up or down
-  static float Soften(float steer);            // short ways steer less than their share
+  static int SampleCount(float frames);               // number of frames in a third of a second; frames: duration of one in 1/60 s
+  static float HorizontalShare(engine::Vector2 way);  // 1 if the movement is horizontal; 0 if it is at least twice as much vertical
+  static float Soften(float steer);                   // reduces the effect of short movements
 
   engine::Vector2 ScreenAnchorPosition() const override { return mInputAnchor; }
   void UpdateSteering() override;
@@ -85,15 +87,15 @@ class DragSteeringDriver : public SteeringDriver {
 
  private:
   void SteerByKey();
-  void DriftAnchor(float zone, float delta);
+  void CentreAnchor(float zone, float delta);
   Vector2ExpandingBuffer mInputBuffer{20};
   engine::Vector2 mInputAnchor{0}, mInputPrevPos{0};
-  float mInputBufferX = 0;  // pixels: the finger as it is followed
+  float mInputBufferX = 0;  // smoothed x position of the finger in pixels
   float mKeyDuration = 0;   // s
   float mEngagementEase = 0, mCurrentChangeSpeed = 0, mSteeringBasePrev = 0;
   float m_Sensitivity = 1;
   engine::Curve m_SensitivityCurve = engine::Curve::Linear(0, 0, 1, 1);
-  float m_MinPhysicalSteerRange = .1615f, m_MaxPhysicalSteerRange = .425f;  // inches to full lock
+  float m_MinPhysicalSteerRange = .1615f, m_MaxPhysicalSteerRange = .425f;  // distance in inches to full lock
 };
 
 }  // namespace KovraEngine

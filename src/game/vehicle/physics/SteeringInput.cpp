@@ -7,7 +7,7 @@ using engine::Input, engine::Key, engine::Touch, engine::TouchPhase, engine::Vec
 
 namespace KovraEngine {
 
-static constexpr float sidewaysMost = .35f, swipeUpLeast = .31f, swipeDownLeast = .6f;  // inches
+static constexpr float maxHorizontal = .35f, minSwipeUp = .31f, minSwipeDown = .6f;  // inches
 
 bool IsOnScreen(const Touch& touch) { return touch.phase != TouchPhase::Ended && touch.phase != TouchPhase::Canceled; }
 bool IsPressedHard(const Touch& touch) { return touch.mostPressure > 1 && touch.mostPressure - touch.pressure < .05f; }
@@ -29,7 +29,7 @@ void PointerSteeringInput::Process() {
     mInputStartTime = engine::Clock::realTime;
     mInputStartPos = at;
     mInputDistanceMax = Vector2(0);
-    mResetStateFlag = true;  // the way from the last finger to this one is none that it went
+    mResetStateFlag = true;  // the distance to the previous touch isn't a movement
   }
   const bool ends = inBand || !HasInput();
   if (ends) {
@@ -39,7 +39,7 @@ void PointerSteeringInput::Process() {
     if (std::exchange(mResetStateFlag, false)) mInputPrevPos = at;
     mVerticalGesturePrepped = true;
     const Vector2 way = at - mInputPrevPos;
-    const float frames = engine::Clamp(Timers::UIDP(), 1, 5);  // a slow machine sees as much in one as others in these
+    const float frames = engine::Clamp(Timers::UIDP(), 1, 5);  // at low frame rates, one frame contains the movement of several
     mInputDistanceMax = glm::max(mInputDistanceMax, glm::abs(way) / frames);
     mInputBuffer.SetLength(engine::Clamp(int(20 / frames), 5, 20));
     mInputBuffer.Add(way);
@@ -67,10 +67,10 @@ bool PointerSteeringInput::IsVerticalSwipe() {
   if (!mVerticalGesturePrepped || HasInput()) return false;
   mDeltaVertical = Position() - mInputStartPos;
   return std::abs(mDeltaVertical.x) <= std::abs(mDeltaVertical.y) && mInputDistanceMax.y >= mInputDistanceMax.x &&
-      Inches(mInputDistanceMax.x) <= sidewaysMost && std::abs(mInputDeltaAverage.y) >= std::abs(mInputDeltaAverage.x);
+      Inches(mInputDistanceMax.x) <= maxHorizontal && std::abs(mInputDeltaAverage.y) >= std::abs(mInputDeltaAverage.x);
 }
-bool PointerSteeringInput::IsSwipeUp() { return IsVerticalSwipe() && Inches(mDeltaVertical.y) > swipeUpLeast; }
-bool PointerSteeringInput::IsSwipeDown() { return IsVerticalSwipe() && Inches(mDeltaVertical.y) < -swipeDownLeast; }
+bool PointerSteeringInput::IsSwipeUp() { return IsVerticalSwipe() && Inches(mDeltaVertical.y) > minSwipeUp; }
+bool PointerSteeringInput::IsSwipeDown() { return IsVerticalSwipe() && Inches(mDeltaVertical.y) < -minSwipeDown; }
 bool PointerSteeringInput::IsDoubleTap() const {
   return IsStarting() && engine::Clock::realTime - mInputPreviousStartTime < doubleTapTime &&
       engine::Distance(mInputStartPos, previousStartPos) < doubleTapDistance;
@@ -85,7 +85,7 @@ bool PointerSteeringInput::CheckBoost() {
   }
 }
 
-// ---- fingers
+// ---- touch screens
 
 static const Touch* FirstTouch() { return Input::Touches().empty() ? nullptr : &Input::Touches().front(); }
 static bool DidAnyBegin() {
@@ -103,7 +103,7 @@ bool TouchSteeringInput::CheckBoost() {
     case eBoostControlType::DoubleTap: return IsDoubleTap();
     case eBoostControlType::MultiTouchTap: return HasInput() && Input::Touches().size() > 1 && DidAnyBegin();
     case eBoostControlType::ForceTouch: return FirstTouch() && IsPressedHard(*FirstTouch());
-    default: return false;  // the buttons are on the screen
+    default: return false;  // boosts with on-screen buttons
   }
 }
 
@@ -123,13 +123,13 @@ void MultiTouchSteeringInput::Process() {
     for (const Touch& touch : Input::Touches()) {
       if (!IsOnScreen(touch)) {
         if (touch.id == mPointerId) {
-          SetLastPosition(touch.position);  // at few frames a second the whole flick lies in this one
+          SetLastPosition(touch.position);  // at low frame rates, a whole swipe can lie within this frame
           EndTouch();
         }
         continue;
       }
       mTouchDown = true;
-      if (touch.phase != TouchPhase::Began && mPointerId != NoTouchId) continue;  // it may have come down before there was a car
+      if (touch.phase != TouchPhase::Began && mPointerId != NoTouchId) continue;  // the touch may have begun before the car existed
       mTouchStarting = true;
       if (touch.id != mPointerId) mActiveTouches.push_back(mPointerId = touch.id);
     }
@@ -137,7 +137,7 @@ void MultiTouchSteeringInput::Process() {
   PointerSteeringInput::Process();
 }
 
-// On to the finger before it that is still down.
+// Continues with the previous finger that is still down.
 void MultiTouchSteeringInput::EndTouch() {
   mPointerId = NoTouchId;
   while (!mActiveTouches.empty()) {
@@ -160,7 +160,7 @@ bool MultiTouchSteeringInput::CheckBoost() {
   }
 }
 
-// ---- keys
+// ---- keyboard
 
 static constexpr Key steeringKeys[] = {Key::Left, Key::Right};
 template <auto Asks> static bool AnySteeringKey() { return std::ranges::any_of(steeringKeys, Asks); }
@@ -184,7 +184,7 @@ void KeyboardSteeringInput::Reset() {
   mInputPosition = Vector2(0);
 }
 
-// ---- several
+// ---- combined inputs
 
 void CompoundSteeringInput::SetBoostControlType(eBoostControlType to) {
   ISteeringInput::SetBoostControlType(to);

@@ -5,33 +5,33 @@
 
 namespace KovraEngine {
 
-constexpr float doubleTapTime = .3f, doubleTapDistance = 30;  // s; pixels: the most between two taps
+constexpr float doubleTapTime = .3f, doubleTapDistance = 30;  // s and pixels; maximum between two taps
 bool IsOnScreen(const engine::Touch& touch);
-bool IsPressedHard(const engine::Touch& touch);  // as hard as the screen can tell
+bool IsPressedHard(const engine::Touch& touch);  // with the highest pressure that the screen can measure
 
-// Where the player points, and the gestures that boost and brake. Positions are pixels from the bottom left.
+// Position of the player's pointer, and the gestures for boosting and braking. Positions are in pixels from the bottom left.
 class ISteeringInput {
  public:
   virtual ~ISteeringInput() = default;
   eBoostControlType BoostControlType() const { return boostControlType; }
   virtual void SetBoostControlType(eBoostControlType to) { boostControlType = to; }
-  virtual bool HasInput() const = 0;    // the controls are held
-  virtual bool IsBoosting() const = 0;  // its gesture was completed in this frame; so IsBraking
+  virtual bool HasInput() const = 0;    // true while the controls are held
+  virtual bool IsBoosting() const = 0;  // the gesture was completed in this frame; the same for IsBraking
   virtual bool IsBraking() const = 0;
-  virtual bool IsBrakeHeld() const { return false; }  // a key, unlike a gesture, brakes for as long as it is held
+  virtual bool IsBrakeHeld() const { return false; }  // true while a brake key is held; gestures brake for a fixed time
   virtual bool IsBrakeReleased() const { return false; }
   virtual bool IsStarting() const = 0;  // a touch began in this frame
   virtual bool IsDown() const { return HasInput(); }
   virtual bool IsEnding() const = 0;
   virtual engine::Vector2 Position() const = 0;
-  virtual void Process() = 0;  // once a frame, before it is read
+  virtual void Process() = 0;  // call once per frame before reading anything
   virtual void Reset() = 0;
 
  private:
   eBoostControlType boostControlType = eBoostControlType::SwipeUp;
 };
 
-// Finds swipes and double taps in the way of one pointer. The top quarter of an upright screen belongs to the HUD.
+// Detects swipes and double taps of one pointer. In portrait, the top quarter of the screen belongs to the HUD.
 class PointerSteeringInput : public ISteeringInput {
  public:
   bool IsBoosting() const override { return mDidBoost; }
@@ -42,7 +42,7 @@ class PointerSteeringInput : public ISteeringInput {
 
  protected:
   virtual bool CheckBoost();
-  bool IsSwipeUp();  // the finger was just lifted after a quick straight way
+  bool IsSwipeUp();  // lifted in this frame after a quick, straight movement
   bool IsSwipeDown();
   bool IsDoubleTap() const;
   engine::Vector2 LastPosition() const { return mInputPrevPos; }
@@ -50,14 +50,14 @@ class PointerSteeringInput : public ISteeringInput {
 
  private:
   bool IsVerticalSwipe();
-  KovraEngine::Vector2ExpandingBuffer mInputBuffer{20};  // ways of the last frames
+  KovraEngine::Vector2ExpandingBuffer mInputBuffer{20};  // movements of the last frames
   bool mResetStateFlag = true, mVerticalGesturePrepped = false, mDidBoost = false, mDidBrake = false;
-  double mInputStartTime = 0, mInputPreviousStartTime = 0;  // s, real
+  double mInputStartTime = 0, mInputPreviousStartTime = 0;  // real time in s
   engine::Vector2 mInputStartPos{0}, previousStartPos{0}, mInputPrevPos{0}, mInputDeltaAverage{0}, mInputDistanceMax{0},
       mDeltaVertical{0};
 };
 
-// The first finger.
+// Follows the first finger.
 class TouchSteeringInput : public PointerSteeringInput {
  public:
   bool HasInput() const override;
@@ -69,7 +69,7 @@ class TouchSteeringInput : public PointerSteeringInput {
   bool CheckBoost() override;
 };
 
-// The finger that came last of those still down.
+// Follows the most recent finger that is still down.
 class MultiTouchSteeringInput : public PointerSteeringInput {
  public:
   static constexpr int NoTouchId = -1;
@@ -86,7 +86,7 @@ class MultiTouchSteeringInput : public PointerSteeringInput {
 
  private:
   void EndTouch();
-  std::vector<int> mActiveTouches;  // ids, the last one on top
+  std::vector<int> mActiveTouches;  // ids; the most recent one is last
   int mPointerId = NoTouchId;
   bool mTouchDown = false, mTouchStarting = false, mTouchEnding = false;
 };
@@ -99,7 +99,7 @@ class MouseSteeringInput : public PointerSteeringInput {
   engine::Vector2 Position() const override { return engine::Input::MousePosition(); }
 };
 
-// Left and right arrows steer, up boosts, down brakes.
+// Arrow keys: left and right steer, up boosts, down brakes.
 class KeyboardSteeringInput : public ISteeringInput {
  public:
   bool HasInput() const override;
@@ -114,11 +114,11 @@ class KeyboardSteeringInput : public ISteeringInput {
   void Reset() override;
 
  private:
-  std::vector<engine::Key> mActivePresses;  // the last one steers
+  std::vector<engine::Key> mActivePresses;  // the last one is in effect
   engine::Vector2 mInputPosition{0};
 };
 
-// Several inputs as one.
+// Combines several inputs.
 class CompoundSteeringInput : public ISteeringInput {
  public:
   explicit CompoundSteeringInput(std::vector<std::unique_ptr<ISteeringInput>> inputs) : mInputs(std::move(inputs)) {}
@@ -144,13 +144,13 @@ class CompoundSteeringInput : public ISteeringInput {
   engine::Vector2 mPrevInputPosition{0};
 };
 
-// The mouse, or another pointer in its place, and the arrow keys.
+// The arrow keys together with the mouse or another pointer.
 class KeyboardMouseSteeringInput : public CompoundSteeringInput {
  public:
   explicit KeyboardMouseSteeringInput(std::unique_ptr<ISteeringInput> pointer = std::make_unique<MouseSteeringInput>());
 };
 
-// Nobody's.
+// Ignores all input.
 class NullSteeringInput : public ISteeringInput {
  public:
   bool HasInput() const override { return false; }

@@ -3,12 +3,12 @@
 
 namespace KovraEngine {
 
-static constexpr float longestStep = 10;  // m in a frame
+static constexpr float maxStep = 10;  // m per frame
 
 void TyreMarks::Draw(const std::array<Tyre, 2>& rear, const Maker& newMark) {
   for (size_t i = 0; i < rear.size(); ++i) {
     engine::Ref<SkidLine>& mark = marks[i];
-    const bool isElsewhere = mark && mark->numPoints() && engine::Distance(mark->finalPoint(), rear[i].place) > longestStep;
+    const bool isElsewhere = mark && mark->numPoints() && engine::Distance(mark->finalPoint(), rear[i].place) > maxStep;
     if (!rear[i].isSliding || isElsewhere) mark = nullptr;
     if (!rear[i].isSliding) continue;
     if (!mark) mark = newMark();

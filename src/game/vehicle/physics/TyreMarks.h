@@ -8,20 +8,19 @@ class SkidLine;
 
 namespace KovraEngine {
 
-// The marks that a car's rear tyres leave on the road. A mark ends where its tyre lifts off or stops sliding, and where the
-// car was put elsewhere.
+// Skid marks of a car's rear tyres. A mark ends when its tyre lifts off or stops sliding, and when the car is moved elsewhere.
 class TyreMarks {
  public:
   struct Tyre {
-    bool isSliding = false;  // on the road
+    bool isSliding = false;  // on the ground
     engine::Vector3 place{0};
   };
   using Maker = std::function<engine::Ref<SkidLine>()>;
-  void Draw(const std::array<Tyre, 2>& rear, const Maker& newMark);  // once a frame
+  void Draw(const std::array<Tyre, 2>& rear, const Maker& newMark);  // call once per frame
   void End() { marks = {}; }
 
  private:
-  std::array<engine::Ref<SkidLine>, 2> marks;  // that are being drawn
+  std::array<engine::Ref<SkidLine>, 2> marks;  // marks that are still growing
 };
 
 }  // namespace KovraEngine

@@ -89,7 +89,7 @@ void HUDBoostBar::AtEnable() {
 }
 void HUDBoostBar::AtDisable() { ResponsiveOrientationTrigger::OnChanged.Remove<&HUDBoostBar::TriggerResponse>(this); }
 
-void HUDBoostBar::TriggerResponse(bool) {  // the next update starts the effects again where the bar is now
+void HUDBoostBar::TriggerResponse(bool) {  // the next update restarts the effects at the bar's new position
   if (Data() && Data()->Handling() && Data()->Handling()->IsBoosting()) StopBurndown();
 }
 
@@ -135,7 +135,7 @@ void HUDBoostBar::SetFillTarget(float value) {
   Punch(1.025f);
 }
 
-// ---- what is seen of it
+// ---- drawing
 
 void HUDBoostBar::MoveFill(bool immediate) {
   const float step = immediate ? 1 : 10 * Clock::realDelta;
@@ -190,7 +190,7 @@ void HUDBoostBar::UpdateSpeedLines(bool immediate) {
 // ---- states
 
 void HUDBoostBar::OnStandardUpdate(bool immediate) {
-  auto enter = [this](BarState state) {  // without an entrance of its own
+  auto enter = [this](BarState state) {  // for states without entry effects
     if (std::exchange(mState, state) == BarState::Burndown) OnBurndownStop();
   };
   float alpha = 0, time = .2f;
@@ -263,9 +263,9 @@ void HUDBoostBar::StopBurndown() {
   }
 }
 
-// ---- answers
+// ---- feedback effects
 
-void HUDBoostBar::StopShake() {  // back in its place
+void HUDBoostBar::StopShake() {  // and returns the bar to its position
   if (mShakeTween) mShakeTween->Rewind();
   Kill(mShakeTween);
 }

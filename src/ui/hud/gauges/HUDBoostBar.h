@@ -15,24 +15,24 @@ class DriftCar;
 
 namespace UI {
 
-// The sparks at the tip of a boost that burns down.
+// The sparks at the tip of the bar while the boost burns down.
 class HUDBoostBarBurndownParticles : public engine::Component {
  public:
   void SetStrength(float t);  // 0 to 1
   void Play();
-  void Stop();  // those that fly burn out
+  void Stop();  // sparks in flight burn out
   void AtCreation() override;
   void Declare(engine::Declaration& d) override;
 
  private:
   std::vector<engine::Ref<engine::ParticleSystem>> mParticles;
-  std::vector<float> mParticleEmissionRates;  // a second, of each of them
+  std::vector<float> mParticleEmissionRates;  // per second, for each system
   engine::Ref<engine::ParticleSystem> m_ParticleSystem, m_FlashEmitter;
   engine::Curve m_EmissionCurve = engine::Curve::Constant(1);
 };
 
-// The player's boost. Little of it lights segment after segment; from there on a bar grows, which glows when it is full and
-// burns down while the car boosts.
+// The player's boost meter. Its first part lights up segment by segment; beyond that a bar grows, which glows when full and burns
+// down while the car boosts.
 class HUDBoostBar : public DataBinderBehaviour<engine::Ref<KovraEngine::DriftCar>> {
  public:
   ENUM_IN_CLASS(BarState, Empty, Stage1, Stage2, Full, Burndown)
@@ -47,12 +47,12 @@ class HUDBoostBar : public DataBinderBehaviour<engine::Ref<KovraEngine::DriftCar
   void NewUpdate() { UpdateState(false); }
   void SetFillTarget(float value);
   float GetCarBoostValue() const;         // 0 to 1
-  void TriggerResponse(bool isPortrait);  // the screen was turned
+  void TriggerResponse(bool isPortrait);  // the screen's orientation has changed
 
   void ImpulseGlow(float strength, float duration);
   void Punch(float scale);
   void ShakeUI(float amplitude);
-  void ShootPulse(float duration);  // s for the whole bar
+  void ShootPulse(float duration);  // s for the full length of the bar
   void SetSpeedLineParams(float speed1, float speed2, float strengthBoost, bool immediate);
 
   void AtCreation() override;
@@ -84,25 +84,25 @@ class HUDBoostBar : public DataBinderBehaviour<engine::Ref<KovraEngine::DriftCar
   BarState mState = BarState::Empty;
   int currentFrame = 0;
   engine::Ref<engine::Tween> mShakeTween, mGlowImpulseTween;
-  float mStage1TotalPerc = 0;  // where the segments end, share of the bar
+  float mStage1TotalPerc = 0;  // end of the segments, as a share of the bar
   float mFillCurrent = 0, mFillTarget = 0, mFillAlpha = 0;
   float mShownWidth = 0;                                                // units
-  float mFastFillTimer = 0;                                             // s that it has been filling fast
-  double mLastFastFillTime = 0;                                         // s of real time, of the last answer to that
+  float mFastFillTimer = 0;                                             // s of fast filling so far
+  double mLastFastFillTime = 0;                                         // s of real time, of the last effect for fast filling
   float mSpeedLinesAlphaTarget = 0, mSpeedLineParamBlendTime = 1;       // s
   engine::Vector3 mSpeedLineParamTarget{0}, mSpeedLineParamCurrent{0};  // both speeds, strength
   engine::Owned<engine::Material> mSpeedLinesMaterial;
   float mGlowAlphaAdd = 0;
   bool mGlowed = false;  // an impulse has been started
 
-  int m_SegmentCount = 30;  // that the whole bar would have
+  int m_SegmentCount = 30;  // segments of a full bar, including those that m_Fill replaces
   std::vector<engine::Ref<engine::Graphic>> m_SegmentFills;
   engine::Ref<engine::CanvasGroup> m_FillCanvas, m_FlareContainer;
   engine::Ref<engine::RectTransform> m_FillContainer;
   engine::Ref<engine::Graphic> m_Fill, m_Glow, m_FlareGlow, m_BurndownPulse, m_SpeedLines;
   engine::Ref<HUDBoostBarBurndownParticles> m_BurndownParticles;
-  float m_MinFillWidth = 52;   // units; below it the fill slides out instead
-  float m_GlowPulseRate = 20;  // radians a second
+  float m_MinFillWidth = 52;   // units; a shorter fill keeps this width and slides out
+  float m_GlowPulseRate = 20;  // radians per second
   float m_GlowStrengthNormal = .1f, m_GlowStrengthFull = .3f;
   engine::Curve m_FlareGlowIntensity = engine::Curve::Linear(0, 0, 1, 1);
   FloatRange m_SpeedLinesAlphaRange{.25f, 1};

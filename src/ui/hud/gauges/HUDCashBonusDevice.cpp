@@ -36,7 +36,7 @@ void HUDCashBonusDevice::Play(int amount) {
   mCountSpeed = int(std::ceil(float(mCountRemaining) / (m_CountUpDuration / m_CountUpRate)));
   m_Container->object->SetActive(true);
   ShowValue(total);
-  AnimationHelper::DisableLayoutWorkAround(m_LayoutGroup);  // so wide it stays while it counts
+  AnimationHelper::DisableLayoutWorkAround(m_LayoutGroup);  // keeps the layout at the total's width while counting
   ShowValue(0);
   if (Ref<Animator> animator = object->Get<Animator>()) animator->Play("Reveal");
 }

@@ -3,8 +3,8 @@
 
 namespace UI {
 
-// Cash that was won in the middle of a race: appears, counts up, and goes with the end of its animation. What comes meanwhile
-// is added.
+// Shows cash that was won during the race: counts up, and hides when its animation ends. Cash that is won meanwhile is added to the
+// running count.
 class HUDCashBonusDevice : public engine::Component {
  public:
   void Play(int amount);
@@ -17,13 +17,13 @@ class HUDCashBonusDevice : public engine::Component {
 
  private:
   void ShowValue(int value);
-  int mCachedAmount = 0;                                                        // won and not counted to its end
+  int mCachedAmount = 0;                                                        // won, but not counted up completely
   int mCurrentValue = 0;                                                        // on display
-  int mCountTarget = 0, mCountRemaining = 0, mCountValue = 0, mCountSpeed = 0;  // the last for each step
+  int mCountTarget = 0, mCountRemaining = 0, mCountValue = 0, mCountSpeed = 0;  // mCountSpeed: per step
   double mLastCountUpdate = 0;                                                  // s of real time
   engine::Ref<engine::RectTransform> m_Container, m_LayoutGroup;
   engine::Ref<engine::TextLabel> m_ValueText;
-  float m_CountUpRate = .03f, m_CountUpDuration = 1;  // s: a step, all of it
+  float m_CountUpRate = .03f, m_CountUpDuration = 1;  // s; one step, and the whole count
 };
 
 }  // namespace UI

@@ -8,7 +8,7 @@
 
 namespace UI {
 
-// A distance in the player's unit as two texts: whole units, and hundredths with their point, or comma.
+// Shows a distance in the player's unit with two labels: whole units, and hundredths with the decimal separator.
 class HUDDistanceTexts {
  public:
   void Show(int metres, engine::TextLabel& whole, engine::TextLabel& hundredths) const;
@@ -18,7 +18,7 @@ class HUDDistanceTexts {
   HUDStrings mStringsMinor{100, [](int hundredths) { return StringHelpers::FormatValueCommas(hundredths / 100., 2).substr(1); }};
 };
 
-// How far the player has come, or has to go.
+// A distance along the road: driven or remaining.
 class HUDDistance : public engine::Component, public IHUDInitialize {
  public:
   void Initialize() override;
@@ -37,7 +37,7 @@ class HUDDistance : public engine::Component, public IHUDInitialize {
   engine::Ref<engine::TextLabel> m_ValueLeft, m_ValueRight, m_UnitLabel;
 };
 
-// The same, with the checkpoints passed: of an endless run.
+// The distance of an endless race, with the number of checkpoints passed.
 class HUDDistanceScore : public HUDDistance {
  public:
   void Initialize() override;

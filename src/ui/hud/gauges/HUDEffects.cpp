@@ -7,14 +7,14 @@ using namespace engine;
 
 namespace UI::HUDEffects {
 
-Ref<Tween> Punch(Ref<RectTransform> what, float scale, float duration) {
-  Tween::KillAll(what);
-  what->SetLocalScale(scale);
-  return Tween::Scale(what, 1, duration)->SetUnscaled();
+Ref<Tween> Punch(Ref<RectTransform> target, float scale, float duration) {
+  Tween::KillAll(target);
+  target->SetLocalScale(scale);
+  return Tween::Scale(target, 1, duration)->SetUnscaled();
 }
 
-void PunchAgain(Ref<Tween>& last, Ref<RectTransform> what, float scale) {
-  if (!last && what) last = Punch(what, scale, .1f);
+void PunchAgain(Ref<Tween>& last, Ref<RectTransform> target, float scale) {
+  if (!last && target) last = Punch(target, scale, .1f);
 }
 
 void PulseHeader(SceneObject& widget, Colour colour) {

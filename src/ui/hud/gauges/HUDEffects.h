@@ -1,15 +1,15 @@
 #pragma once
 #include "engine/animation/Tween.h"
 
-// Small answers that many HUD widgets give, all in real time, so that they go on in slow motion.
+// Feedback effects that HUD widgets share. They run in real time, so that slow motion doesn't affect them.
 namespace UI::HUDEffects {
 
-// Jumps to that scale and shrinks back to 1 in so many seconds. Whatever else moved it ends.
-engine::Ref<engine::Tween> Punch(engine::Ref<engine::RectTransform> what, float scale, float duration);
-// The same, unless the last one still runs: for numbers that count up.
-void PunchAgain(engine::Ref<engine::Tween>& last, engine::Ref<engine::RectTransform> what, float scale);
-// The part of the header that holds the widget, if one does, lights up once.
+// Jumps to the scale and shrinks back to 1 within the duration in s. Ends all other tweens of the target.
+engine::Ref<engine::Tween> Punch(engine::Ref<engine::RectTransform> target, float scale, float duration);
+// Punches, unless the last punch is still running. For numbers that count up.
+void PunchAgain(engine::Ref<engine::Tween>& last, engine::Ref<engine::RectTransform> target, float scale);
+// Lights up the header segment that contains the widget, if there is one.
 void PulseHeader(engine::SceneObject& widget, engine::Colour colour);
-void ShakeHUD(float amplitude);  // all of it, units
+void ShakeHUD(float amplitude);  // units
 
 }  // namespace UI::HUDEffects

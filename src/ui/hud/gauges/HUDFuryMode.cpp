@@ -96,7 +96,7 @@ void HUDFuryMode::UpdateState(bool immediate) {
   mProgressCurrent = immediate ? mProgressTarget : Lerp(mProgressCurrent, mProgressTarget, Clock::realDelta * 10);
   if (std::abs(mProgressCurrent - mProgressTarget) < .01f) mProgressCurrent = mProgressTarget;
   SetProgressFill(mProgressCurrent);
-  ShowEnds();
+  PlaceRingEnds();
   mGlowGroup->SetAlpha(mGlowAlpha);
 }
 
@@ -105,8 +105,8 @@ void HUDFuryMode::SetProgressFill(float fill) {
   m_Glow->SetFillAmount(fill);
 }
 
-void HUDFuryMode::ShowEnds() {     // at the leading end, clockwise from the top
-  constexpr float radius = 56.5f;  // units
+void HUDFuryMode::PlaceRingEnds() {  // at the leading end of the ring, clockwise from the top
+  constexpr float radius = 56.5f;    // units
   const float angle = Pi / 2 - 2 * Pi * mProgressCurrent;
   const Vector2 at = Vector2(std::cos(angle), std::sin(angle)) * radius;
   for (auto& end : {m_ProgressEnd, m_BurndownEnd}) {
@@ -177,11 +177,11 @@ void HUDFuryMode::OnBurndownStop() {
   StopShake();
 }
 
-// ---- what it hears
+// ---- race events
 
 void HUDFuryMode::OnFuryModeStarted() {
   SetState(BarState::None);
-  SetState(BarState::Burndown);  // with its entrance, also while it burns already
+  SetState(BarState::Burndown);  // plays the entry effects even if the meter burns already
   m_StreakAnimator->Play("RevealRampage");
 }
 
@@ -246,7 +246,7 @@ void HUDFuryMode::Punch(float icon, float bar) {
   HUDEffects::Punch(m_Icon, icon, .4f);
   HUDEffects::Punch(m_BarContainer, bar, .25f);
 }
-void HUDFuryMode::StopShake() {  // back in its place
+void HUDFuryMode::StopShake() {  // and returns the meter to its position
   if (mShakeTween) mShakeTween->Rewind();
   Kill(mShakeTween);
 }

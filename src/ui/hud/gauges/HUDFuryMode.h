@@ -19,8 +19,8 @@ namespace UI {
 class HUDTakedownInfo;
 class HUDTakedownScore;
 
-// The meter of an endless takedown run: damage fills a ring around its icon, a full one burns down as fury. Takedowns that
-// follow close upon each other show their number there.
+// The fury meter of endless takedown races: damage fills a ring around its icon, and the full ring burns down in fury mode. It also
+// announces takedown streaks.
 class HUDFuryMode : public DataBinderBehaviour<engine::Ref<GameEngine>> {
  public:
   ENUM_IN_CLASS(BarState, None, Empty, Filling, Burndown)
@@ -40,7 +40,7 @@ class HUDFuryMode : public DataBinderBehaviour<engine::Ref<GameEngine>> {
   void OnDestroyed() override { engine::Kill(mGlowImpulseTween); }
 
  private:
-  KovraEngine::Gameplay::EndlessTakedown::FuryModeState* Fury() const;  // none without such a car
+  KovraEngine::Gameplay::EndlessTakedown::FuryModeState* Fury() const;  // null if the player's car has no fury mode
   void OnEmptyStart();
   void OnFillingStarted();
   void OnBurndownStart();
@@ -53,7 +53,7 @@ class HUDFuryMode : public DataBinderBehaviour<engine::Ref<GameEngine>> {
   void ShowTakedownPoints(const TakedownEvent& ev);
 
   void SetProgressFill(float fill);
-  void ShowEnds();
+  void PlaceRingEnds();
   void SetFlames(bool active);
   void SetIconFlameStrength(float strength);
   void SetFillFlameStrength(float strength);
@@ -63,22 +63,22 @@ class HUDFuryMode : public DataBinderBehaviour<engine::Ref<GameEngine>> {
   void StopShake();
 
   BarState mState = BarState::None;
-  engine::Ref<KovraEngine::Gameplay::EndlessTakedown::FuryMode> mFuryMode;  // of the player's car, while it is bound
+  engine::Ref<KovraEngine::Gameplay::EndlessTakedown::FuryMode> mFuryMode;  // of the player's car; null while unbound
   float mProgressCurrent = 0, mProgressTarget = 0;                          // 0 to 1
   engine::Ref<engine::Tween> mShakeTween, mGlowImpulseTween;
   float mProgressEndAlphaScaleTarget = 1, mProgressEndAlphaScaleCurrent = 1;
-  float mFillParticleEmissionRate = 0, mIconFlameEmissionRate = 0;  // a second, as designed
+  float mFillParticleEmissionRate = 0, mIconFlameEmissionRate = 0;  // per second, as set in the template
   float mGlowAlpha = 0, mGlowAlphaAdd = 0;
 
   engine::Ref<engine::RectTransform> m_Container, m_BarContainer, m_Icon;
   engine::Ref<engine::Image> m_ProgressFill, m_Glow;
   engine::Ref<engine::CanvasGroup> m_ProgressEnd, m_BurndownEnd, mGlowGroup;
   engine::Ref<engine::ParticleSystem> m_FillParticles, m_IconFlames, m_IconFlamesBurndown, m_BurndownFlashParticles;
-  float m_BurndownGlowPulseRate = 4, m_BurndownGlowPulseStrength = .5f;  // radians a second
+  float m_BurndownGlowPulseRate = 4, m_BurndownGlowPulseStrength = .5f;  // radians per second
   engine::Ref<engine::Animator> m_StreakAnimator;
   engine::Ref<engine::TextLabel> m_RampageText, m_StreakXText, m_StreakXCountText;
   engine::Ref<HUDTakedownInfo> m_TakedownInfo;
-  engine::Ref<HUDTakedownScore> m_TakedownScore;  // the HUD's, beside it
+  engine::Ref<HUDTakedownScore> m_TakedownScore;  // sibling in the HUD
 };
 
 }  // namespace UI

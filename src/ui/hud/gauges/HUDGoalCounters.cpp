@@ -36,7 +36,7 @@ void HUDTakedownCounter::OnValueChanged() {
   if (mScoreTarget->Value().Score > 0) mScoreTarget->Punch(1.2f);
 }
 
-// ---- what the race measures
+// ---- airtime and destruction
 
 void HUDGoalCounter::Initialize() {
   mTargetReached = false;

@@ -4,7 +4,7 @@
 #include "ui/hud/IHUDInitialize.h"
 #include "ui/hud/gauges/HUDScoreTarget.h"
 
-// What a race asks for, against what the player has of it. Each stands beside a HUDScoreTarget, which shows it.
+// Counters for what the player has reached and what the race requires. Each uses the HUDScoreTarget on its object for display.
 namespace UI {
 
 // Takedowns done and required.
@@ -20,7 +20,7 @@ class HUDTakedownCounter : public engine::Component, public IHUDInitialize {
   HUDStrings mStrings{99, "00"};
 };
 
-// Something that the race measures, with a moment of joy when there is enough of it.
+// A counter for a statistic of the race. Plays an effect when the target is reached.
 class HUDGoalCounter : public engine::Component, public IHUDInitialize {
  public:
   void Initialize() override;
@@ -50,7 +50,7 @@ class HUDAirtimeCounter : public HUDGoalCounter {
   std::string TextOf(int value) const override;
 };
 
-// Points for what was smashed.
+// Points for destroyed objects.
 class HUDDestructionCounter : public HUDGoalCounter {
  public:
   static engine::Row<DStatsTracking> Stat();

@@ -12,7 +12,7 @@ namespace UI {
 
 REGISTER(HUDLensDirt);
 
-static float Between(float a, float b) {  // the game's draws must not depend on what is shown
+static float RandomBetween(float a, float b) {  // has its own generator: visual effects mustn't influence the game's random numbers
   static RandomGenerator chance;
   return chance.Range(a, b);
 }
@@ -22,7 +22,7 @@ void HUDLensDirt::Declare(Declaration& d) {
   FIELD(m_DirtImages);
 }
 
-void HUDLensDirt::AtCreation() {  // at its first frame all blots have been seen in the middle
+void HUDLensDirt::AtCreation() {  // by the first frame, all blots would have been visible in the middle
   for (auto& image : m_DirtImages) {
     image->SetAlpha(0);
     image->object->SetActive(false);
@@ -53,11 +53,11 @@ void HUDLensDirt::OnEngineHUDTrigger(const EngineHUDEvent& event) {
 
 Vector2 HUDLensDirt::GetRandomPosition() const {
   const Vector2 half = rect.Size() / 2.f;
-  return {Between(-half.x, half.x), Between(-half.y, half.y)};
+  return {RandomBetween(-half.x, half.x), RandomBetween(-half.y, half.y)};
 }
 
-// What lies on the road here, as it catches the light: dark blots would look like mould in the sky.
-static Colour Dirt() {
+// Colour of the dirt on this road, as it looks in the light: water, snow or dust. Dark blots would look like mould in the sky.
+static Colour DirtColour() {
   using enum COLORGRADE_ENVIRONMENT;
   static constexpr COLORGRADE_ENVIRONMENT snowy[] = {cgScheme_siberia, cgScheme_siberiaB, cgScheme_SIOvercast, cgScheme_SIDay};
   const Ref<GameEngine> race = GameEngine::InstanceOrDefault();
@@ -69,22 +69,22 @@ static Colour Dirt() {
 void HUDLensDirt::ShowDirt(float force) {
   if (m_DirtImages.empty()) return;
   mActive = true;
-  const size_t count = size_t(std::ceil(Between(.35f, force) * float(m_DirtImages.size())));
+  const size_t count = size_t(std::ceil(RandomBetween(.35f, force) * float(m_DirtImages.size())));
   mActiveImages.assign(m_DirtImages.begin(), m_DirtImages.begin() + ptrdiff_t(std::min(count, m_DirtImages.size())));
   for (auto& image : mActiveImages) {
     image->rect.SetAnchoredPosition(GetRandomPosition());
-    const float scale = Between(.35f, 1);
+    const float scale = RandomBetween(.35f, 1);
     image->rect.SetLocalScale({scale, scale, 1});
-    image->rect.SetAngle(Between(0, 360));
-    image->SetColor(Dirt().Alpha(0));
+    image->rect.SetAngle(RandomBetween(0, 360));
+    image->SetColor(DirtColour().Alpha(0));
     image->object->SetActive(true);
     Tween::KillAll(image);
-    Tween::Fade(image, Between(.35f, .7f), .25f)->SetDelay(Between(0, .15f))->SetUnscaled();
+    Tween::Fade(image, RandomBetween(.35f, .7f), .25f)->SetDelay(RandomBetween(0, .15f))->SetUnscaled();
   }
-  HideDirt(Between(1.25f, 2));
+  HideDirt(RandomBetween(1.25f, 2));
 }
 
-// The game's main component runs it, so that it comes to its end while this is switched off.
+// Runs the routine on Main, so that it also finishes while this object is inactive.
 void HUDLensDirt::HideDirt(float delay) {
   StopHide();
   const Ref<Component> host = Main::IsInstantiated() ? Ref<Component>(Main::Instance()) : this;
@@ -100,7 +100,7 @@ Routine HUDLensDirt::HideDirtInternal(float delay) {
     const Callback<> hide(image.Get(), [image] {
       if (image) image->object->SetActive(false);
     });
-    Tween::Fade(image, 0, .2f)->SetDelay(Between(0, .5f))->OnComplete(hide);
+    Tween::Fade(image, 0, .2f)->SetDelay(RandomBetween(0, .5f))->OnComplete(hide);
   }
   mActiveImages.clear();
   co_await Seconds(.7f);

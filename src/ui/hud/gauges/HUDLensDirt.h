@@ -5,7 +5,7 @@
 
 namespace UI {
 
-// Dirt on the lens after a hard landing or an explosion: a handful of blots, anywhere, for a second or two.
+// Dirt on the lens after a hard landing or an explosion: some blots at random positions for a second or two.
 class HUDLensDirt : public engine::RectPart {
  public:
   void ShowDirt(float force);  // 0 to 1
@@ -22,7 +22,7 @@ class HUDLensDirt : public engine::RectPart {
  private:
   engine::Routine HideDirtInternal(float delay);
   engine::Vector2 GetRandomPosition() const;
-  bool mActive = false;  // further hits change nothing
+  bool mActive = false;  // further hits are ignored
   std::vector<engine::Ref<engine::Image>> mActiveImages, m_DirtImages;
   engine::Ref<engine::RunningRoutine> mHideCoroutine;
 };

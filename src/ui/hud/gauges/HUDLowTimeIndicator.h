@@ -5,7 +5,7 @@
 
 namespace UI {
 
-// The last ten seconds of a race with a time limit, over the player's car.
+// A countdown above the player's car for the last ten seconds of a race with a time limit.
 class HUDLowTimeIndicator : public engine::Component {
  public:
   void AtCreation() override { mAnimator = object->Get<engine::Animator>(); }
@@ -15,7 +15,7 @@ class HUDLowTimeIndicator : public engine::Component {
   void Declare(engine::Declaration& d) override;
 
  private:
-  static float TimeRemaining();  // s; 0: no limit
+  static float TimeRemaining();  // s; 0 without a time limit
   void UpdateState(bool force);
   void Show(bool to);
   HUDStrings mStringsSec{10, "0"}, mStringsCent{100, ":00"};

@@ -28,7 +28,7 @@ void HUDProgressCounter::UpdateValue(float value, bool force) {
   if (!mStrings) return;
   mLastUpdateTime = Clock::realTime;
   if (!force && mCurrentValue == 0 && value == 0) return;
-  mCurrentValue = int(std::ceil(value * 100 - .001f));  // 0.6 isn't quite that
+  mCurrentValue = int(std::ceil(value * 100 - .001f));  // tolerance, since 0.6f * 100 may exceed 60
   ProcessOffset();
   m_ValueText->SetText(mStrings->Get(std::max(0, mCurrentValue)));
 }

@@ -6,7 +6,7 @@
 
 namespace UI {
 
-// How much of the race is done, in percent.
+// The player's progress through the race in percent.
 class HUDProgressCounter : public engine::Component, public IHUDInitialize {
  public:
   using ValueProviderDelegate = std::function<float()>;  // 0 to 1
@@ -14,7 +14,7 @@ class HUDProgressCounter : public engine::Component, public IHUDInitialize {
   void Initialize() override;
   float GetValue() const { return ValueProvider ? std::max(ValueProvider(), 0.f) : 0; }
   void UpdateValue(float value, bool force);
-  void AddOffset() { offsetFirstValue = true; }  // the first reading counts as 0: for races that begin on the way
+  void AddOffset() { offsetFirstValue = true; }  // the first value counts as 0 %, for races that start in the middle of the track
   void ProcessOffset();
   std::string LabelCopy() const { return m_LabelText->Text(); }
   void SetLabelCopy(const std::string& to) { m_LabelText->SetText(to); }
@@ -24,7 +24,7 @@ class HUDProgressCounter : public engine::Component, public IHUDInitialize {
   void Declare(engine::Declaration& d) override;
 
  private:
-  std::optional<HUDStrings> mStrings;                     // once it is initialised
+  std::optional<HUDStrings> mStrings;                     // empty until Initialize
   double mLastUpdateTime = 0;                             // s of real time
   int mCurrentValue = 0, mPreviousValue = 0, offset = 0;  // percent
   bool offsetFirstValue = false;

@@ -5,8 +5,8 @@
 
 namespace UI {
 
-// The player's place and the number of cars: 03 of 08, on the counter of its object. It jumps when a place was gained.
-// Changes show at the next tick, so that two cars side by side don't make it flicker.
+// The player's position and the number of cars, such as 03 of 08, shown by the HUDScoreTarget on the same object. The display
+// punches when a position is gained. Rapid changes wait for the next interval, so that two cars side by side don't make it flicker.
 class HUDRacePosition : public engine::Component, public IHUDInitialize {
  public:
   void Initialize() override;
@@ -24,7 +24,7 @@ class HUDRacePosition : public engine::Component, public IHUDInitialize {
   engine::Ref<HUDScoreTarget> mScoreTarget;
   ScoreTarget mCurrentValue;
   bool mInitialized = false, mForceUpdateNextInterval = false;
-  double mLastUpdateCheck = -999;    // s of real time, of the last tick
+  double mLastUpdateCheck = -999;    // s of real time
   float m_MinUpdateInterval = .25f;  // s
 };
 

@@ -91,10 +91,10 @@ void HUDRankList::Declare(Declaration& d) {
 
 float HUDRankList::GetGameTimeElapsed() { return GameEngine::IsInstantiated() ? GameEngine::Instance()->TimeElapsed() : 0; }
 
-template <class T> Ref<HUDRankListItem> HUDRankList::AddRow(const T& who) {
+template <class T> Ref<HUDRankListItem> HUDRankList::AddRow(const T& racer) {
   Ref<HUDRankListItem> row = m_RankItemPrefab->object->Copy(object)->Get<HUDRankListItem>();
   row->object->SetActive(true);
-  row->Bind(who);
+  row->Bind(racer);
   mRankItemList.push_back(row);
   return row;
 }
@@ -137,7 +137,7 @@ static bool HasMoved(const Ref<HUDRankListItem>& row) {
 
 void HUDRankList::TryUpdateRankings() {
   const float time = GetGameTimeElapsed();
-  mLastUpdateTime = std::min(mLastUpdateTime, time);  // whoever drives on after a wreck goes back in time
+  mLastUpdateTime = std::min(mLastUpdateTime, time);  // continuing after a wreck sets the race time back
   const float since = time - mLastUpdateTime;
   if (!mHasBindings || time < MinRaceTime) return;
   if (since < UpdateRateMax && since < (time < 5 ? 3 : UpdateRateMin) && std::ranges::any_of(mRankItemList, HasMoved)) return;
@@ -147,7 +147,7 @@ void HUDRankList::TryUpdateRankings() {
 
 void HUDRankList::UpdateListItemRankings() {
   if (mCars.empty()) return;
-  // nobody has counted yet
+  // Equal positions: they haven't been calculated yet.
   if (mCars.size() > 1 && mCars[0] && mCars[1] && mCars[0]->CurrentRacePosition == mCars[1]->CurrentRacePosition) return;
   for (auto& row : mRankItemList) {
     if (!HasMoved(row)) continue;
@@ -165,7 +165,7 @@ void HUDRankList::UpdateListItemPositions(bool immediate) {
     if (std::abs(y - target) < .01f) y = target;
     else mListItemPositionsDirty = true;
     row->rect.SetAnchoredPosition({at.x, y});
-    // whoever falls back can't be read under whoever passes
+    // Fades rows on their way down, since the overtaking row covers them.
     if (const Ref<CanvasGroup> group = row->object->Get<CanvasGroup>()) group->SetAlpha(1 - Clamp01(2 * (y - target) / step));
   }
 }

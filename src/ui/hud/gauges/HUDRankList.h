@@ -25,20 +25,20 @@ class HUDRankListItem : public engine::RectPart {
   void Declare(engine::Declaration& d) override;
 
  private:
-  void SetAsPlayer(Entry entry);  // none: in a race
+  void SetAsPlayer(Entry entry);  // entry: null in a race
   void SetAsRaceOpponent();
   void SetAsLeaderboardOpponent(Entry entry);
   void Show(const std::string& name, engine::Colour colour);
   Car mCar;
   int mRank = -1;
-  bool isAvatarResource = false;  // to be given back
+  bool isAvatarResource = false;  // has to be unloaded
   engine::Ref<DynamicTextHandler> m_PlayerName;
   engine::Ref<engine::TextLabel> m_RacePositionText;
   engine::Ref<engine::RawImage> m_AvatarImage;  // may be absent
 };
 
-// Who is where in the race, the first on top; rows slide when places change. A new order has to hold for a while, so that it
-// stays readable. In a daily run it has the best of the leaderboard instead.
+// The ranking of the race, with the leader on top. Rows slide when positions change, but not too often, so that the list stays
+// readable. In daily challenges it shows the top of the leaderboard instead.
 class HUDRankList : public engine::Component {
  public:
   using Cars = std::vector<engine::Ref<KovraEngine::DriftCar>>;
@@ -57,13 +57,13 @@ class HUDRankList : public engine::Component {
  private:
   static constexpr float UpdateRateMax = 1.5f, UpdateRateMin = .4f, MinRaceTime = 2;  // s
   static float GetGameTimeElapsed();                                                  // s of the race
-  template <class T> engine::Ref<HUDRankListItem> AddRow(const T& who);
+  template <class T> engine::Ref<HUDRankListItem> AddRow(const T& racer);
   void ShowRows();
 
   std::vector<engine::Ref<HUDRankListItem>> mRankItemList;
-  Cars mCars;                                                  // none in a daily run
-  float mLastUpdateTime = 0;                                   // s of the race, at which the list was right
-  bool mHasBindings = false, mListItemPositionsDirty = false;  // the second: rows still slide
+  Cars mCars;                                                  // empty in daily challenges
+  float mLastUpdateTime = 0;                                   // s of race time
+  bool mHasBindings = false, mListItemPositionsDirty = false;  // mListItemPositionsDirty: rows are still sliding
   engine::Ref<HUDRankListItem> m_RankItemPrefab;
   float m_Spacing = 4;  // units
 };

@@ -6,22 +6,22 @@
 
 namespace UI {
 
-// What has been reached, and what it is measured against: place 3 of 8, 12 takedowns of 20.
+// A value with its target or total: position 3 of 8, 12 of 20 takedowns.
 struct ScoreTarget {
   int32_t Score = 0, Target = 0;
   bool operator==(const ScoreTarget&) const = default;
   int32_t GetHashCode() const { return int32_t((17u * 23 + uint32_t(Score)) * 23 + uint32_t(Target)); }
 };
 
-// Shows such a pair as two numbers below a label. It asks its provider for a fresh one, or is told by its owner.
+// Shows a ScoreTarget as two numbers below a label. The value is polled from the provider, or set by the owner.
 class HUDScoreTarget : public engine::Component {
  public:
   using DataValueProvider = std::function<ScoreTarget()>;
   using StringProvider = std::function<std::string(int)>;
 
-  DataValueProvider ValueProvider;     // none: the owner sets the value
-  StringProvider ValueStringProvider;  // of each number; none: "12,345"
-  engine::Event<> ValueChanged;        // after what is shown has changed
+  DataValueProvider ValueProvider;     // null if the owner sets the value
+  StringProvider ValueStringProvider;  // formats each number; null for "12,345"
+  engine::Event<> ValueChanged;        // after the display has been updated
 
   std::string LabelCopy() const { return m_LabelText ? m_LabelText->Text() : ""; }
   void SetLabelCopy(const std::string& to) {
@@ -29,10 +29,10 @@ class HUDScoreTarget : public engine::Component {
   }
   ScoreTarget Value() const { return mCurrentValue; }
   void SetValue(ScoreTarget to) { UpdateValue(to, true); }
-  void UpdateValue(ScoreTarget value, bool force);  // force: writes it even if it is the same
+  void UpdateValue(ScoreTarget value, bool force);  // force: updates the texts even if the value is the same
   void UpdateImmediately();
   void Punch(float scale);
-  float UpdateRate() const { return m_UpdateRate; }  // s between two questions
+  float UpdateRate() const { return m_UpdateRate; }  // s between two calls of the provider
   void SetUpdateRate(float to) { m_UpdateRate = std::max(to, 0.f); }
 
   void OnGameStateChanged(const EngineStateEvent& event) {

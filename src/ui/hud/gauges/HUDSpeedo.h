@@ -9,12 +9,12 @@ class DriftCar;
 
 namespace UI {
 
-// How fast the player's car goes, in the player's unit.
+// The speed of the player's car in the player's unit.
 class HUDSpeedo : public DataBinderBehaviour<engine::Ref<KovraEngine::DriftCar>> {
  public:
   void UpdateMeasurementUnits();
   void OnUserSettingsChanged() { UpdateMeasurementUnits(); }
-  void UpdateValue(bool force);        // force: writes it even if it is the same
+  void UpdateValue(bool force);        // force: updates the text even if the value is the same
   int GetVisualSpeedMetric() const;    // km/h; 0 for a wreck
   int GetVisualSpeedImperial() const;  // mph
 
@@ -29,7 +29,7 @@ class HUDSpeedo : public DataBinderBehaviour<engine::Ref<KovraEngine::DriftCar>>
  private:
   engine::Ref<engine::TextLabel> m_UnitText, m_ValueText;
   float m_UpdateRate = .1f;       // s
-  HUDStrings mStrings{600, "0"};  // km/h: late cars boost beyond 400
+  HUDStrings mStrings{600, "0"};  // km/h; fast cars exceed 400 while boosting
   bool mAwake = false, mUseMetric = false;
   int mCurrentSpeed = 0;
   double mLastUpdate = 0;  // s of real time

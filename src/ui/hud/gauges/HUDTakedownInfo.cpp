@@ -32,7 +32,7 @@ static std::string PointsText(float points) { return "+" + StringHelpers::Format
 
 void HUDTakedownInfo::AtCreation() {
   mRootContainerPosition = m_RootContainer->AnchoredPosition();
-  FindPlace(true);
+  StoreRestPosition(true);
   mTypeTextPosition = m_TypesText->rect.AnchoredPosition();
   mRootGroup = m_RootContainer->object->Get<CanvasGroup>();
   mPointsCountUpAnimator.SetFormatter(&PointsText);
@@ -42,9 +42,9 @@ void HUDTakedownInfo::AtCreation() {
   mAwardPointsText->object->SetActive(false);
   m_RootContainer->object->SetActive(false);
   GameEvents::EngineStateChanged.Add<&HUDTakedownInfo::OnEngineStateChanged>(this);
-  ResponsiveOrientationTrigger::OnChanged.Add<&HUDTakedownInfo::FindPlace>(this);
+  ResponsiveOrientationTrigger::OnChanged.Add<&HUDTakedownInfo::StoreRestPosition>(this);
 }
-void HUDTakedownInfo::FindPlace(bool) { mRootPosition = rect.AnchoredPosition(); }
+void HUDTakedownInfo::StoreRestPosition(bool) { mRootPosition = rect.AnchoredPosition(); }
 
 void HUDTakedownInfo::OnEngineStateChanged(const EngineStateEvent& event) {
   if (event.newState != ENGINESTATE::starting) return;
@@ -72,7 +72,7 @@ void HUDTakedownInfo::Play(const TakedownEvent& ev, Ref<RectTransform> pointsTar
   mAwardPointsText->object->SetActive(false);
   m_PointsText->SetAlpha(1);
   m_PointsText->SetText(PointsText(float(mPointsTotal)));
-  AnimationHelper::DisableLayoutWorkAround(m_PointsLayout);  // so wide it stays while it counts
+  AnimationHelper::DisableLayoutWorkAround(m_PointsLayout);  // keeps the layout at the total's width while counting
   if (!m_IsCombo) UpdateTypesText(ev.TakedownStyles);
   mAwardPointTarget = pointsTarget;
   mAwardAnimOnComplete = std::move(onAnimComplete);
@@ -87,7 +87,7 @@ void HUDTakedownInfo::UpdateTypesText(const std::vector<TakedownStyleData>& data
   m_TypesText->SetText(names);
 }
 
-// ---- in, count, out, and off to the score
+// ---- animation: in, count up, out, flight to the score
 
 void HUDTakedownInfo::KillTweens() {
   Kill(mTweenSequenceIn);

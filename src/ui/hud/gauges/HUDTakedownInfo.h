@@ -6,12 +6,12 @@
 
 namespace UI {
 
-// The points of a takedown, with the kinds of takedown it was. They count up, and fly to where the score stands.
+// Shows the points of a takedown and its styles. The points count up, then fly to the score.
 class HUDTakedownInfo : public engine::RectPart {
  public:
-  // onAnimComplete: when the points have landed. Without a target they just go.
+  // onAnimComplete: called when the points have reached the target. Without a target they just fade out.
   void Play(const TakedownEvent& ev, engine::Ref<engine::RectTransform> pointsTarget, engine::Callback<> onAnimComplete);
-  bool AutoPlay() const { return m_AutoPlay; }  // of every takedown of the race
+  bool AutoPlay() const { return m_AutoPlay; }  // true if each takedown of the race is shown automatically
   void SetAutoPlay(bool to) { m_AutoPlay = to; }
   void UpdateTypesText(const std::vector<TakedownStyleData>& dataList);
   void TransitionIn();
@@ -25,7 +25,7 @@ class HUDTakedownInfo : public engine::RectPart {
 
  private:
   static constexpr float AnimInDuration = .35f, AnimHoldDuration = .3f, AnimOutDuration = .25f, AnimTravelDuration = .35f;  // s
-  void FindPlace(bool isPortrait);
+  void StoreRestPosition(bool isPortrait);
   int PointsOf(const TakedownEvent& ev) const;
   void OnCountUpComplete();
   void FlyToTarget(float delay);
@@ -39,13 +39,13 @@ class HUDTakedownInfo : public engine::RectPart {
   engine::Ref<engine::Sequence> mTweenSequenceIn, mTweenSequenceOut, mAwardSequence;
   engine::Ref<engine::RectTransform> mAwardPointTarget;
   engine::Callback<> mAwardAnimOnComplete;
-  engine::Ref<engine::TextLabel> mAwardPointsText;  // what flies: a copy of the points
+  engine::Ref<engine::TextLabel> mAwardPointsText;  // copy of the points label that flies to the target
   NumberCountAnimator mPointsCountUpAnimator;
   double mCountUpStartTime = 0;  // s of real time
 
   engine::Ref<engine::RectTransform> m_RootContainer, m_PointsLayout;
   engine::Ref<engine::TextLabel> m_PointsText, m_TypesText;
-  bool m_AutoPlay = true, m_IsCombo = false;  // the second: shows what the streak earns
+  bool m_AutoPlay = true, m_IsCombo = false;  // m_IsCombo: shows the points of the streak instead
 };
 
 // The banner that follows a takedown.

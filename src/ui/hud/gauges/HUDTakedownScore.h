@@ -7,20 +7,20 @@
 
 namespace UI {
 
-// Takedowns and points of an endless takedown run. Points count up when they land here, then the takedown is added.
+// Takedowns and score of an endless takedown race. When flying points arrive, first the score counts up, then the takedowns.
 class HUDTakedownScore : public engine::Component, public IHUDInitialize {
  public:
   void Initialize() override;
-  void TriggerScoreUpdate();  // points have landed
+  void TriggerScoreUpdate();  // called when flying points have arrived
   void ForceUpdate();
-  void UpdateCount(int count, bool force);  // force: at once and quietly
+  void UpdateCount(int count, bool force);  // force: at once and without effects
   void UpdateScore(int score, bool force, bool updateCountWhenComplete);
   void PunchCount();
   void PunchScore();
   void PulseContainerSegment(engine::Colour colour);
-  bool AutoUpdate() const { return mAutoUpdate; }  // also asks for the values each frame
+  bool AutoUpdate() const { return mAutoUpdate; }  // true if the values are also polled each frame
   void SetAutoUpdate(bool to) { mAutoUpdate = to; }
-  engine::Ref<engine::RectTransform> ScoreRectTransform() const { return m_ScoreContainer; }  // where points fly to
+  engine::Ref<engine::RectTransform> ScoreRectTransform() const { return m_ScoreContainer; }  // target of flying points
 
   void OnGameStateChanged(const EngineStateEvent& event) {
     if (event.newState == ENGINESTATE::starting) ForceUpdate();

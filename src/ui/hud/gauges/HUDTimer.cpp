@@ -82,7 +82,7 @@ void HUDTimer::EachFrame() {
   UpdateValue(time, false);
 }
 
-// ---- time that is added
+// ---- time extensions
 
 void HUDTimer::PlayTimeAddedFx(float seconds) {
   if (seconds <= 0) return;
@@ -104,7 +104,7 @@ void HUDTimer::PunchTimer() { HUDEffects::PunchAgain(mValuePunchTween, m_ValueCo
 void HUDTimer::ShowTimeExtension(float amount) {
   if (!m_TimeExtensionText) return;
   const float shown = mTimeExtensionTotal > 0 ? mTimeExtensionAnimator.CurrentValue() : 0;
-  mTimeExtensionTotal += amount;  // two in quick succession show their sum
+  mTimeExtensionTotal += amount;  // extensions in quick succession show their sum
   Kill(mTimeExtensionTween);
   Ref<RectTransform> place = &m_TimeExtensionText->rect;
   m_TimeExtensionText->object->SetActive(true);

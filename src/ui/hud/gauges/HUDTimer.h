@@ -10,14 +10,14 @@ namespace UI {
 
 class HUDWarningSignaler;
 
-// A time of the race in minutes, seconds and hundredths: what is left or what has passed, as its provider says. It turns red
-// and signals when little is left; time that is added is announced beside it, and counted up.
+// Remaining or elapsed race time, as its provider determines, in minutes, seconds and hundredths. It turns red and signals a
+// warning when little time is left. Added time is announced beside it and counted up.
 class HUDTimer : public engine::Component, public IHUDInitialize {
  public:
   using ValueProviderDelegate = std::function<float()>;  // s
   void Initialize() override;
   ValueProviderDelegate ValueProvider;
-  float WarningValue() const { return mWarningValue; }  // s at which it begins to warn; 0: never
+  float WarningValue() const { return mWarningValue; }  // s, below which the timer warns; 0: never
   void SetWarningValue(float to) { mWarningValue = std::max(to, 0.f); }
   bool ShowTimeExtensions() const { return mShowTimeExtensions; }
   void SetShowTimeExtensions(bool to) { mShowTimeExtensions = to; }
@@ -53,7 +53,7 @@ class HUDTimer : public engine::Component, public IHUDInitialize {
   engine::Ref<HUDWarningSignaler> mWarningSignaler;
   engine::Ref<engine::Tween> mValuePunchTween;
   float mCountUpRemaining = 0, mCountUpValue = 0;  // s
-  float mTimeExtensionTotal = 0;                   // s, announced and still to be seen
+  float mTimeExtensionTotal = 0;                   // s; sum of the extensions that are being shown
   engine::Vector2 mTimeExtensionPosition{0};
   engine::Ref<engine::Sequence> mTimeExtensionTween;
   NumberCountAnimator mTimeExtensionAnimator;

@@ -9,13 +9,13 @@ class TrackPiece;
 
 namespace UI {
 
-// The next checkpoint on the map, with the way that is left to it.
+// The map marker of the next checkpoint, with the remaining distance.
 class HUDTrackMapDistanceMarker : public DataBinderBehaviour<engine::Ref<KovraEngine::TrackPiece>> {
  public:
   engine::RectTransform& rect = engine::RectOf(*object);
   void UpdateDistanceValue(float distance, bool force);  // m
   float GetDistanceToCheckpoint() const;                 // m of road
-  void InvertTextContainerPosition();                    // texts to the left of it
+  void InvertTextContainerPosition();                    // moves the texts to the left of the icon
 
   void AtCreation() override { mAwake = true; }
   void AtEnable() override;
@@ -34,7 +34,7 @@ class HUDTrackMapDistanceMarker : public DataBinderBehaviour<engine::Ref<KovraEn
   engine::Ref<engine::Image> m_Icon;
   engine::Ref<engine::RectTransform> m_DistanceTextContainer;
   engine::Ref<engine::TextLabel> m_DistanceMajorText, m_DistanceMinorText, m_UnitsText;
-  engine::Colour m_ColorStandard, m_ColorRepair;  // the second: it repairs the car
+  engine::Colour m_ColorStandard, m_ColorRepair;  // m_ColorRepair: for checkpoints that repair the car
 };
 
 }  // namespace UI

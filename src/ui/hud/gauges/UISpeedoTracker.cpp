@@ -42,15 +42,15 @@ void UISpeedoTracker::EachFrame() {
 void UISpeedoTracker::UpdateSpeedo(Ref<KovraEngine::DriftCar> car) {
   const Ref<KovraEngine::PlayerCarInput> input = car->CInput().As<KovraEngine::PlayerCarInput>();
   if (!input) return;
-  const KovraEngine::SteeringDriver& hand = *input->SteeringDriver();
-  rect.SetAnchoredPosition(hand.ScreenAnchorPosition() / canvas->ScaleFactor());
+  const KovraEngine::SteeringDriver& steering = *input->SteeringDriver();
+  rect.SetAnchoredPosition(steering.ScreenAnchorPosition() / canvas->ScaleFactor());
   txtSpeed->SetText(allocatedHudStrings->Get(int(car->GetLocalizedVisualSpeed())));
   const float share = car->Handling()->VelocityMagnitude() / std::max(car->GetTopSpeed(), .001f);
   speedoBar->SetFillAmount(fillAmountOffset + share * share * (1 - fillAmountOffset) - overspeedAmount);
 
-  // taps and keys have no place of their own
+  // Taps and keys have no touch position to follow.
   const bool engaged =
-      hand.IsControlEngaged() && input->SteeringControl() == KovraEngine::eSteeringType::Drag && !Input::Touches().empty();
+      steering.IsControlEngaged() && input->SteeringControl() == KovraEngine::eSteeringType::Drag && !Input::Touches().empty();
   if (engaged) {
     Tween::KillAll(canvasGroupFade);
     canvasGroupFade->SetAlpha(1);

@@ -9,7 +9,7 @@ class DriftCar;
 
 namespace UI {
 
-// The player's speed with an arc around it, at the thumb that steers, for those who like to see where they touch.
+// Shows the speed, with an arc around it, at the thumb that steers. For players who like to see where they touch.
 class UISpeedoTracker : public engine::RectPart {
  public:
   void UpdateSpeedo(engine::Ref<KovraEngine::DriftCar> car);
@@ -19,11 +19,12 @@ class UISpeedoTracker : public engine::RectPart {
 
  private:
   engine::Ref<engine::Image> speedoBar;
-  float fillAmountOffset = .455f, overspeedAmount = .1f;  // shares of a full circle: at rest, and below what the speed fills
+  // Shares of a full circle: length of the arc at rest, and what is subtracted from it at any speed.
+  float fillAmountOffset = .455f, overspeedAmount = .1f;
   engine::Ref<engine::TextLabel> txtSpeed;
   engine::Ref<engine::CanvasGroup> canvasGroupFade;
   engine::Ref<engine::Canvas> canvas;
-  std::optional<HUDStrings> allocatedHudStrings;  // with the unit that was set when it was created
+  std::optional<HUDStrings> allocatedHudStrings;  // with the unit at the time of creation
   bool wasControlEngaged = false;
 };
 

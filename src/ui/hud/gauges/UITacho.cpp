@@ -20,7 +20,7 @@ namespace UI {
 REGISTER(UITacho);
 REGISTER(UITachoResultAnimation);
 
-// ---- how good it was
+// ---- result of the launch
 
 void UITachoResultAnimation::Declare(Declaration& d) {
   Component::Declare(d);
@@ -74,7 +74,7 @@ void UITacho::Declare(Declaration& d) {
 
 void UITacho::AtCreation() {
   mStarted = UIScreenManager::IsInstantiated();
-  if (!mStarted) {  // nobody else switches it on
+  if (!mStarted) {  // without the game's UI nothing else activates the dial, so it has to listen while inactive
     GameEvents::EngineHUDEventTriggered.Add<&UITacho::OnHUDEventReceived>(this);
     object->SetActive(false);
   }
@@ -116,7 +116,7 @@ void UITacho::ResetView() {
   UpdateNeedle(true);
 }
 
-// ---- what the intro tells
+// ---- events of the race intro
 
 void UITacho::OnHUDEventReceived(const EngineHUDEvent& event) {
   using enum HUD_EVENT_TYPE;
@@ -174,7 +174,7 @@ void UITacho::ShowResult(TachoResult result) {
   m_ResultAnimation->Play(result);
 }
 
-// ---- the thumb that invites a press
+// ---- thumb indicator
 
 void UITacho::ShowThumbIndicator() {
   if (!m_ThumbControl || m_ThumbControl->object->IsSwitchedOn()) return;
@@ -188,12 +188,12 @@ void UITacho::HideThumbIndicator() {
   CloseFingerPopup();
 }
 void UITacho::ShowThumbTutorial() {
-  if (!m_ThumbControl || mIsPressed) return;  // who presses already knows
+  if (!m_ThumbControl || mIsPressed) return;  // a player who is pressing needs no tutorial
   ShowThumbIndicator();
   m_ThumbControl->StopPulse();
   mThumbTutorialPopup = Popups::ConversationPopup::ShowFingerPopup(false, &m_ThumbControl->ThumbImage()->rect);
 }
-void UITacho::CloseFingerPopup() {  // at once, even if it is still on its way in
+void UITacho::CloseFingerPopup() {  // also while the popup is still opening
   if (std::exchange(mThumbTutorialPopup, nullptr)) Popups::ConversationPopup::CloseFingerPopup();
 }
 
@@ -216,7 +216,7 @@ void UITacho::UpdateZones() {
 }
 
 void UITacho::UpdateNeedle(bool immediate) {
-  static RandomGenerator tremble;  // its own: the game's draws must not depend on what is shown
+  static RandomGenerator tremble;  // own generator: visual effects mustn't influence the game's random numbers
   const Quaternion target = Euler(0, 0, GetNeedleAngleForInputValue(mInputValue + tremble.Range(-.005f, .005f)));
   const bool jumps = immediate || (mInputValue > .01f && mInputValue < .999f);
   m_Needle->SetLocalRotation(jumps ? target : Slerp(m_Needle->LocalRotation(), target, Clamp01(Clock::delta * m_NeedleEaseFactor)));

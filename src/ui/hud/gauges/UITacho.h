@@ -17,12 +17,12 @@ namespace UI {
 
 class UIThumbprint;
 
-// Says how good a start was.
+// Announces a good or a perfect launch.
 class UITachoResultAnimation : public engine::Component {
  public:
   void Play(TachoResult result);
   void ResetParticles();
-  void TriggerParticles();  // called by the animation; only a perfect start has any
+  void TriggerParticles();  // called by the animation; only a perfect launch has particles
   void AtDisable() override { ResetParticles(); }
   void Declare(engine::Declaration& d) override;
 
@@ -32,8 +32,8 @@ class UITachoResultAnimation : public engine::Component {
   engine::Ref<engine::ParticleSystem> m_Particles;
 };
 
-// The dial of the rev-counter start: a needle over a green zone between two red ones. The race's intro decides; the dial shows
-// what it tells.
+// The rev counter of the launch: a needle over a green zone between two red ones. The race intro evaluates the launch; this dial
+// only displays its events.
 class UITacho : public DataBinderBehaviour<engine::Shared<KovraEngine::ITachoDataProvider>> {
  public:
   using Provider = engine::Shared<KovraEngine::ITachoDataProvider>;
@@ -80,10 +80,10 @@ class UITacho : public DataBinderBehaviour<engine::Shared<KovraEngine::ITachoDat
 
   engine::Ref<engine::RectTransform> m_DialContainer, m_PedalGraphic, m_Needle, m_ZoneContainer, m_PrimaryHighlightContainer;
   engine::Ref<UITachoResultAnimation> m_ResultAnimation;
-  std::vector<engine::Ref<engine::RectTransform>> m_NumberTransforms;  // by eighths of the dial
+  std::vector<engine::Ref<engine::RectTransform>> m_NumberTransforms;  // one for each eighth of the dial
   engine::Ref<engine::Image> m_PrimaryHighlight, m_PrimaryZoneGraphic, m_SecondaryZoneLeftGraphic, m_SecondaryZoneRightGraphic;
-  engine::Ref<UIThumbprint> m_ThumbControl;     // may be absent, as pedal and result
-  float m_NeedleEaseFactor = 30;                // a second, near its ends
+  engine::Ref<UIThumbprint> m_ThumbControl;     // may be absent, like pedal and result
+  float m_NeedleEaseFactor = 30;                // per second, near the ends of the dial
   float m_AngleOffset = 0, m_AngleRange = 180;  // degrees: at 0, and over the whole dial
 };
 

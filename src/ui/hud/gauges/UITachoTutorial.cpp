@@ -28,7 +28,7 @@ void UITachoTutorial::AtCreation() {
 void UITachoTutorial::AtEnable() { GameEvents::EngineHUDEventTriggered.Add<&UITachoTutorial::OnHUDEvent>(this); }
 void UITachoTutorial::AtDisable() {
   GameEvents::EngineHUDEventTriggered.Remove<&UITachoTutorial::OnHUDEvent>(this);
-  EndTutorial();  // the race mustn't wait for a dial that has gone
+  EndTutorial();  // otherwise the race would wait for an inactive dial
 }
 void UITachoTutorial::OnHUDEvent(const EngineHUDEvent& event) {
   if (event.eventType == HUD_EVENT_TYPE::raceTachoTutorialStart) StartTutorial();

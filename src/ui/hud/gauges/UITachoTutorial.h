@@ -7,13 +7,13 @@ namespace UI {
 
 class UITacho;
 
-// Explains the dial of the launch before the player's first one: all goes dark but the needle, the green zone and its numbers, the
-// needle swings into the green, and the race's intro goes on when the words are closed.
+// Explains the rev counter before the player's first launch: darkens everything except the needle, the green zone and its numbers,
+// and swings the needle into the green zone. The race intro continues when the popup is closed.
 class UITachoTutorial : public engine::Component {
  public:
   void StartTutorial();
   void EndTutorial();
-  void OnInstructionButtonPressed();  // not before the needle has arrived
+  void OnInstructionButtonPressed();  // ignored until the needle has arrived
 
   void AtCreation() override;
   void AtEnable() override;
@@ -29,9 +29,9 @@ class UITachoTutorial : public engine::Component {
   engine::Ref<UITacho> mTacho;
   engine::Ref<engine::Graphic> m_Background;               // behind the dial
   std::vector<engine::Ref<engine::Graphic>> m_RestOfDial;  // without its numbers
-  std::vector<engine::Ref<engine::Graphic>> mDarkened;     // with those outside the green
+  std::vector<engine::Ref<engine::Graphic>> mDarkened;     // including the numbers outside the green zone
   float m_NeedleAccelerateTime = .5f;                      // s
-  float mBackgroundAlpha = 0;                              // as designed
+  float mBackgroundAlpha = 0;                              // as set in the template
   bool mActive = false, mCanCloseInstructionPopup = false;
   engine::Ref<engine::RunningRoutine> mTutorialCoroutine;
   engine::Ref<Popups::ConversationPopup> mInstructionPopup;

@@ -189,7 +189,7 @@ void UITrackMap::UpdateCheckpoint() {
     CheckpointMarker->object->SetActive(bool(next));
   }
   if (!next) return;
-  // It rests at the edge, and glides onto the gate when that comes near.
+  // The marker rests at the map's edge, and moves onto the checkpoint when that comes near.
   const Vector2 gate = GetPositionOnMap(next->firstAINode()->Place());
   const float rest = Magnitude(mDefaultDistanceMarkerPos), away = Magnitude(gate);
   const float share = away < rest ? Clamp01(1 - (away - .9f * rest) / (.1f * rest)) : 0;

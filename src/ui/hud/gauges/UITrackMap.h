@@ -16,8 +16,8 @@ namespace UI {
 
 class HUDTrackMapDistanceMarker;
 
-// The road around the player's car, from above and always the same way up, with the other cars, the finish and the next
-// checkpoint.
+// A map of the road around the player's car, with the other cars, the finish and the next checkpoint. It doesn't rotate with the
+// car.
 class UITrackMap : public DataBinderBehaviour<engine::Ref<KovraEngine::DriftCar>> {
  public:
   using Car = engine::Ref<KovraEngine::DriftCar>;
@@ -30,7 +30,7 @@ class UITrackMap : public DataBinderBehaviour<engine::Ref<KovraEngine::DriftCar>
   void RemoveCarMarker(Car car);
   void ReleaseAllMarkers();
   engine::Colour GetOpponentMarkerColor(Car car) const;
-  void SetupInvertedPosition();  // it stands at the right side
+  void SetupInvertedPosition();  // for a map at the right edge of the screen
   void OnEngineHUDTrigger(const EngineHUDEvent& event);
 
   void AtCreation() override;
@@ -55,7 +55,7 @@ class UITrackMap : public DataBinderBehaviour<engine::Ref<KovraEngine::DriftCar>
 
   std::vector<engine::Ref<engine::Image>> mMarkerImagePool;
   std::vector<CarMarkerModel> mActiveMarkerModels;
-  std::vector<engine::Ref<AISteeringNode>> mSortedNodeList;  // kept for its memory
+  std::vector<engine::Ref<AISteeringNode>> mSortedNodeList;  // a member only to reuse its memory
   engine::Ref<CarManager> mCarManager;
   engine::Ref<LevelController> mLevel;
   engine::Ref<GameEngine> mGameEngine;
@@ -64,10 +64,10 @@ class UITrackMap : public DataBinderBehaviour<engine::Ref<KovraEngine::DriftCar>
   bool mCheckpointsActive = false;
   int currentFrame = 0;
 
-  engine::Ref<engine::Image> otherCarImage, finishlineImage, playerImage;  // the first is copied for each car
+  engine::Ref<engine::Image> otherCarImage, finishlineImage, playerImage;  // otherCarImage: template for the markers of other cars
   engine::Ref<engine::Polyline> line;
   engine::Ref<HUDTrackMapDistanceMarker> CheckpointMarker;
-  float zoomAmount = .5f;  // units a metre
+  float zoomAmount = .5f;  // units per metre
   engine::Colour colorOpponentNormal, colorOpponentTakedownSpecial, colorOpponentTakedownBoss;
   UpdateFrequency updateFrequency = UpdateFrequency::FPS_MAX;
 };

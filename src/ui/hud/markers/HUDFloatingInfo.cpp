@@ -38,7 +38,7 @@ void HUDFloatingInfo::Initialize() {
   if (m_HealthBar) m_HealthBar->UpdateImmediately();
   mFadeInTimer = 0;
   mFadeInDuration = mCanvasAlpha = 1;
-  mGroup->SetAlpha(0);  // until the camera has moved: it has no place yet
+  mGroup->SetAlpha(0);  // hidden until the next camera update has positioned it
 }
 void HUDFloatingInfo::OnBinding(Car car) {
   if (m_HealthBar) m_HealthBar->Bind(car);
@@ -54,7 +54,7 @@ void HUDFloatingInfo::OnCameraLateUpdate() {
   UpdateCanvasFade();
 }
 
-// ---- where the car is
+// ---- position of the car
 
 Ref<Camera> HUDFloatingInfo::GetGameCamera() { return RaceCamera() ? RaceCamera()->Camera() : nullptr; }
 
@@ -77,30 +77,30 @@ bool HUDFloatingInfo::IsCarAheadOfCamera() const {
   return Dot(eye.Forward(), Data()->object->Transform()->Position() - eye.Position()) > 0;
 }
 
-// ---- how it shows
+// ---- position, scale and opacity
 
 void HUDFloatingInfo::FollowCar() {
   const Vector3 roof = IsCarAheadOfCamera() ? GetCarRoofScreenPosition() : Vector3Zero;
-  if (roof.z <= 0) return MoveTo(Vector3(9999));  // a roof behind the camera would be seen mirrored
+  if (roof.z <= 0) return MoveTo(Vector3(9999));  // a roof behind the camera would be projected mirrored
   MoveTo(roof);
   ScaleWithDistance();
   FadeWithDistance();
-  mCanvasAlpha *= ClearOfPlayer(roof);
+  mCanvasAlpha *= AlphaNearPlayer(roof);
 }
 
-// Whoever drives right behind the player is seen before the player's car, and what stands on their roof would cover it. Cars
-// bounce: so it fades with each way out of there.
-float HUDFloatingInfo::ClearOfPlayer(Vector3 roof) const {
-  constexpr float halfCar = 1, height = 1.3f;   // m
-  constexpr float halfMarker = 60, fades = 40;  // units
+// Opacity that keeps the panel from covering the player's car: a car right behind the player is drawn in front of it. The panel
+// fades gradually in each direction, since cars bounce.
+float HUDFloatingInfo::AlphaNearPlayer(Vector3 roof) const {
+  constexpr float halfCar = 1, height = 1.3f;          // m
+  constexpr float halfMarker = 60, fadeDistance = 40;  // units
   const Car player = GameEngine::PlayerCar();
   if (!player || player == Data()) return 1;
   const Camera& camera = *GetGameCamera();
   const Vector3 top = PlaceOf(*player) + Vector3Up * height, own = camera.WorldToScreen(top);
   const float car = camera.WorldToScreen(top + camera.object->Transform()->Right() * halfCar).x - own.x;
   const float unit = rect.LossyScale().x;  // pixels
-  const float beside = (std::abs(roof.x - own.x) - car - halfMarker * unit) / (fades * unit);
-  const float above = (roof.y - own.y) / (fades * unit), beyond = roof.z - own.z;
+  const float beside = (std::abs(roof.x - own.x) - car - halfMarker * unit) / (fadeDistance * unit);
+  const float above = (roof.y - own.y) / (fadeDistance * unit), beyond = roof.z - own.z;
   return Clamp01(std::max({beside, above, beyond}));
 }
 

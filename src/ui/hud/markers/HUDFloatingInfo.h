@@ -14,18 +14,18 @@ namespace UI {
 
 class HUDFloatingInfoHealthBar;
 
-// A small panel over the roof of a car. It follows the car once the race's camera has moved, shrinks and fades with the
-// distance from the player, and comes in softly. The manager hands it out; each kind says what it shows and where it goes.
+// A small panel above the roof of a car. It follows the car after each camera update, shrinks and fades with the distance from the
+// player, and fades in when it appears. HUDFloatingInfoManager provides the panels; subclasses define content and position.
 class HUDFloatingInfo : public DataBinderBehaviour<engine::Ref<KovraEngine::DriftCar>> {
  public:
   using Car = engine::Ref<KovraEngine::DriftCar>;
   engine::RectTransform& rect = engine::RectOf(*object);
   engine::Ref<engine::CanvasGroup> Group() const { return mGroup; }
 
-  void Initialize();                                         // after each bind
+  void Initialize();                                         // to be called after each Bind
   virtual engine::Vector3 GetCarRoofScreenPosition() const;  // pixels; z: m in front of the camera
   engine::Vector3 GetCarCenterScreenPosition() const;
-  static engine::Ref<engine::Camera> GetGameCamera();  // none outside a race
+  static engine::Ref<engine::Camera> GetGameCamera();  // null outside a race
 
   void AtCreation() override;
   void AtEnable() override;
@@ -37,24 +37,24 @@ class HUDFloatingInfo : public DataBinderBehaviour<engine::Ref<KovraEngine::Drif
  protected:
   virtual void OnInitialize() {}
   virtual void OnUpdate() {}           // each frame
-  virtual void OnCameraUpdated() = 0;  // takes its place
+  virtual void OnCameraUpdated() = 0;  // positions the panel
   void OnBinding(Car car) override;
   void OnUnbinding(Car car) override;
 
-  void FollowCar();  // over the roof, or away while the car is behind the camera
+  void FollowCar();  // above the roof; off screen while the car is behind the camera
   void MoveTo(engine::Vector3 screenPosition) { rect.SetPosition({screenPosition.x, screenPosition.y, 0}); }
   bool IsCarAheadOfCamera() const;
   void ScaleWithDistance();
   void FadeWithDistance();
-  void ShowWhole() { mCanvasAlpha = 1; }
-  float Unit() const { return rect.LossyScale().x / rect.LocalScale().x; }  // pixels, whatever the panel's own size
+  void ShowOpaque() { mCanvasAlpha = 1; }
+  float Unit() const { return rect.LossyScale().x / rect.LocalScale().x; }  // pixels per unit, whatever the panel's own scale
   void UpdateCanvasFade();
   engine::Ref<HUDFloatingInfoHealthBar> m_HealthBar;  // may be absent
 
  private:
   static constexpr float distanceStartToFade = 40;  // m
   void OnCameraLateUpdate();
-  float ClearOfPlayer(engine::Vector3 roof) const;  // 0 over the player's own car
+  float AlphaNearPlayer(engine::Vector3 roof) const;  // 0 in front of the player's car
   engine::Ref<engine::CanvasGroup> mGroup;
   float mFadeInTimer = 0, mFadeInDuration = 1;  // s
   float mCanvasAlpha = 1;                       // by distance

@@ -53,7 +53,7 @@ void HUDFloatingInfoHealthBar::OnBinding(Ref<KovraEngine::DriftCar>) {
 void HUDFloatingInfoHealthBar::UpdateImmediately() {
   if (!HasBoundData()) return;
   UpdateView(true);
-  SetAlpha(IsCalm() ? 0 : 1);
+  SetAlpha(IsHealthy() ? 0 : 1);
 }
 
 void HUDFloatingInfoHealthBar::UpdateView(bool immediate) {
@@ -63,7 +63,7 @@ void HUDFloatingInfoHealthBar::UpdateView(bool immediate) {
   if (settled) mFillCurrent = mFillTarget;
   m_Fill->rect.SetSize(0, mFillCurrent * mMaxWidth);
   if (m_Flash && m_Flash->object->IsSwitchedOn()) FitFlash();
-  if (settled && IsCalm()) FadeOut(1);
+  if (settled && IsHealthy()) FadeOut(1);
   else SetAlpha(1);
   UpdateColor();
   if (mFillTarget < before && m_FlashOnDamage) Flash();
@@ -85,7 +85,7 @@ void HUDFloatingInfoHealthBar::UpdateDamageMarker() {
     m_DamageLimitMarker->rect.SetAnchoredPosition({DamageLimitRatio * mMaxWidth, m_DamageLimitMarker->rect.AnchoredPosition().y});
 }
 
-// ---- coming and going
+// ---- fades and flash
 
 void HUDFloatingInfoHealthBar::SetAlpha(float alpha) {
   if (!mGroup || (alpha <= 0 && AlwaysShow)) return;

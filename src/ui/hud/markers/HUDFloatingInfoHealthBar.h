@@ -9,21 +9,21 @@ class DriftCar;
 
 namespace UI {
 
-// How much a car can still take: follows its health in a colour that warns, flashes at a hit, and goes while there is nothing
-// to worry about. The panel around it binds it.
+// The health bar of a car. Its colour warns of low health, it flashes on damage, and it fades out while the car is healthy. The
+// panel that contains the bar binds it.
 class HUDFloatingInfoHealthBar : public DataBinderBehaviour<engine::Ref<KovraEngine::DriftCar>> {
  public:
   struct FillColor {
-    float Threshold = 1;  // share of the health below which it holds
+    float Threshold = 1;  // share of the health, below which the colours apply
     engine::Colour Top, Bottom;
     void Declare(engine::Declaration& d);
   };
   bool AlwaysShow = false;
-  float DamageLimitRatio = 0;  // where the race would be lost, share of the width; 0: nowhere
+  float DamageLimitRatio = 0;  // share of the width at which the race is lost; 0 without a damage limit
   bool FlashOnDamage() const { return m_FlashOnDamage; }
   void SetFlashOnDamage(bool to) { m_FlashOnDamage = to; }
 
-  void SetWidth(float width);  // units, of all its health
+  void SetWidth(float width);  // units, at full health
   void UpdateImmediately();
   void UpdateView(bool immediate);
   void ShowImmediately(bool flash);
@@ -48,7 +48,7 @@ class HUDFloatingInfoHealthBar : public DataBinderBehaviour<engine::Ref<KovraEng
   }
 
  private:
-  bool IsCalm() const { return m_FadeOutThreshold > 0 && mFillTarget > m_FadeOutThreshold; }
+  bool IsHealthy() const { return m_FadeOutThreshold > 0 && mFillTarget > m_FadeOutThreshold; }
   void SetupFlashFill();
   void FitFlash();
   void HideFlash();
@@ -59,7 +59,7 @@ class HUDFloatingInfoHealthBar : public DataBinderBehaviour<engine::Ref<KovraEng
   engine::Ref<engine::CanvasGroup> mGroup;
   engine::Ref<engine::Image> m_Fill, m_Flash, m_DamageLimitMarker;  // the last two may be absent
   std::vector<FillColor> m_Colors;
-  float m_FadeOutThreshold = .5f;  // share of the health above which it goes; 0: it stays
+  float m_FadeOutThreshold = .5f;  // share of the health, above which the bar fades out; 0: never
   bool m_FlashOnDamage = true;
 };
 

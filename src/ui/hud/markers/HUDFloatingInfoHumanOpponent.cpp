@@ -55,7 +55,7 @@ void Info::AtCreation() {
   mAvatarGroup = m_AvatarContainer->object->Get<CanvasGroup>();
 }
 
-// ---- whose car it is
+// ---- binding
 
 void Info::OnBinding(Car car) {
   HUDFloatingInfo::OnBinding(car);
@@ -67,15 +67,15 @@ void Info::OnBinding(Car car) {
 void Info::OnUnbinding(Car car) {
   HUDFloatingInfo::OnUnbinding(car);
   mGhostData = nullptr;
-  GiveBackAvatar();
+  UnloadAvatar();
   Tween::KillAll(m_AvatarImage);
   m_AvatarImage->SetColor({1, 1, 1, 0});
 }
 void Info::OnDestroyed() {
-  if (m_AvatarImage) GiveBackAvatar();
+  if (m_AvatarImage) UnloadAvatar();
 }
 
-void Info::GiveBackAvatar() {
+void Info::UnloadAvatar() {
   if (std::exchange(isAvatarResource, false)) Assets::UnloadResourcesTexture(m_AvatarImage);
   else m_AvatarImage->SetTexture(nullptr);
 }
@@ -126,7 +126,7 @@ void Info::UpdateDistanceValue(float distance, bool force) {
 void Info::UpdateRacePositionValueFromChallengeInfo(bool force) {
   const UserProgressData& progress = Storage::User().ProgressData();
   const Shared<ChallengeInfo> challenge = mGhostData ? progress.GetChallengeInfo(progress.currentGameMode) : nullptr;
-  const bool isComputer = mGhostData && mGhostData->userID < 1;  // it stands on no leaderboard
+  const bool isComputer = mGhostData && mGhostData->userID < 1;  // computer opponents aren't on leaderboards
   showsPlaceInRace = isComputer || (mGhostData && !challenge);
   if (showsPlaceInRace) return UpdateRacePosition(Data()->CurrentRacePosition + 1, force);
   const ChallengeInfo::Player entry = challenge ? challenge->GetTopPlayerLeaderboardData(mGhostData->userID) : nullptr;
@@ -141,7 +141,7 @@ void Info::UpdateRacePosition(int rank, bool force) {
   m_RacePositionText->object->SetActive(true);
 }
 
-// ---- where it stands, and what shows
+// ---- position and visible elements
 
 bool Info::IsClosestRacePositionInFrontOfPlayer() const {
   const GameEngine::Car player = GameEngine::PlayerCar();
@@ -152,7 +152,8 @@ bool Info::IsClosestRacePositionBehindOfPlayer() const {
   return player && Data() && Data()->CurrentRacePosition == player->CurrentRacePosition + 1;
 }
 
-// Cars that fight for that place don't take turns at the lower edge from frame to frame.
+// True if the car is right behind the player. While it is out of the picture, changes take effect with a delay: otherwise cars that
+// fight for that position would alternate at the lower edge from frame to frame.
 bool Info::FollowsPlayer() {
   const bool now = IsClosestRacePositionBehindOfPlayer();
   if (now == mFollows || !IsBelowPicture() || Clock::realTime - mFollowsSettled > StateChangeMinInterval) {
@@ -179,21 +180,23 @@ void Info::OnCameraUpdated() {
   Glide();
 }
 
-// Whoever comes past is marked at the lower edge, then over his roof at the picture's side: the eye follows only if the mark goes there.
+// Smooths jumps of the panel. When a car overtakes, its panel changes from the lower edge to above its roof, at the side of the
+// screen; the eye can only follow if the panel glides there.
 void Info::Glide() {
-  constexpr float far = .05f, takes = .07f;  // of the screen's width, in one frame; s until a third of the way is left
+  // minJump: share of the screen's width, in one frame. easeTime: s until a third of the distance is left.
+  constexpr float minJump = .05f, easeTime = .07f;
   const float width = float(Screen::Width());
   const Vector2 before = mPlace, now = mPlace = Vector2(rect.Position());
   const auto isSeen = [&](Vector2 place) { return place.x >= 0 && place.x <= width && place.y >= 0; };
   if (!isSeen(now) || !isSeen(before)) mLag = Vector2(0);
-  else if (engine::Distance(now, before) > far * width) mLag += before - now;
-  mLag *= std::exp(-float(Clock::realDelta) / takes);
+  else if (engine::Distance(now, before) > minJump * width) mLag += before - now;
+  mLag *= std::exp(-float(Clock::realDelta) / easeTime);
   MoveTo(Vector3(now + mLag, 0));
 }
 
 float Info::LowerEdge() const { return m_ScreenEdgeHeight * Unit(); }
 
-// Also beside or right below the camera, where most followers are: they would come and go.
+// Includes cars beside or right below the camera: most followers are there, and their panels would appear and disappear.
 bool Info::IsBelowPicture() const {
   const Vector3 roof = GetCarRoofScreenPosition();
   return roof.z <= 0 || roof.y < LowerEdge() || roof.x < 0 || roof.x > float(Screen::Width());
@@ -204,9 +207,9 @@ void Info::PinToLowerEdge() {
   const float width = float(Screen::Width());
   const Vector3 roof = GetCarRoofScreenPosition();
   const float x = Clamp(roof.x, side, width - side);
-  MoveTo({roof.z > 0 ? x : width - x, LowerEdge(), 0});  // a point behind the camera is seen mirrored
+  MoveTo({roof.z > 0 ? x : width - x, LowerEdge(), 0});  // points behind the camera are projected mirrored
   rect.SetLocalScale(1);
-  ShowWhole();
+  ShowOpaque();
 }
 
 void Info::SetState(const State& state, bool force) {
@@ -220,7 +223,7 @@ void Info::SetState(const State& state, bool force) {
   SetArrowVisible(state.arrow);
 }
 
-// Comes in from nothing; goes, and is switched off.
+// Fades the element in from transparent, or out and then deactivates it.
 template <class T> void Info::FadeElement(Ref<T> element, bool visible, float delay) {
   Tween::KillAll(element);
   if (visible) {
@@ -251,7 +254,7 @@ void Info::SetArrowVisible(bool visible) {
   if (std::exchange(mShown.arrow, visible) != visible) FadeElement(m_RearArrow, visible);
 }
 
-void Info::SetAvatarVisible(bool visible) {  // place and name make room for it
+void Info::SetAvatarVisible(bool visible) {  // also moves position and name, to make room for the avatar
   if (std::exchange(mShown.avatar, visible) == visible) return;
   Ref<RectTransform> place = &m_RacePositionText->rect, name = &m_NameText->rect;
   Tween::KillAll(place);

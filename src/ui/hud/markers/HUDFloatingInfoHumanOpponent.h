@@ -7,11 +7,11 @@ class DGhost;
 
 namespace UI {
 
-// Over a car that drives as another player did: who, and where they stand on the leaderboard. The one right behind the player
-// shows at the lower edge of the screen, with its distance.
+// The panel of a car that replays another player's race: name, avatar and leaderboard rank. For the car right behind the player,
+// the panel is pinned to the lower edge of the screen and shows the distance.
 class HUDFloatingInfoHumanOpponent : public HUDFloatingInfo {
  public:
-  // What shows of it, by where the car is.
+  // Which elements are visible, depending on the position of the car.
   struct State {
     bool root, name, avatar, distance, arrow;
   };
@@ -25,7 +25,7 @@ class HUDFloatingInfoHumanOpponent : public HUDFloatingInfo {
   void SetArrowVisible(bool visible);
   void UpdateDistanceValue(float distance, bool force);  // m
   void UpdateDistanceUnits();
-  void UpdateRacePosition(int rank, bool force);  // below 0: none
+  void UpdateRacePosition(int rank, bool force);  // negative: hidden
   void UpdateRacePositionValueFromChallengeInfo(bool force);
   bool IsClosestRacePositionInFrontOfPlayer() const;
   bool IsClosestRacePositionBehindOfPlayer() const;
@@ -53,7 +53,7 @@ class HUDFloatingInfoHumanOpponent : public HUDFloatingInfo {
   bool IsBelowPicture() const;
   void PinToLowerEdge();
   void Glide();
-  void GiveBackAvatar();
+  void UnloadAvatar();
   template <class T> void FadeElement(engine::Ref<T> element, bool visible, float delay = 0);
 
   const State* mActiveState = nullptr;
@@ -61,12 +61,12 @@ class HUDFloatingInfoHumanOpponent : public HUDFloatingInfo {
   bool mUseMetricUnits = false;
   float mLastDistanceUpdateTime = 0;  // s of game time
   double mLastStateChangeTime = 0;    // s of real time
-  engine::Vector2 mPlace, mLag;       // pixels: where it belongs, and how far it still is from there
+  engine::Vector2 mPlace, mLag;       // pixels; target position, and remaining offset from it
   bool mFollows = false;              // right behind the player
-  double mFollowsSettled = 0;         // s of real time, at which that was so last
+  double mFollowsSettled = 0;         // s of real time, at which mFollows was last confirmed
   int mCurrentDistanceInt = 0, mCurrentRacePosition = 0;
-  bool showsPlaceInRace = false;               // else the one on the challenge's leaderboard
-  State mShown{true, true, true, true, true};  // what each element was last asked to be
+  bool showsPlaceInRace = false;               // otherwise the rank on the challenge's leaderboard
+  State mShown{true, true, true, true, true};  // last requested visibility of each element
   engine::Ref<engine::CanvasGroup> mRootGroup, mAvatarGroup;
 
   engine::Ref<engine::RectTransform> m_RootContainer, m_AvatarContainer;
@@ -76,7 +76,7 @@ class HUDFloatingInfoHumanOpponent : public HUDFloatingInfo {
   engine::Ref<engine::RawImage> m_AvatarImage;
   float m_FarDistance = 100, m_CloseDistance = 40;         // m
   float m_ScreenEdgePadding = 20, m_ScreenEdgeHeight = 0;  // units from the sides and above the lower edge: between map and speed
-  bool isAvatarResource = false;                           // to be given back
+  bool isAvatarResource = false;                           // has to be unloaded
 };
 
 }  // namespace UI

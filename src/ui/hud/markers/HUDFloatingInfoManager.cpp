@@ -35,7 +35,7 @@ void HUDFloatingInfoManager::AtFirstFrame() {
     info->object->SetActive(false);
 }
 
-// ---- in and out
+// ---- adding and removing
 
 void HUDFloatingInfoManager::Add(Row<DRace> race, Car car) {
   if (!car) return;
@@ -97,7 +97,7 @@ Ref<HUDFloatingInfoTakedownOpponentTutorial> HUDFloatingInfoManager::GetTakedown
   return nullptr;
 }
 
-void HUDFloatingInfoManager::AfterFrame() {  // the leader's lies lowest
+void HUDFloatingInfoManager::AfterFrame() {  // draws the panels of cars further behind on top
   auto place = [](const Info& info) { return info->Data() ? info->Data()->CurrentRacePosition : 0; };
   if (!std::ranges::is_sorted(mActiveObjects, {}, place)) std::ranges::stable_sort(mActiveObjects, {}, place);
   for (size_t i = 0; i < mActiveObjects.size(); ++i)

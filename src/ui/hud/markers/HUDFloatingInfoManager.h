@@ -11,8 +11,7 @@ namespace UI {
 
 class HUDFloatingInfoHumanOpponent;
 
-// Gives each car of a race the panel that fits it, takes panels back and hands them out again, and keeps those of cars further
-// behind on top.
+// Gives each car of a race a panel of the right type, and pools unused panels. Panels of cars further behind are drawn on top.
 class HUDFloatingInfoManager : public engine::Component {
  public:
   using Car = engine::Ref<KovraEngine::DriftCar>;
@@ -28,7 +27,7 @@ class HUDFloatingInfoManager : public engine::Component {
   void Add(engine::Row<DRace> race, Car car);
   void Remove(Car car);
   void RemoveAll();
-  engine::Ref<HUDFloatingInfoPlayer> PlayerInfo() const { return mPlayerObject; }  // none while it isn't handed out
+  engine::Ref<HUDFloatingInfoPlayer> PlayerInfo() const { return mPlayerObject; }  // null if the player's car has no panel
   engine::Ref<HUDFloatingInfoTakedownOpponentTutorial> GetTakedownFloatingTutorial() const;
 
   void AtCreation() override;
@@ -38,13 +37,13 @@ class HUDFloatingInfoManager : public engine::Component {
 
  private:
   using Info = engine::Ref<HUDFloatingInfo>;
-  Info TemplateFor(const DRace& race, KovraEngine::DriftCar& car) const;  // none: it gets no panel
+  Info TemplateFor(const DRace& race, KovraEngine::DriftCar& car) const;  // null if the car gets no panel
   Info Acquire(Info from);
   void Release(Info info);
   static bool IsTakedownTutorial(const DRace& race);
 
   std::unordered_map<std::type_index, std::deque<Info>> mPools;  // by class
-  std::vector<Info> mActiveObjects;                              // handed out
+  std::vector<Info> mActiveObjects;                              // in use
   engine::Ref<HUDFloatingInfoPlayer> mPlayerObject;
   engine::Ref<engine::SceneObject> mContainer;
   Templates m_Templates;

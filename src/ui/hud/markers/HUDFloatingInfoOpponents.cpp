@@ -17,7 +17,7 @@ REGISTER(HUDFloatingInfoRaceOpponent);
 REGISTER(HUDFloatingInfoTakedownOpponent);
 REGISTER(HUDFloatingInfoTakedownOpponentTutorial);
 
-// ---- to race against
+// ---- race opponents
 
 void HUDFloatingInfoRaceOpponent::Declare(Declaration& d) {
   HUDFloatingInfo::Declare(d);
@@ -29,7 +29,7 @@ void HUDFloatingInfoRaceOpponent::UpdateRacePosition(int position, bool force) {
   if (std::exchange(mRacePosition, position) != position || force) m_RacePositionText->SetText(strings.Get(position));
 }
 
-// ---- to take down
+// ---- takedown targets
 
 void HUDFloatingInfoTakedownOpponent::Declare(Declaration& d) {
   HUDFloatingInfo::Declare(d);

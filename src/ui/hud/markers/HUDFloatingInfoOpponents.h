@@ -3,7 +3,7 @@
 
 namespace UI {
 
-// Over a rival to race against: its place and its health.
+// The panel of an opponent in a race: position and health.
 class HUDFloatingInfoRaceOpponent : public HUDFloatingInfo {
  public:
   void UpdateRacePosition(int position, bool force);  // from 1
@@ -20,10 +20,11 @@ class HUDFloatingInfoRaceOpponent : public HUDFloatingInfo {
   engine::Ref<engine::TextLabel> m_RacePositionText;
 };
 
-// Over one to be taken down: who it is, and the hits that it takes. It goes with the car, and comes back with whoever left the road.
+// The panel of a takedown target: icon and remaining hits. It hides when the car is wrecked, and returns when a car that left the
+// road respawns.
 class HUDFloatingInfoTakedownOpponent : public HUDFloatingInfo {
  public:
-  engine::Ref<engine::Texture> LoadIcon() const;  // to be given back
+  engine::Ref<engine::Texture> LoadIcon() const;  // the caller has to unload the texture
   void Declare(engine::Declaration& d) override;
 
  protected:
@@ -34,10 +35,10 @@ class HUDFloatingInfoTakedownOpponent : public HUDFloatingInfo {
 
  private:
   engine::Ref<engine::RawImage> m_IconImage;
-  float m_HealthBarSegmentWidth = 60;  // units for a hit
+  float m_HealthBarSegmentWidth = 60;  // units per hit
 };
 
-// The same in the lesson, with a mark that says where to drive.
+// The panel of the takedown lesson, with a marker that shows where to drive.
 class HUDFloatingInfoTakedownOpponentTutorial : public HUDFloatingInfoTakedownOpponent {
  public:
   void HideTutorialTargetImage() { tutorialTargetImage->object->SetActive(false); }

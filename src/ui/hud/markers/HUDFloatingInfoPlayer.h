@@ -6,7 +6,7 @@ namespace UI {
 
 class HUDLowTimeIndicator;
 
-// Over the player's own car: its health, with what it gains, and the last seconds.
+// The panel of the player's car: health, health gains, and the countdown of the last seconds.
 class HUDFloatingInfoPlayer : public HUDFloatingInfo {
  public:
   void ShowHealthGain(float amount);  // percent

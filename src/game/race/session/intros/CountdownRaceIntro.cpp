@@ -14,9 +14,9 @@ int StartCountdown::Advance(float seconds) {
   time += seconds;
   if (step >= int(times.size()) || time <= delay + times[size_t(step)]) return 0;
   auto& sounds = Data_Audio::sounds();
-  const Row<DAudio> said[] = {
+  const Row<DAudio> steps[] = {
       sounds.UIGameCountdown3(), sounds.UIGameCountdown2(), sounds.UIGameCountdown1(), sounds.UIGameCountdownGo()};
-  said[step]->Play();
+  steps[step]->Play();
   return ++step;
 }
 
@@ -55,7 +55,7 @@ void CountdownRaceIntro::Count() {
 }
 
 engine::Routine CountdownRaceIntro::HideNumbers() {
-  constexpr float visible = 2.5f;  // s of the race
+  constexpr float visible = 2.5f;  // s from the start of the race
   while (m_StartingNumbersParent && m_StartingNumbersParent->IsSwitchedOn()) {
     if (GameEngine::Instance()->TimeElapsed() > visible) m_StartingNumbersParent->SetActive(false);
     else co_await engine::NextFrame();

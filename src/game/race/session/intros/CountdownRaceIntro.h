@@ -7,12 +7,12 @@
 
 namespace KovraEngine {
 
-// From a standstill: a countdown, and a camera that looks at the cars meanwhile.
+// A standing start: a countdown, while the camera looks at the cars.
 class CountdownRaceIntro : public RaceIntro {
  public:
-  engine::Ref<ScriptedSequence> m_Sequence;  // frames the start
+  engine::Ref<ScriptedSequence> m_Sequence;  // camera sequence of the start
   engine::Ref<CameraAnimation> m_Animation;
-  engine::Ref<engine::SceneObject> m_StartingNumbersParent;  // on the road; gone once the race has run for a while
+  engine::Ref<engine::SceneObject> m_StartingNumbersParent;  // on the road; hidden after the first seconds of the race
 
   void Reset() override;
   void Declare(engine::Declaration& d) override;

@@ -56,7 +56,7 @@ void OpponentRevealRaceIntro::OnPlay() {
 
 void OpponentRevealRaceIntro::AddProxies() {
   for (Proxy& old : mAnimatedCars)
-    if (old) old->object->Destroy();  // of the last race
+    if (old) old->object->Destroy();  // left over from the last race
   mAnimatedCars.clear();
   for (Ref<DriftCar> car : GameEngine::Instance()->CarManager()->GetAllCarsNonAlloc()) {
     if (!car) continue;
@@ -73,18 +73,19 @@ void OpponentRevealRaceIntro::AddProxies() {
 engine::Routine OpponentRevealRaceIntro::Playback() {
   m_Director->Play();
   rollIn = StartRoutine(RollIn());
-  const float end = m_Director->Duration() - .001f;  // one that holds its last picture stays a bit before it
+  // A director that holds its last frame stays just below its duration and keeps playing.
+  const float end = m_Director->Duration() - .001f;
   while (m_Director->IsPlaying() && m_Director->Time() < end) co_await engine::NextFrame();
   Complete();
 }
 
-// The player's row first, and of it who is nearest to the camera.
+// Cars roll in one after the other: first the player's row, beginning with the car nearest to the camera.
 engine::Routine OpponentRevealRaceIntro::RollIn() {
   co_await engine::EndOfFrame();
   AllowBypass();
-  const Vector3 eye = GameEngine::Instance()->Camera()->Camera()->object->Transform()->Position();
+  const Vector3 cameraPosition = GameEngine::Instance()->Camera()->Camera()->object->Transform()->Position();
   const auto place = [&](const Proxy& proxy) {
-    const Vector3 way = proxy->Car()->object->Transform()->Position() - eye;
+    const Vector3 way = proxy->Car()->object->Transform()->Position() - cameraPosition;
     const bool isFramed = std::ranges::find(mFramedCars, proxy->Car()) != mFramedCars.end();
     return std::pair(!isFramed, way.x * way.x + way.z * way.z);
   };
@@ -95,7 +96,7 @@ engine::Routine OpponentRevealRaceIntro::RollIn() {
   }
 }
 
-// ---- a tap
+// ---- skipping
 
 void OpponentRevealRaceIntro::AllowBypass() {
   mCanBypass = true;
@@ -119,7 +120,7 @@ void OpponentRevealRaceIntro::OnCompleted() {
   SetEnabled(false);
 }
 
-// ---- which one
+// ---- choice of the reveal
 
 namespace Cinematics::OpponentReveal {
 
@@ -139,8 +140,8 @@ void OpponentRevealSelector::Declare(engine::Declaration& d) {
 Ref<RaceIntro> OpponentRevealSelector::Select() {
   const Ref<GameEngine> race = GameEngine::InstanceOrDefault();
   if (!race) return m_WideIntro;
-  const Ref<OpponentRevealOverride> wish = race->Level() ? race->Level()->object->Get<OpponentRevealOverride>() : nullptr;
-  return (wish ? wish->m_IntroType : m_DefaultIntro) == IntroType::Front ? m_FrontIntro : m_WideIntro;
+  const Ref<OpponentRevealOverride> levelOverride = race->Level() ? race->Level()->object->Get<OpponentRevealOverride>() : nullptr;
+  return (levelOverride ? levelOverride->m_IntroType : m_DefaultIntro) == IntroType::Front ? m_FrontIntro : m_WideIntro;
 }
 
 }  // namespace Cinematics::OpponentReveal

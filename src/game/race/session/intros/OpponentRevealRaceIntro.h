@@ -14,14 +14,14 @@ namespace KovraEngine {
 
 class DriftCar;
 
-// The cars of the player's row roll on to the grid one after the other, while a timeline films them. A tap ends it.
+// The cars roll to their places on the grid one after the other, the player's row first, filmed by a timeline. A tap skips it.
 class OpponentRevealRaceIntro : public RaceIntro {
  public:
   using Proxy = engine::Ref<Cinematics::OpponentReveal::OpponentRevealCarProxy>;
   // ---- set in the scene
   engine::Ref<engine::TimelineDirector> m_Director;
-  engine::Ref<engine::SceneObject> m_Root;  // the stage, with the cameras; comes to the middle of the row
-  Proxy m_AnimatedCarProxy;                 // a template below it
+  engine::Ref<engine::SceneObject> m_Root;  // the stage with its cameras; moved to the middle of the row
+  Proxy m_AnimatedCarProxy;                 // template, a child of m_Root
 
   void Reset() override;
   void Declare(engine::Declaration& d) override;
@@ -38,8 +38,8 @@ class OpponentRevealRaceIntro : public RaceIntro {
   engine::Routine Playback();
   engine::Routine RollIn();
   engine::Ref<engine::RunningRoutine> playback, rollIn;
-  std::vector<engine::Ref<DriftCar>> mFramedCars;  // the player's row
-  std::vector<Proxy> mAnimatedCars;                // one for each car
+  std::vector<engine::Ref<DriftCar>> mFramedCars;  // the cars in the player's row
+  std::vector<Proxy> mAnimatedCars;                // one proxy for each car
   bool mCanBypass = false;
   float mBypassTimeout = 0;  // s
 };
@@ -48,7 +48,7 @@ namespace Cinematics::OpponentReveal {
 
 ENUM(IntroType, Wide, Front)
 
-// On a level's root, whose cars start side by side: the reveal that comes before the race's own intro.
+// Placed on the root of levels whose cars start side by side. Adds the opponent reveal before the race's own intro.
 class OpponentRevealOverride : public engine::Component {
  public:
   OpponentReveal::IntroType m_IntroType = OpponentReveal::IntroType::Wide;

@@ -36,7 +36,7 @@ void RaceIntro::Complete() {
   Completed();
 }
 
-// ---- one of several
+// ---- selectors
 
 void RaceIntroSelector::Release() {
   if (mActiveIntro) mActiveIntro->Completed.Remove<&RaceIntroSelector::OnIntroCompleted>(this);
@@ -78,7 +78,7 @@ void RaceIntroFallbackSelector::Declare(engine::Declaration& d) {
   OPTIONAL(m_TakedownIntro);
   OPTIONAL(m_DefaultIntro);
 }
-Ref<RaceIntro> RaceIntroFallbackSelector::OfTrack() {
+Ref<RaceIntro> RaceIntroFallbackSelector::TrackIntro() {
   Ref<LevelController> level = GameEngine::Instance()->Level();
   const Ref<TrackPiece> first = level ? level->FirstPiece() : nullptr;
   if (first && first->RSDirector && first->RSDirector->IsEnabled() && m_RollingStartIntroDirector) {
@@ -90,12 +90,12 @@ Ref<RaceIntro> RaceIntroFallbackSelector::OfTrack() {
   return m_RollingStartIntro;
 }
 Ref<RaceIntro> RaceIntroFallbackSelector::Select() {
-  if (Ref<RaceIntro> own = OfTrack()) return own;
+  if (Ref<RaceIntro> own = TrackIntro()) return own;
   Ref<GameEngine> race = GameEngine::Instance();
   return m_TakedownIntro && (race->IsTakedownMode() || race->IsEndlessTakedownMode()) ? m_TakedownIntro : m_DefaultIntro;
 }
 
-// ---- several in turn
+// ---- sequence
 
 void RaceIntroSequence::Declare(engine::Declaration& d) {
   Component::Declare(d);
@@ -129,7 +129,7 @@ void RaceIntroSequence::PlayNext() {
   Complete();
 }
 
-// ---- by name
+// ---- set of named intros
 
 void RaceIntroSet::IntroElement::Declare(engine::Declaration& d) {
   FIELD(Key);

@@ -8,14 +8,15 @@ namespace KovraEngine {
 class RollingStartIntro_Director;
 class RollingStartIntro_RSRigManaged;
 
-// What opens a race: a countdown, a rolling start, a look at the track. When it is done, the race runs.
+// Base of all intros that open a race: a countdown, a rolling start, a look at the track. The race runs when the intro is
+// completed.
 class RaceIntro : public engine::Component {
  public:
   engine::Event<> Completed;
   void Play();
-  virtual void Reset() = 0;                       // idle again, nothing of it to be seen
-  virtual bool Validate() const { return true; }  // it can run now
-  void EachFrame() override {                     // a copy: the step may choose the next one
+  virtual void Reset() = 0;                       // stops and hides the intro
+  virtual bool Validate() const { return true; }  // true if the intro can run now
+  void EachFrame() override {                     // copied, since the step may replace mUpdateLoop
     if (auto step = mUpdateLoop) step();
   }
   void AtDestruction() override { Completed.RemoveAll(); }
@@ -26,17 +27,17 @@ class RaceIntro : public engine::Component {
   void Complete();
   using Message = HUD_EVENT_TYPE;
   static void Send(Message type, float value = 0, std::any with = {});
-  std::function<void()> mUpdateLoop;  // the step of its phase, each frame
+  std::function<void()> mUpdateLoop;  // step of the current phase, called each frame
 };
 
-// Plays one of several.
+// Plays one of several intros.
 class RaceIntroSelector : public RaceIntro {
  public:
   void Reset() override { Release(); }
   void AtDestruction() override;
 
  protected:
-  virtual engine::Ref<RaceIntro> Select() = 0;  // none: it is over at once
+  virtual engine::Ref<RaceIntro> Select() = 0;  // null completes the selector at once
   void OnPlay() override;
 
  private:
@@ -48,7 +49,7 @@ class RaceIntroSelector : public RaceIntro {
   engine::Ref<RaceIntro> mActiveIntro;
 };
 
-// Any that can run, another one each time. It leaves the game's generator as it was.
+// Plays a random intro that can run now. The game's random number generator keeps its state.
 class RaceIntroRandomSelector : public RaceIntroSelector {
  public:
   std::vector<engine::Ref<RaceIntro>> m_RaceIntros;
@@ -58,10 +59,10 @@ class RaceIntroRandomSelector : public RaceIntroSelector {
   engine::Ref<RaceIntro> Select() override;
 };
 
-// For races that name none, and for tracks that bring a rolling start of their own.
+// For races that name no intro, and for tracks with their own rolling start.
 class RaceIntroFallbackSelector : public RaceIntroSelector {
  public:
-  engine::Ref<RaceIntro> OfTrack();  // what the first track piece brings, ready to play; none
+  engine::Ref<RaceIntro> TrackIntro();  // the rolling start of the first track piece, ready to play; null without one
   engine::Ref<RollingStartIntro_Director> m_RollingStartIntroDirector;
   engine::Ref<RollingStartIntro_RSRigManaged> m_RollingStartIntro;
   engine::Ref<RaceIntro> m_TakedownIntro, m_DefaultIntro;
@@ -71,7 +72,7 @@ class RaceIntroFallbackSelector : public RaceIntroSelector {
   engine::Ref<RaceIntro> Select() override;
 };
 
-// Plays several in turn; those that can't run are left out.
+// Plays several intros one after the other, and skips those that can't run.
 class RaceIntroSequence : public RaceIntro {
  public:
   void Enqueue(engine::Ref<RaceIntro> intro);
@@ -94,7 +95,7 @@ class RaceIntroSequence : public RaceIntro {
   std::vector<engine::Ref<RaceIntro>> m_PlaybackQueue;
 };
 
-// Intros by the names that races give: "tacho", "rolling_random". Letter case doesn't matter; the last one of a name wins.
+// Maps the names that races use ("tacho", "rolling_random") to intros. Case-insensitive; the last entry with a name wins.
 class RaceIntroSet : public engine::Component {
  public:
   struct IntroElement {
@@ -102,7 +103,7 @@ class RaceIntroSet : public engine::Component {
     engine::Ref<KovraEngine::RaceIntro> RaceIntro;
     void Declare(engine::Declaration& d);
   };
-  engine::Ref<RaceIntro> Get(std::string_view key) const;  // none
+  engine::Ref<RaceIntro> Get(std::string_view key) const;  // null if not found
   void ResetAll();
   void Declare(engine::Declaration& d) override;
   std::vector<IntroElement> m_Elements;

@@ -29,7 +29,7 @@ REGISTER(RollingStartIntro_OverShoulder);
 REGISTER(RollingStartIntro_RSRigManaged);
 REGISTER(RollingStartIntro_Director);
 
-static constexpr int solid = LayerMasks::EngineWall | LayerMasks::EngineGround;
+static constexpr int solidLayers = LayerMasks::EngineWall | LayerMasks::EngineGround;
 
 static const Transform& Player() { return *GameEngine::PlayerCar()->object->Transform(); }
 static Vector3 PlaceOf(const Ref<DriftCar>& car) { return car ? car->object->Transform()->Position() : Vector3(0); }
@@ -44,10 +44,10 @@ static void RollCars(float share) {
     if (rival != GameEngine::PlayerCar()) roll(rival);
 }
 
-// That far from the car, or this much nearer to it than the wall between them.
-static Vector3 InSight(const Transform& car, Vector3 way, float nearer) {
+// Returns the point at the offset "way" from the car. If a wall stands between, the point is "nearer" metres in front of the wall.
+static Vector3 VisiblePoint(const Transform& car, Vector3 way, float nearer) {
   const Vector3 from = car.Position() + Vector3Up * 1.5f, along = engine::Normalized(way);
-  const engine::RaycastHit wall = engine::Physics::Raycast(from, along, engine::Magnitude(way), solid);
+  const engine::RaycastHit wall = engine::Physics::Raycast(from, along, engine::Magnitude(way), solidLayers);
   return from + (wall ? along * std::max(wall.distance - nearer, 0.f) : way);
 }
 static Vector3 AboveGround(Vector3 place, float height) {
@@ -55,10 +55,10 @@ static Vector3 AboveGround(Vector3 place, float height) {
   return ground ? Vector3(place.x, std::max(place.y, *ground + height), place.z) : place;
 }
 
-// A finger that still rests from the menu, or is early on the wheel, leaves the film alone.
-static bool IsTappedAway(float since) { return since > .6f && engine::Input::IsAnyPressed(); }
+// True if a tap skips the intro. Early taps don't count: a finger may still rest on the screen from the menu, or already steer.
+static bool IsSkipped(float since) { return since > .6f && engine::Input::IsAnyPressed(); }
 
-// ---- what they share
+// ---- common base
 
 void RollingStartIntro_Base::Declare(engine::Declaration& d) {
   Component::Declare(d);
@@ -73,9 +73,10 @@ void RollingStartIntro_Base::OnPlay() {
   Send(Message::startCarAudio);
   race->SetScriptedSequence(Sequence, false);
   race->SetEngineState(m_EngineInitialState);
-  ScriptedSequence::SequenceDeactivated.Add<&RollingStartIntro_Base::CompleteOnce>(this);  // the first that ends, ends it
+  // The end of any sequence also ends the intro.
+  ScriptedSequence::SequenceDeactivated.Add<&RollingStartIntro_Base::CompleteOnce>(this);
   mUpdateLoop = [this] {
-    if (IsTappedAway(_introTimer)) CompleteOnce();
+    if (IsSkipped(_introTimer)) CompleteOnce();
     else RollingStartLoop();
   };
   RollingStartLoop();
@@ -90,14 +91,14 @@ void RollingStartIntro_Base::StartSequence() {
   point(_aimTransform, "aimTransform");
   Sequence->cameraDeviationTransformA = _cameraTransform;
   Sequence->customLookTarget = _aimTransform;
-  Sequence->waitFlag = SEQUENCE_WAIT_FLAG::waitIndefinitely;  // the last race has released it
+  Sequence->waitFlag = SEQUENCE_WAIT_FLAG::waitIndefinitely;  // reset, since the last race set it to NONE
   Sequence->timeScaleMultiplierProgrammatic = 1;
   _carIndex = 0;
   _introTimer = _subTimer = 0;
   RollCars(.5f);
   ChooseTarget();
 }
-void RollingStartIntro_Base::StandBesidePlayer() {
+void RollingStartIntro_Base::PlaceCameraBesidePlayer() {
   _introFOV = 75;
   Sequence->sequenceDuration = 1.5f;
   _cameraPosition = Player().Position() - Player().Forward() * 3.f + Player().Right() * 2.5f + Vector3Up * .5f;
@@ -125,14 +126,14 @@ void RollingStartIntro_Base::RollingStartLoop() {
   Sequence->cameraFOVAdjust = FieldOfViewAtStart(_introFOV);
 }
 
-// A sequence that still runs would hold its last shot.
+// Removes the sequence, which would otherwise hold its last shot.
 void RollingStartIntro_Base::OnCompleted() {
   StopListening();
   Ref<GameEngine> race = GameEngine::InstanceOrDefault();
   if (race && race->CurrentScriptedSequence() == Sequence) race->RemoveCurrentScriptedSequence();
 }
 
-// ---- from the sky
+// ---- aerial shot
 
 void RollingStartIntro_Aerial::StartSequence() {
   RollingStartIntro_Base::StartSequence();
@@ -140,55 +141,54 @@ void RollingStartIntro_Aerial::StartSequence() {
 }
 void RollingStartIntro_Aerial::RollingStartLoop() {
   _aimPosition = Player().Position();
-  const Vector3 besideTrail = _aimPosition + Player().Right() * 5.f;  // the car's own dust would hide it
+  const Vector3 besideTrail = _aimPosition + Player().Right() * 5.f;  // the dust behind the car would hide it
   _cameraPosition += (besideTrail - _cameraPosition) * (Timers::UIDT() * (Clamp01(.5f * _subTimer) + .5f));
-  _cameraPosition = AboveGround(_cameraPosition, 5);  // over the rivals
-  // keeps the car in the picture as it gets away
+  _cameraPosition = AboveGround(_cameraPosition, 5);  // above the rivals
+  // Zooms in on the car as it drives away.
   _introFOV = engine::Clamp(75 * 8 / std::max(engine::Distance(_cameraPosition, _aimPosition), 1.f), 13, 60);
   Sequence->timeScaleMultiplierProgrammatic = engine::Clamp(_introTimer / _rollingStartDuration * .75f, 0, .75f) + .25f;
   RollingStartIntro_Base::RollingStartLoop();
 }
 
-// ---- in cuts
+// ---- camera cuts
 
-static constexpr float shot = 1.5f, playersLens = 35;  // s, degrees
+static constexpr float shot = 1.5f, playerFov = 35;  // s, and the field of view of the player's shot in degrees
 
 void RollingStartIntro_CameraCuts::StartSequence() {
   RollingStartIntro_Base::StartSequence();
-  _carIndex = NumRivalCars() - 1;  // without rivals there is only the shot of the player
+  _carIndex = NumRivalCars() - 1;  // -1 without rivals: then there is only the player's shot
   Film();
 }
 void RollingStartIntro_CameraCuts::RollingStartLoop() {
-  constexpr float playersTurn = 4;  // s, at the latest
-  if (_currentRSVantagePointStyle == RS_VANTAGE_POINT_STYLE::stationary) LetItCome();
-  else LetItGo();
+  constexpr float playerShotAfter = 4;  // s after which the player's shot comes next, even if some rivals weren't shown yet
+  if (_currentRSVantagePointStyle == RS_VANTAGE_POINT_STYLE::stationary) TrackApproachingCar();
+  else FollowDepartingCar();
   if (_subTimer > shot) {
     _subTimer = 0;
     if (_carIndex < 0) {
       engine::LogInfo("RollingStartIntro_CameraCuts is completed");
       return CompleteOnce();
     }
-    _carIndex = _introTimer > playersTurn ? -1 : _carIndex - 1;
+    _carIndex = _introTimer > playerShotAfter ? -1 : _carIndex - 1;
     Film();
   }
   RollingStartIntro_Base::RollingStartLoop();
 }
 
-void RollingStartIntro_CameraCuts::LetItCome() {
+void RollingStartIntro_CameraCuts::TrackApproachingCar() {
   const Vector3 car = PlaceOf(_targetCar), way = car - _cameraPosition;
   if (const float distance = engine::Magnitude(way); distance < 50) Chase().Rumble((1 - distance / 50) * RandomNorv::Value() * 3);
   _aimPosition += engine::Normalized(way) * (.5f * Timers::UIDT());
-  // it is past, and the road empty
+  // Ends the shot once the car has passed, since the road is then empty.
   if (engine::Dot(way, _targetCar->object->Transform()->Forward()) > 10) _subTimer = std::max(_subTimer, shot);
 }
 
-// It drives off: the lens keeps it as large, and the camera comes after it, or powder and spray would hide it.
-void RollingStartIntro_CameraCuts::LetItGo() {
-  constexpr float near = 14, longest = 8;  // m, degrees
+// Zooms in as the car drives away, and moves after it: otherwise snow and spray would hide the car.
+void RollingStartIntro_CameraCuts::FollowDepartingCar() {
+  constexpr float near = 14, longest = 8;  // m, and the smallest field of view in degrees
   _aimPosition = PlaceOf(_targetCar);
   _cameraPosition += (_aimPosition + Vector3Up * 2.5f - _cameraPosition) * (Timers::GameDT() * 2.5f);
-  _introFOV =
-      engine::Clamp(playersLens * near / std::max(engine::Distance(_cameraPosition, _aimPosition), 1.f), longest, playersLens);
+  _introFOV = engine::Clamp(playerFov * near / std::max(engine::Distance(_cameraPosition, _aimPosition), 1.f), longest, playerFov);
 }
 
 void RollingStartIntro_CameraCuts::Film() {
@@ -201,24 +201,24 @@ void RollingStartIntro_CameraCuts::FilmRival() {
   _currentRSVantagePointStyle = RS_VANTAGE_POINT_STYLE::stationary;
   _introFOV = 75;
   _aimPosition = car.Position();
-  constexpr float ahead = 50, least = 1.5f;  // m; the second aside, or it would run into the camera
+  constexpr float ahead = 50, least = 1.5f;  // m ahead of the car, and at least this far aside, or the car would hit the camera
   const float aside = 10 * DzMath::rsplit();
-  _cameraPosition = InSight(car, car.Forward() * ahead + car.Right() * (aside + least * engine::Sign(aside)), 3);
+  _cameraPosition = VisiblePoint(car, car.Forward() * ahead + car.Right() * (aside + least * engine::Sign(aside)), 3);
 }
 void RollingStartIntro_CameraCuts::FilmPlayer() {
   _currentRSVantagePointStyle = RS_VANTAGE_POINT_STYLE::aimAndTrack;
-  _introFOV = playersLens;
-  const Vector3 car = _aimPosition = Player().Position();  // from its first frame on
+  _introFOV = playerFov;
+  const Vector3 car = _aimPosition = Player().Position();  // set here so that the first frame is right
   for (int attempt = 0; attempt < 10; ++attempt) {
-    // from over the road: flags beside it would hide the car
+    // From above the road, since flags beside the road would hide the car.
     const Vector3 way = Vector3Up * 5.f - Player().Forward() * 10.f + Player().Right() * (8 * DzMath::rsplit());
     _cameraPosition = car + way;
-    if (!engine::Physics::Raycast(car, engine::Normalized(way), engine::Magnitude(way), solid)) return;
+    if (!engine::Physics::Raycast(car, engine::Normalized(way), engine::Magnitude(way), solidLayers)) return;
   }
   _cameraPosition = car + Vector3Up * 20.f;
 }
 
-// ---- head-on
+// ---- head-on shot
 
 bool RollingStartIntro_FrontOnPassThrough::Validate() const {
   Ref<LevelController> level = GameEngine::Instance()->Level();
@@ -229,13 +229,13 @@ void RollingStartIntro_FrontOnPassThrough::StartSequence() {
   RollingStartIntro_Base::StartSequence();
   Sequence->sequenceDuration = 1.5f;
   _introFOV = 50;
-  _cameraPosition = InSight(Player(), Player().Forward() * 250.f + Vector3Up, 25);
+  _cameraPosition = VisiblePoint(Player(), Player().Forward() * 250.f + Vector3Up, 25);
 }
 
 void RollingStartIntro_FrontOnPassThrough::RollingStartLoop() {
-  constexpr float swing = 3;  // s, at the end
+  constexpr float swingDuration = 3;  // s at the end of the intro
   _aimPosition = Player().Position();
-  const Vector3 ahead = InSight(Player(), Player().Forward() * 25.f + Player().Up(), 5);
+  const Vector3 ahead = VisiblePoint(Player(), Player().Forward() * 25.f + Player().Up(), 5);
   const float left = std::max(_rollingStartDuration - _introTimer, 0.f);
   _cameraPosition += engine::Normalized(ahead - _cameraPosition) * (Timers::GameDT() * 30 * left / _rollingStartDuration);
   float& timeScale = Sequence->timeScaleMultiplierProgrammatic;
@@ -243,21 +243,21 @@ void RollingStartIntro_FrontOnPassThrough::RollingStartLoop() {
   if (const float distance = engine::Distance(_cameraPosition, _aimPosition); distance < 25) {
     const float near = 1 - distance / 25;
     _cameraPosition += engine::Normalized(ahead - _cameraPosition) * near;
-    if (left < swing) timeScale = near;
+    if (left < swingDuration) timeScale = near;
   }
-  if (left < swing) SwingBehind(1 - left / swing);
+  if (left < swingDuration) SwingBehind(1 - left / swingDuration);
   _cameraPosition = AboveGround(_cameraPosition, 2);
   RollingStartIntro_Base::RollingStartLoop();
 }
 
-// Round the car to where the race is seen from.
+// Swings the camera round the car, to the position of the race camera.
 void RollingStartIntro_FrontOnPassThrough::SwingBehind(float share) {
   float& timeScale = Sequence->timeScaleMultiplierProgrammatic;
   timeScale += Clamp01((.95f * share + .05f - timeScale) * Timers::UIDT() * 10);
   const engine::Quaternion now = engine::LookRotation(_cameraPosition - _aimPosition);
-  const engine::Quaternion there = engine::LookRotation(Chase().NormalGameplayPosition() - _aimPosition);
+  const engine::Quaternion behindCar = engine::LookRotation(Chase().NormalGameplayPosition() - _aimPosition);
   const float pull = share * share;
-  const Vector3 way = engine::RotateTowards(now, there, pull * engine::Angle(now, there)) * engine::Vector3Forward;
+  const Vector3 way = engine::RotateTowards(now, behindCar, pull * engine::Angle(now, behindCar)) * engine::Vector3Forward;
   _cameraPosition += (_aimPosition + way * 9.f - _cameraPosition) * pull;
   _introFOV += pull * (70 - _introFOV);
   if (share > .25f) Sequence->waitFlag = SEQUENCE_WAIT_FLAG::NONE;
@@ -271,7 +271,7 @@ void RollingStartIntro_OverShoulder::Declare(engine::Declaration& d) {
 }
 void RollingStartIntro_OverShoulder::StartSequence() {
   RollingStartIntro_Base::StartSequence();
-  StandBesidePlayer();
+  PlaceCameraBesidePlayer();
 }
 void RollingStartIntro_OverShoulder::RollingStartLoop() {
   const Transform& car = Player();
@@ -280,7 +280,7 @@ void RollingStartIntro_OverShoulder::RollingStartLoop() {
   Chase().Rumble(RandomNorv::Value() * RandomNorv::Value() * RandomNorv::Value() * 2.5f);
   if (_introTimer > 2) {
     const float away = (_introTimer - 2) * 15;
-    const float wholeCar = 2 * std::atan(2.9f / (away + 5)) * engine::Rad2Deg;  // the player's, which stands aside
+    const float wholeCar = 2 * std::atan(2.9f / (away + 5)) * engine::Rad2Deg;  // fits the player's car, which stands off-centre
     _introFOV += (std::max(18.f, wholeCar) - _introFOV) * Clamp01(Timers::UIDT() * 8);
     _cameraPosition -= engine::Normalized(_aimPosition - car.Position()) * away;
   }
@@ -290,7 +290,7 @@ void RollingStartIntro_OverShoulder::RollingStartLoop() {
   RollingStartIntro_Base::RollingStartLoop();
 }
 
-// ---- along the track piece's path
+// ---- camera rig of the track piece
 
 void RollingStartIntro_RSRigManaged::SetRig(Ref<RSCameraRig> rig) {
   _rig = rig;
@@ -303,9 +303,9 @@ void RollingStartIntro_RSRigManaged::OnPlay() {
 }
 void RollingStartIntro_RSRigManaged::StartSequence() {
   RollingStartIntro_Base::StartSequence();
-  StandBesidePlayer();
+  PlaceCameraBesidePlayer();
 }
-static constexpr float longest = 10;  // s, for a car that is held up on its way
+static constexpr float longest = 10;  // s; ends the intro if a car is held up on its way
 void RollingStartIntro_RSRigManaged::RollingStartLoop() {
   _introTimer += Timers::UIDT();
   if (!_rig || _rig->LeadOut() || _introTimer > longest) Sequence->waitFlag = SEQUENCE_WAIT_FLAG::NONE;
@@ -315,7 +315,7 @@ void RollingStartIntro_RSRigManaged::OnCompleted() {
   if (_rig) _rig->object->Destroy();
 }
 
-// ---- by a timeline
+// ---- timeline
 
 void RollingStartIntro_Director::Declare(engine::Declaration& d) {
   Component::Declare(d);
@@ -337,7 +337,7 @@ void RollingStartIntro_Director::OnPlay() {
   introTime = 0;
   mUpdateLoop = [this] {
     introTime += Timers::UIDT();
-    if (IsTappedAway(introTime) || introTime > longest) director->Stop();
+    if (IsSkipped(introTime) || introTime > longest) director->Stop();
   };
   director->Play();
 }

@@ -13,8 +13,8 @@ namespace KovraEngine {
 class DriftCar;
 class RSCameraRig;
 
-// The race begins with all cars at half their top speed, while a camera films them. Each kind moves two points as it likes:
-// where the camera stands, and where it looks; a scripted sequence follows them, and holds until the start is over. A tap ends it.
+// A rolling start: all cars begin at half their top speed while a camera films them. Subclasses move two points, the camera
+// position and the aim. A scripted sequence follows these points until the start is over. A tap skips it.
 class RollingStartIntro_Base : public RaceIntro {
  public:
   engine::Ref<ScriptedSequence> Sequence;  // set in the scene
@@ -31,17 +31,17 @@ class RollingStartIntro_Base : public RaceIntro {
   virtual void RollingStartLoop();
 
   void ChooseTarget();
-  void StandBesidePlayer();
+  void PlaceCameraBesidePlayer();
   int NumRivalCars() const;
   void CompleteOnce() {
     if (mUpdateLoop) Complete();
   }
 
-  float _introTimer = 0, _subTimer = 0;  // s since the start, and since the last cut; slow motion doesn't count
+  float _introTimer = 0, _subTimer = 0;  // s since the start and since the last cut, independent of slow motion
   float _rollingStartDuration = 4.5f;    // s
-  int _carIndex = 0;                     // of the rival that is filmed; no rival's: the player
+  int _carIndex = 0;                     // index of the filmed rival; any other index means the player
   engine::Vector3 _cameraPosition{0}, _aimPosition{0};
-  engine::Ref<engine::Transform> _cameraTransform, _aimTransform;  // they bring the points to the sequence
+  engine::Ref<engine::Transform> _cameraTransform, _aimTransform;  // pass both points on to the sequence
   float _introFOV = 75;                                            // degrees
   engine::Ref<DriftCar> _targetCar;
   ENGINESTATE m_EngineInitialState = ENGINESTATE::rollingStart;
@@ -50,17 +50,17 @@ class RollingStartIntro_Base : public RaceIntro {
   void StopListening() { ScriptedSequence::SequenceDeactivated.Remove<&RollingStartIntro_Base::CompleteOnce>(this); }
 };
 
-// Falls from the sky towards the player, out of slow motion.
+// The camera falls from the sky towards the player, and slow motion ends.
 class RollingStartIntro_Aerial : public RollingStartIntro_Base {
  protected:
   void StartSequence() override;
   void RollingStartLoop() override;
 };
 
-// Passes the rivals one after the other, and at last the player.
+// The camera cuts from rival to rival, and finally to the player.
 class RollingStartIntro_CameraCuts : public RollingStartIntro_Base {
  public:
-  ENUM_IN_CLASS(RS_VANTAGE_POINT_STYLE, aimAndTrack, stationary)  // follows the car from its place; waits ahead of it
+  ENUM_IN_CLASS(RS_VANTAGE_POINT_STYLE, aimAndTrack, stationary)  // aimAndTrack follows the car; stationary waits ahead of the car
  protected:
   void StartSequence() override;
   void RollingStartLoop() override;
@@ -69,15 +69,15 @@ class RollingStartIntro_CameraCuts : public RollingStartIntro_Base {
   void Film();
   void FilmRival();
   void FilmPlayer();
-  void LetItCome();
-  void LetItGo();
+  void TrackApproachingCar();
+  void FollowDepartingCar();
   RS_VANTAGE_POINT_STYLE _currentRSVantagePointStyle = RS_VANTAGE_POINT_STYLE::aimAndTrack;
 };
 
-// Stands far ahead, lets the player come, and turns with the car as it passes.
+// The camera stands far ahead, lets the player's car approach, and turns with the car as it passes.
 class RollingStartIntro_FrontOnPassThrough : public RollingStartIntro_Base {
  public:
-  bool Validate() const override;  // on a track of pieces
+  bool Validate() const override;  // only for tracks made of pieces
  protected:
   void StartSequence() override;
   void RollingStartLoop() override;
@@ -86,10 +86,10 @@ class RollingStartIntro_FrontOnPassThrough : public RollingStartIntro_Base {
   void SwingBehind(float share);
 };
 
-// From beside the player to the rival ahead.
+// The camera looks from beside the player to the rival ahead.
 class RollingStartIntro_OverShoulder : public RollingStartIntro_Base {
  public:
-  engine::Curve overShoulderTimeScale;  // over one second
+  engine::Curve overShoulderTimeScale;  // time scale during one second of slow motion
   void Declare(engine::Declaration& d) override;
 
  protected:
@@ -97,7 +97,7 @@ class RollingStartIntro_OverShoulder : public RollingStartIntro_Base {
   void RollingStartLoop() override;
 };
 
-// Along the camera path of the first track piece.
+// The camera follows the camera rig of the first track piece.
 class RollingStartIntro_RSRigManaged : public RollingStartIntro_Base {
  public:
   void SetRig(engine::Ref<RSCameraRig> rig);
@@ -113,11 +113,11 @@ class RollingStartIntro_RSRigManaged : public RollingStartIntro_Base {
   engine::Ref<RSCameraRig> _rig;
 };
 
-// As a timeline on the first track piece tells it. A tap ends it.
+// A timeline on the first track piece controls the camera. A tap skips it.
 class RollingStartIntro_Director : public RaceIntro {
  public:
   engine::Ref<ScriptedSequence> sequence;  // set in the scene
-  float initialCarSpeed = .5f;             // of the top speed
+  float initialCarSpeed = .5f;             // share of the top speed
   void SetDirector(engine::Ref<engine::TimelineDirector> to) { director = to; }
   bool Validate() const override { return bool(director); }
   void Reset() override {}
@@ -130,7 +130,7 @@ class RollingStartIntro_Director : public RaceIntro {
  private:
   void OnStopped();
   engine::Ref<engine::TimelineDirector> director;
-  float introTime = 0;  // s since the start; slow motion doesn't count
+  float introTime = 0;  // s since the start, independent of slow motion
   ENGINESTATE m_EngineInitialState = ENGINESTATE::rollingStart;
 };
 

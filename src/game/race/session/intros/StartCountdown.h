@@ -4,16 +4,16 @@
 
 namespace KovraEngine {
 
-// Three, two, one, go: each with its sound.
+// The countdown "three, two, one, go", with a sound for each step.
 class StartCountdown {
  public:
-  float delay = 0;                                     // s before it all
-  std::array<float, 4> times{.2f, 1.35f, 2.6f, 3.3f};  // s after that
+  float delay = 0;                                     // s before the first step
+  std::array<float, 4> times{.2f, 1.35f, 2.6f, 3.3f};  // s after the delay, for each step
   void Reset() {
     step = 0;
     time = 0;
   }
-  int Advance(float seconds);  // the step that begins now: 1 to 4, go; else 0
+  int Advance(float seconds);  // returns the step that begins now, from 1 to 4 ("go"), else 0
 
  private:
   int step = 0;

@@ -5,18 +5,18 @@ namespace KovraEngine {
 class ITachoDataProvider;
 }
 
-// How well the revs stood as the race began: in the green zone, in a red one beside it, elsewhere.
+// How well the player's revs were chosen at the start: Perfect in the green zone, Good in a red zone beside it, else None.
 ENUM(TachoResult, None, Perfect, Good)
 
 namespace KovraEngine {
 
-// What the dial reads, from one end to the other.
+// The scale of the dial.
 struct Tacho {
   static constexpr float MinValue = 1, MaxValue = 9, Range = MaxValue - MinValue;
 };
 
 struct TachoExtensions {
-  // 0 to 1; without a dial None
+  // normalizedTachoInput is 0 to 1. Returns None without a dial.
   static TachoResult GetTachoInputResult(const ITachoDataProvider* data, float normalizedTachoInput);
 };
 

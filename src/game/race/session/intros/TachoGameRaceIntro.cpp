@@ -48,35 +48,35 @@ void TachoGameRaceIntro::Declare(engine::Declaration& d) {
   FIELD(m_CountdownDelay);
 }
 
-Ref<PlayerCarInput> TachoGameRaceIntro::Hands() const {
+Ref<PlayerCarInput> TachoGameRaceIntro::PlayerInput() const {
   Ref<DriftCar> player = GameEngine::PlayerCar();
   return player ? player->CInput().As<PlayerCarInput>() : nullptr;
 }
-// Whatever steers, and the keys that mean "go" to whoever plays with keys.
-bool TachoGameRaceIntro::IsOnGas() const {
-  return Hands()->HasInput() || engine::Input::IsHeld(engine::Key::Up) || engine::Input::IsHeld(engine::Key::Space);
+// Any steering input counts, and so do the keys that keyboard players expect to accelerate.
+bool TachoGameRaceIntro::IsThrottleHeld() const {
+  return PlayerInput()->HasInput() || engine::Input::IsHeld(engine::Key::Up) || engine::Input::IsHeld(engine::Key::Space);
 }
-bool TachoGameRaceIntro::Validate() const { return bool(Hands()); }
+bool TachoGameRaceIntro::Validate() const { return bool(PlayerInput()); }
 
 void TachoGameRaceIntro::Reset() {
-  mUpdateLoop = nullptr;  // its car may be gone
+  mUpdateLoop = nullptr;  // the player's car may be destroyed already
   if (m_Animation) m_Animation->Stop();
   ShowNumber(0);
 }
 
-// ---- the beginning
+// ---- set-up
 
 void TachoGameRaceIntro::OnPlay() {
   Send(Message::hudActivate);
   Ref<DriftCar> player = GameEngine::PlayerCar();
   player->SetAllowBoost(false);
-  if (m_PreventTapControls && Hands()->SteeringControl() == eSteeringType::Tap) {
+  if (m_PreventTapControls && PlayerInput()->SteeringControl() == eSteeringType::Tap) {
     mLockSteeringControl = true;
     mLockSteeringDelay = m_MaxTapControlDelay;
     StartRoutine(LockSteering());
   }
   mDataProvider = player->carUpgradeData;
-  FrameStart();
+  StartSequence();
   countdown.delay = m_CountdownDelay;
   countdown.Reset();
   mHasInput = mScreenPressed = false;
@@ -86,18 +86,18 @@ void TachoGameRaceIntro::OnPlay() {
   Begin();
 }
 
-void TachoGameRaceIntro::FrameStart() {
+void TachoGameRaceIntro::StartSequence() {
   if (!m_Sequence) return;
   const engine::Transform& car = *GameEngine::PlayerCar()->object->Transform();
   m_Sequence->object->Transform()->SetPositionAndRotation(car.Position(), car.Rotation());
   m_Sequence->waitFlag = SEQUENCE_WAIT_FLAG::waitIndefinitely;
   m_Sequence->waitPoint = 0;
-  RaiseAnchor();
+  RaiseCameraAnchor();
   GameEngine::Instance()->SetScriptedSequence(m_Sequence, true);
 }
 
-// So far up that a tall car doesn't hide the road.
-void TachoGameRaceIntro::RaiseAnchor() {
+// Raises the camera so far that a tall car doesn't hide the road.
+void TachoGameRaceIntro::RaiseCameraAnchor() {
   Ref<CarCamera> chase = GameEngine::Instance()->Camera();
   const auto& body = GameEngine::PlayerCar()->vehicle->MeshCollider;
   if (!m_Anchor || !chase || !chase->Camera() || !body) return;
@@ -119,7 +119,7 @@ void TachoGameRaceIntro::Begin() {
   if (!m_Animation || !m_PlayAnimation || mIsFTUE) return BeginGame();
   m_Animation->Play(*GameEngine::PlayerCar()->object->Transform());
   if (!m_WaitForAnimation) return BeginGame();
-  // it goes on behind the dial of whoever is in a hurry
+  // The game can begin early: the camera animation then continues behind the dial.
   mUpdateLoop = [this] {
     if (!m_Animation->IsPlaying() || engine::Input::IsAnyPressed()) BeginGame();
   };
@@ -132,12 +132,12 @@ void TachoGameRaceIntro::BeginGame() {
   if (mIsFTUE) StartRoutine(Tutorial());
 }
 
-// The HUD explains; then the needle stands where it should be.
+// Lets the HUD explain the game, then shows the needle where it should be.
 engine::Routine TachoGameRaceIntro::Tutorial() {
   Send(Message::raceTachoTutorialStart, 0, Dial());
-  constexpr float longest = 3;  // s without any popup: there is nobody to explain it
-  for (float silence = 0; TutorialRunning && silence < longest; silence += Timers::UIDT()) {
-    if (UIPopupManager::IsAnyPopupOpen()) silence = 0;
+  constexpr float timeout = 3;  // s without an open popup, after which the tutorial counts as closed
+  for (float timeWithoutPopup = 0; TutorialRunning && timeWithoutPopup < timeout; timeWithoutPopup += Timers::UIDT()) {
+    if (UIPopupManager::IsAnyPopupOpen()) timeWithoutPopup = 0;
     co_await engine::NextFrame();
   }
   TutorialRunning = false;
@@ -151,7 +151,7 @@ engine::Routine TachoGameRaceIntro::Tutorial() {
 // ---- each frame
 
 void TachoGameRaceIntro::EachFrame() {
-  PlaceNumbers();  // the screen may have been turned
+  PlaceNumbers();  // depends on the screen's orientation, which may have changed
   RaceIntro::EachFrame();
 }
 
@@ -166,12 +166,12 @@ void TachoGameRaceIntro::MainLoop() {
 
 void TachoGameRaceIntro::WatchForFirstPress() {
   mFirstPressDelay -= Timers::GameDT();
-  mScreenPressed = mFirstPressDelay <= 0 && (engine::Input::IsMouseHeld() || IsOnGas());
+  mScreenPressed = mFirstPressDelay <= 0 && (engine::Input::IsMouseHeld() || IsThrottleHeld());
   Send(mScreenPressed ? Message::raceTachoHideThumbIndicator : Message::raceTachoShowThumbIndicator);
   GameStep(mFirstPressDelay <= 0);
 }
 
-// ---- the numbers
+// ---- countdown numbers
 
 void TachoGameRaceIntro::PlaceNumbers() {
   if (!m_CountdownAnimator) return;

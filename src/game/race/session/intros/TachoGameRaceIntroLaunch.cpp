@@ -27,13 +27,13 @@ static void SetNitroAngle(const DriftCar& car, float degrees) {
   for (Ref<FxExhaust> exhaust : car.vehicle->ExhaustFx) exhaust->SetNitroAngle(degrees);
 }
 
-// ---- the game
+// ---- the rev-counter game
 
 void TachoGameRaceIntro::GameStep(bool withInput) {
   DriftCar& player = *GameEngine::PlayerCar();
   player.Handling()->SetVelocity(engine::Vector3Zero);
   player.Handling()->SetAngularVelocity(engine::Vector3Zero);
-  const bool held = withInput && IsOnGas(), hasChanged = withInput && std::exchange(mHasInput, held) != held;
+  const bool held = withInput && IsThrottleHeld(), hasChanged = withInput && std::exchange(mHasInput, held) != held;
   float shake = .1f;
   if (withInput) {
     MoveNeedle(held);
@@ -50,7 +50,7 @@ void TachoGameRaceIntro::GameStep(bool withInput) {
   if (hasChanged) Send(Message::raceTachoInput, held ? 1.f : 0.f);
 }
 
-// It rises at an even pace, and falls ever more slowly.
+// The needle rises at a constant speed, and falls ever more slowly.
 void TachoGameRaceIntro::MoveNeedle(bool held) {
   float rate = !Dial() ? 0 : held ? Dial()->TachoAcceleration() : Dial()->TachoDeceleration();
   if (rate <= 0) rate = .5f;
@@ -67,7 +67,7 @@ void TachoGameRaceIntro::ShakeBody() {
   body.SetLocalPosition(engine::Lerp(body.LocalPosition(), to, Timers::GameDT() * m_ChassisRumbleSpeed));
 }
 
-// ---- go
+// ---- start of the race
 
 void TachoGameRaceIntro::Launch() {
   DriftCar& player = *GameEngine::PlayerCar();
@@ -86,8 +86,8 @@ void TachoGameRaceIntro::Launch() {
   } else {
     const bool isPerfect = result == TachoResult::Perfect;
     player.Handling()->RefillBoost(isPerfect ? m_BoostFillPerfect : m_BoostFillGood);
-    StartRoutine(BoostLater(result));
-    ShowNumber(0);  // the result stands in its place
+    StartRoutine(BoostAfterDelay(result));
+    ShowNumber(0);  // hides "go", since the result is shown in its place
     Send(Message::raceTachoResult, float(result));
     mLockSteeringDelay = engine::Lerp(m_MinTapControlDelay, m_MaxTapControlDelay, isPerfect ? 0 : .5f);
   }
@@ -98,7 +98,7 @@ void TachoGameRaceIntro::OnCompleted() {
   if (mIsFTUE) Storage::User().TutorialData().SetTutorialComplete(Tutorial::Tacho);
 }
 
-engine::Routine TachoGameRaceIntro::BoostLater(TachoResult result) {
+engine::Routine TachoGameRaceIntro::BoostAfterDelay(TachoResult result) {
   if (m_AutoBoostDelay > 0) co_await engine::Seconds(m_AutoBoostDelay);
   Ref<DriftCar> player = GameEngine::PlayerCar();
   if (!player) co_return;
@@ -111,19 +111,20 @@ engine::Routine TachoGameRaceIntro::BoostLater(TachoResult result) {
 }
 
 engine::Routine TachoGameRaceIntro::LockSteering() {
-  constexpr float reminder = .1f;  // s before it ends
+  constexpr float reminder = .1f;  // s before the lock ends
   bool hasReminded = !m_ShowTapReminder;
-  for (Ref<PlayerCarInput> hands = Hands(); hands && mLockSteeringDelay > 0;) {
-    hands->InputEnabled = false;
-    hands->SteeringDriver()->ClearSteering();
+  for (Ref<PlayerCarInput> input = PlayerInput(); input && mLockSteeringDelay > 0;) {
+    input->InputEnabled = false;
+    input->SteeringDriver()->ClearSteering();
     if (!mLockSteeringControl) {
       mLockSteeringDelay -= Timers::GameDT();
       const bool isDue = mLockSteeringDelay <= reminder && !std::exchange(hasReminded, true);
-      if (isDue && !engine::Input::IsWithKeys()) Send(Message::tap_reminder);  // arrow keys did nothing else before
+      // Only for thumbs, which have revved until now and steer from here on; keys don't change their function.
+      if (isDue && !engine::Input::IsWithKeys()) Send(Message::tap_reminder);
     }
     co_await engine::NextFrame();
   }
-  if (Ref<PlayerCarInput> hands = Hands()) hands->InputEnabled = true;
+  if (Ref<PlayerCarInput> input = PlayerInput()) input->InputEnabled = true;
 }
 
 }  // namespace KovraEngine

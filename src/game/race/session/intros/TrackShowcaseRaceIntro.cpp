@@ -25,7 +25,7 @@ namespace KovraEngine {
 
 REGISTER(TrackShowcaseRaceIntro);
 
-static const engine::Vector3 stage(-5000, -5000, 5000);
+static const engine::Vector3 stagePosition(-5000, -5000, 5000);
 
 bool TrackShowcaseRaceIntro::IsHidden() {
   if (const Ref<RaceLoader> loader = RaceLoader::InstanceOrDefault(); loader && loader->IsRetry()) return true;
@@ -66,8 +66,8 @@ void TrackShowcaseRaceIntro::ShowRaceCamera(bool show) const {
 
 // ---- play
 
-// The car's soft shadow is there, far from the race as it is.
-static void ShadeNear(Ref<engine::SceneObject> car) {
+// Soft shadows are drawn only near a core object. Makes the car that object, since the stage is far from the race.
+static void SetShadowCentre(Ref<engine::SceneObject> car) {
   if (const auto shadows = ShadowProjectionManager::InstanceOrDefault()) shadows->SetCoreObject(car);
 }
 
@@ -75,9 +75,9 @@ void TrackShowcaseRaceIntro::OnPlay() {
   mPlaying = true;
   mShowcaseCompleteTriggered = false;
   OpenDialog();
-  object->Transform()->SetPosition(stage);
+  object->Transform()->SetPosition(stagePosition);
   if (m_VehicleSwapper && mVehicle) m_VehicleSwapper->ReplaceWithVehicle(mVehicle);
-  ShadeNear(mVehicle ? mVehicle->object : nullptr);
+  SetShadowCentre(mVehicle ? mVehicle->object : nullptr);
   if (m_Animator) {
     m_Animator->SetEnabled(true);
     m_Animator->Play("Start");
@@ -86,7 +86,7 @@ void TrackShowcaseRaceIntro::OnPlay() {
     m_Animator->Update(0);
   }
   ShowRaceCamera(false);
-  // not by the tap that began it
+  // The delay ignores the tap that started the race.
   mUpdateLoop = [this] {
     if (m_Animator && m_Animator->NormalizedTime() > .05f && engine::Input::IsAnyPressed()) SkipToEnd();
   };
@@ -102,8 +102,8 @@ void TrackShowcaseRaceIntro::Reset() {
 void TrackShowcaseRaceIntro::OnCompleted() {
   DestroyDialog();
   ShowRaceCamera(true);
-  ShadeNear(nullptr);
-  if (m_VehicleSwapper) m_VehicleSwapper->ReleaseVehicle(object->Parent());  // the outro shows it again
+  SetShadowCentre(nullptr);
+  if (m_VehicleSwapper) m_VehicleSwapper->ReleaseVehicle(object->Parent());  // the outro shows the vehicle again
   if (mVehicle) mVehicle->object->SetActive(false);
   object->SetActive(false);
 }
@@ -115,9 +115,9 @@ void TrackShowcaseRaceIntro::SkipToEnd() {
   if (m_Animator && !HasDialog()) m_Animator->Play("Complete");
 }
 
-// ---- what is said
+// ---- conversation
 
-// The mission's words, or else the series', or else the race's own.
+// Returns the dialogue of the mission, else of the series, else of the race.
 static ShowcaseTalk ChooseTalk() {
   const UserProgressData& progress = Storage::User().ProgressData();
   if (const engine::Shared<MissionData> mission = progress.currentMission) {

@@ -14,25 +14,25 @@ namespace Vehicles {
 class Vehicle;
 }
 
-// A look at the track with the player's car, on a stage of its own far from the race, while somebody may say what it is about.
-// With a conversation it lasts until that is closed, else until its animation says so.
+// Shows the track and the player's car on a separate stage far from the race, optionally with a conversation about the race. Ends
+// when the conversation is closed; without one, when the animation triggers its end.
 class TrackShowcaseRaceIntro : public RaceIntro {
  public:
-  static bool IsHidden();  // the training, or the race before, has shown it already
+  static bool IsHidden();  // true if the training or the previous race has shown it already
   void SetVehicle(engine::Ref<Vehicles::Vehicle> vehicle);
   bool HasDialog() const { return bool(mDialogPopup); }
   void SkipToEnd();
 
-  // ---- the animation's
+  // ---- called by the animation
   void TriggerDialogShow();
   void TriggerDialogHide() { DestroyDialog(); }
   void TriggerShowcaseComplete();
 
   // ---- set in the scene
-  engine::Ref<engine::Animator> m_Animator;  // with states "Start" and "Complete"; none: the one on this object
+  engine::Ref<engine::Animator> m_Animator;  // has the states "Start" and "Complete"; if null, the animator of this object is used
   engine::Ref<engine::Transform> m_CameraRig;
   engine::Ref<VehicleAnimationSwapper> m_VehicleSwapper;
-  bool m_AnimatorTriggersDialog = false;  // else it comes half a second after the start
+  bool m_AnimatorTriggersDialog = false;  // otherwise the conversation opens half a second after the start
 
   void Reset() override;
   void Declare(engine::Declaration& d) override;

@@ -47,6 +47,6 @@ void TutorialInGameHints::AfterFrame() {
   thumbInner->SetLocalPosition({std::sin(_thumbSin) * .5f, 0, 0});
 }
 
-void TutorialInGameHints::AtDestruction() {  // the camera may outlive the lesson
+void TutorialInGameHints::AtDestruction() {  // the thumb is a child of the camera, which may outlive the lesson
   if (thumb) thumb->object->Destroy();
 }

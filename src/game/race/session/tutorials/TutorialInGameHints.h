@@ -1,13 +1,13 @@
 #pragma once
 #include "engine/core/Transform.h"
 
-// Shows behind the player's car how far it is being steered: a wedge that turns within a semicircle. A thumb before the camera,
-// for levels that show it, sways as the player's should.
+// Shows the steering angle behind the player's car: a wedge that turns within a semicircle. Levels can also show a thumb in front
+// of the camera, which sways as the player's thumb should.
 class TutorialInGameHints : public engine::Component {
  public:
   engine::Ref<engine::Transform> thumb, thumbInner, semicircle, wedge;
 
-  void Init();  // the thumb goes where the camera goes
+  void Init();  // attaches the thumb to the camera
   void AfterFrame() override;
   void AtDestruction() override;
   void Declare(engine::Declaration& d) override;

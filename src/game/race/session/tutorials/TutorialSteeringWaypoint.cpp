@@ -28,18 +28,18 @@ void TutorialSteeringWaypoint::setActiveNumber(int number) {
 }
 
 void TutorialSteeringWaypoint::EachFrame() {
-  constexpr float lowest = 12, foot = arrowHeight - lowest;  // m
+  constexpr float minBounce = 12, baseHeight = arrowHeight - minBounce;  // m
   arrowBounceVel -= Timers::GameDP() * .0015f;
   arrowBounce += arrowBounceVel;
-  if (arrowBounce < lowest) {
-    arrowBounce = lowest;
+  if (arrowBounce < minBounce) {
+    arrowBounce = minBounce;
     arrowBounceVel = .05f;
   }
   const Ref<GameEngine> race = GameEngine::InstanceOrDefault();
   if (!race || !race->Camera() || !race->Camera()->Camera()) return;
-  const Vector3 own = object->Transform()->Position(), base = own + Vector3(0, foot + arrowBounce, 0);
+  const Vector3 own = object->Transform()->Position(), base = own + Vector3(0, baseHeight + arrowBounce, 0);
   const Vector3 camera = race->Camera()->Camera()->object->Transform()->Position();
-  // from afar it comes nearer
+  // Moves the arrow towards a distant camera, so that it appears larger.
   arrowIndicator->SetPosition(engine::Lerp(base, camera, .1f * engine::Clamp01(engine::SqrMagnitude(own - camera) / 625)));
   arrowIndicator->LookAt(camera);
 }

@@ -1,28 +1,28 @@
 #pragma once
 #include "engine/core/Transform.h"
 
-// A place to steer to, on a trigger, below an arrow that bounces high above it. It tells the race once that the player was there.
+// A trigger to which the player should steer, marked by an arrow that bounces high above it. Informs the race once when reached.
 class TutorialSteeringWaypoint : public engine::Component {
  public:
-  static constexpr float arrowHeight = 22;  // m above it, at the lowest
+  static constexpr float arrowHeight = 22;  // minimum height in m above the waypoint
 
   engine::Ref<engine::Transform> arrowIndicator;
-  std::vector<engine::Ref<engine::Transform>> numberList;  // of which one is shown
+  std::vector<engine::Ref<engine::Transform>> numberList;  // number models, of which one is shown
 
-  void setActiveNumber(int number);  // from 0; the nearest there is
+  void setActiveNumber(int number);  // from 0; clamped to the available numbers
   void EachFrame() override;
   void AtTriggerEnter(engine::Ref<engine::Collider> other) override;
   void Declare(engine::Declaration& d) override;
 
  private:
   bool wasReached = false;
-  float arrowBounce = 3, arrowBounceVel = 0;  // m; m a frame
+  float arrowBounce = 3, arrowBounceVel = 0;  // m, and m per frame
 };
 
-// Sets its children down on the driving line, and shows them, as soon as the race runs.
+// Moves its object on to the driving line when the race begins to run, and shows the object's children.
 class PlaceOnDrivingLine : public engine::Component {
  public:
-  float distance = 0, aside = 0;  // m along the track; m to the right
+  float distance = 0, aside = 0;  // m along the track, and m to the right of the driving line
   void EachFrame() override;
   void Declare(engine::Declaration& d) override;
 };

@@ -24,7 +24,7 @@ static Ref<GameEngine> RunningRace() {
   return race && race->Level() && race->EngineState() == ENGINESTATE::running && GameEngine::PlayerCar() ? race : nullptr;
 }
 
-// ---- what lessons share
+// ---- common base
 
 void RaceLesson::AtFirstFrame() {
   GameEvents::EngineHUDEventTriggered.Add<&RaceLesson::OnHudEvent>(this);
@@ -50,12 +50,12 @@ void RaceLesson::SetRivalsEvade(GameEngine& race, float time) {
     if (rival) rival->takedownEvasionTimer = time;
 }
 
-// Not one straight after another
+// Delays the next takedown by 5 s.
 void RaceLesson::OnTakedown() {
   if (const Ref<GameEngine> race = RunningRace()) SetRivalsEvade(*race, 5);
 }
 
-// ---- driving
+// ---- driving lessons
 
 void TutorialSystem::Declare(engine::Declaration& d) {
   Component::Declare(d);
@@ -69,7 +69,7 @@ void TutorialSystem::Declare(engine::Declaration& d) {
 void TutorialSystem::OnHudEvent(const EngineHUDEvent& event) {
   if (event.eventType == HUD_EVENT_TYPE::tutorial_brake) SetTutorialMode(TUTORIAL_MODE::brakeHint);
   else if (event.eventType == HUD_EVENT_TYPE::prep_tutorialBoost) SetTutorialMode(TUTORIAL_MODE::boostHint);
-  else if (event.eventType == HUD_EVENT_TYPE::tutorial_jump) {  // beside any other lesson
+  else if (event.eventType == HUD_EVENT_TYPE::tutorial_jump) {  // runs alongside any other lesson
     GameEngine::PlayerCar()->Handling()->DisengageBoost();
     GameEngine::Instance()->SetScriptedSequence(ss_jumpHint, false);
   }
@@ -117,7 +117,7 @@ void TutorialSystem::Step(GameEngine& race) {
       break;
     case TUTORIAL_MODE::steerHint: TestSteering(race); break;
     case TUTORIAL_MODE::boostHint: TestBoost(race); break;
-    case TUTORIAL_MODE::didBoost: SetRivalsEvade(race, 0); break;  // now they may be taken down
+    case TUTORIAL_MODE::didBoost: SetRivalsEvade(race, 0); break;  // rivals may be taken down now
     case TUTORIAL_MODE::brakeHint:
       if (player.Handling()->IsBraking()) {
         player.allowBoost = true;
@@ -157,7 +157,7 @@ void TutorialSystem::TestBoost(GameEngine& race) {
   SetTutorialMode(TUTORIAL_MODE::didBoost);
 }
 
-// ---- takedowns
+// ---- takedown lesson
 
 void TutorialSystemTakedownOnly::Declare(engine::Declaration& d) {
   Component::Declare(d);
@@ -185,7 +185,7 @@ void TutorialSystemTakedownOnly::Step(GameEngine& race) {
   race.SetScriptedSequence(ss_tdHint, false);
 }
 
-// ---- places
+// ---- lesson marks
 
 void LessonMark::Declare(engine::Declaration& d) {
   Component::Declare(d);

@@ -11,8 +11,8 @@ class ScriptedSequence;
 
 ENUM(TUTORIAL_MODE, intro, steerHint, boostHint = 3, didBoost, outro = 7, closed, init, takedownHint, brakeHint)
 
-// Base of the lessons that a level gives while the race runs: each step brings a sequence that holds the race, and words in the
-// HUD, which makes its popups ahead when it is told to.
+// Base of the lessons that a level gives during a race. Each step has a scripted sequence that holds the race, and a text in the
+// HUD, which creates its popups beforehand on request.
 class RaceLesson : public engine::Component {
  public:
   void AtFirstFrame() override;
@@ -23,22 +23,22 @@ class RaceLesson : public engine::Component {
   virtual void Step(GameEngine& race) = 0;  // each frame while the race runs
   virtual void OnHudEvent(const EngineHUDEvent&) {}
   virtual void SetTutorialMode(TUTORIAL_MODE mode);
-  static void SetRivalsEvade(GameEngine& race, float time);  // s in which they can't be taken down
+  static void SetRivalsEvade(GameEngine& race, float time);  // s for which rivals can't be taken down
 
   TUTORIAL_MODE _currentTutorialMode = TUTORIAL_MODE::init;
-  float _substateTimer = 0, _substateTimerUnscaled = 0;  // s in this step: of the game, of real time
+  float _substateTimer = 0, _substateTimerUnscaled = 0;  // s in this step, in game time and in real time
 
  private:
   void OnTakedown();
 };
 
-// Teaches to steer, to boost, to brake and to jump. The level says when the next lesson comes.
+// Teaches steering, boosting, braking and jumping. The level triggers the next lesson.
 class TutorialSystem : public RaceLesson {
  public:
   Sequence ss_steerHint, ss_boostHint, ss_brakeHint, ss_jumpHint;
-  engine::Ref<TutorialInGameHints> hints;  // around the car, while it learns to steer
+  engine::Ref<TutorialInGameHints> hints;  // shown around the car during the steering lesson
 
-  bool DidPassFirstSteerTest() const { return _didPassFirstSteerTest; }  // the pause menu offers what has been learnt
+  bool DidPassFirstSteerTest() const { return _didPassFirstSteerTest; }  // the pause menu offers only what the player has learnt
   bool DidPassBoostTest() const { return _didPassBoostTest; }
   void Declare(engine::Declaration& d) override;
 
@@ -52,11 +52,11 @@ class TutorialSystem : public RaceLesson {
   void TestBoost(GameEngine& race);
   void HideHints();
 
-  float _initialOnceOffSteerThumbBuffer = 0;  // s of real time that the player has held the wheel
+  float _initialOnceOffSteerThumbBuffer = 0;  // s of real time for which the player has steered
   bool _didEngageSteering = false, _didPassFirstSteerTest = false, _didPassBoostTest = false;
 };
 
-// Waits for a rival ahead, then tells the player to take it down. Once.
+// Waits until a rival is ahead, then tells the player once to take it down.
 class TutorialSystemTakedownOnly : public RaceLesson {
  public:
   Sequence ss_tdHint;
@@ -66,10 +66,10 @@ class TutorialSystemTakedownOnly : public RaceLesson {
   void Step(GameEngine& race) override;
 
  private:
-  float _takedownHintTimer = 0;  // s of the game, after the first five
+  float _takedownHintTimer = 0;  // s of game time, after the first five
 };
 
-// Where a lesson begins: when the player has come that far, it tells the race, or sets something off.
+// Marks the place of a lesson: sends an event to the race, or triggers the target, when the player has reached the distance.
 class LessonMark : public engine::Component {
  public:
   float distance = 0;  // m along the track

@@ -91,9 +91,9 @@ void TutorialTankerTakedown::TriggerEvent(TutorialTankerTakedownEvent ev) {
   else if (ev == HudTakedownPrompt) TriggerHUDTakedownPrompt();
 }
 
-// ---- what it may do
+// ---- the tanker's handling
 
-// It corners and boosts like a truck, with all else as good as the player's car.
+// The tanker has the player's stats, except that it steers and boosts like a truck.
 void TutorialTankerTakedown::SetRegulation(const TankerRegulation& to, float evasion, float speedRatio) {
   regulation = &to;
   mTankerCar->takedownEvasionStrength = evasion;
@@ -126,7 +126,7 @@ void TutorialTankerTakedown::TriggerHUDTakedownPrompt() {
       {.eventType = HUD_EVENT_TYPE::tutorial_takedown, .eventObject = m_TakedownHintSequence->customLookTarget});
 }
 
-// ---- how fast it drives
+// ---- the tanker's speed
 
 void TutorialTankerTakedown::EachFrame() {
   mSpeedRegulationBlend = engine::Clamp01(mSpeedRegulationBlend + Timers::GameDT() / mSpeedRegulationBlendDuration);
@@ -140,7 +140,7 @@ void TutorialTankerTakedown::EachStep() {
   else CatchUp(engine::Clock::step);
 }
 
-// The handling still knows that of the step before.
+// velocity() is still that of the previous step.
 static float SpeedRatio(const DriftHandling& car) {
   const Vector3 way = car.velocity();
   return engine::Clamp01(std::hypot(way.x, way.z) / car.TopSpeed());
@@ -174,17 +174,17 @@ void TutorialTankerTakedown::CatchUp(float delta) {
   tanker.LerpVelocity(engine::Normalized(flat) * speed + Vector3(0, own.y, 0), 2 * delta);
 }
 
-// ---- its end
+// ---- the tanker's wreck
 
 void TutorialTankerTakedown::OnTankerCrashed(Ref<DriftCar> tanker) {
-  if (!tanker->DidGetTakenDown || !m_TankerTakedownObject) return;  // else it comes back by itself
+  if (!tanker->DidGetTakenDown || !m_TankerTakedownObject) return;  // after a mere crash the tanker respawns by itself
   tanker->Handling()->SetEnabled(false);
   tanker->CInput()->SetEnabled(false);
   tanker->SetEnabled(false);
   Vehicles::Vehicle& truck = *tanker->vehicle;
   const Ref<engine::SceneObject> hull = truck.TransformCollider->object;
   for (auto& part : hull->Children()) part->SetActive(false);
-  for (auto& burst : truck.object->All<FxBurst>(engine::Reach::Below)) burst->Clear();  // the lesson has its own
+  for (auto& burst : truck.object->All<FxBurst>(engine::Reach::Below)) burst->Clear();  // the lesson has its own explosion
   for (auto* wheels : {&truck.WheelTransforms, &truck.CosmeticWheels})
     for (auto& wheel : *wheels) wheel->object->SetActive(false);
   m_TankerTakedownObject->SetParent(hull, false);

@@ -14,32 +14,33 @@ namespace KovraEngine::Tutorials {
 
 ENUM(TutorialTankerTakedownEvent, None, KeepAheadOfPlayer, ActivateTakedownMode, HudTakedownPrompt)
 
-// The speed at which the tanker stays in front of the player.
+// Controls the tanker's speed, so that it stays in front of the player.
 struct TankerRegulation {
-  int Difficulty = 0;                         // of its driver
+  int Difficulty = 0;                         // skill of the driver
   float MinDistance = 50, MaxDistance = 100;  // m
-  float Duration = .5f;                       // s for the whole range of speed
-  engine::Vector2 SpeedRange{0, 1};           // shares of its top speed
+  float Duration = .5f;                       // s to pass through the whole speed range
+  engine::Vector2 SpeedRange{0, 1};           // shares of the tanker's top speed
   void Declare(engine::Declaration& d);
 };
 
-// How the camera leaves the wreck, in metres from the sequence's begin to its end: ahead on the road, beside that and above it.
+// How the camera moves away from the wreck, in m at the start and at the end of the sequence: distance ahead on the road, offset to
+// the side, and height.
 struct OutroSequence {
   engine::Ref<ScriptedSequence> Sequence;
   engine::Vector2 CameraDistance{30, 60}, LateralPan{20, 10}, VerticalPan{1, 4};
   void Declare(engine::Declaration& d);
 };
 
-// The lesson in which a truck is taken down that takes several hits: first it can't be caught, then it can, and the HUD says so.
-// Triggers along the track lead from one to the next.
+// The lesson in which the player takes down a tanker that needs several hits. At first the tanker can't be caught; then it can, and
+// the HUD prompts the player. Triggers along the track start each phase.
 class TutorialTankerTakedown : public MonoSingleton<TutorialTankerTakedown> {
  public:
   TankerRegulation m_KeepAheadMode, m_TakedownMode;
   int m_TankerTakedownHits = 5;
   engine::Ref<ScriptedSequence> m_TakedownHintSequence;
-  engine::Ref<engine::SceneObject> m_TankerTakedownObject;     // the wreck that takes its place
-  engine::Ref<engine::SceneObject> m_TankerTakedownExplosion;  // on the wreck, which soon leaves it behind
-  engine::Ref<Debris> m_Debris;                                // the pieces that fly off it; may be absent
+  engine::Ref<engine::SceneObject> m_TankerTakedownObject;     // the wreck that replaces the tanker
+  engine::Ref<engine::SceneObject> m_TankerTakedownExplosion;  // attached to the wreck, which soon leaves the explosion behind
+  engine::Ref<Debris> m_Debris;                                // debris thrown off by the explosion; may be null
   OutroSequence m_OutroSequence;
 
   void TriggerEvent(TutorialTankerTakedownEvent ev);
@@ -68,7 +69,8 @@ class TutorialTankerTakedown : public MonoSingleton<TutorialTankerTakedown> {
 
   engine::Ref<DriftCar> mTankerCar, mPlayerCar;
   const TankerRegulation* regulation = &m_KeepAheadMode;
-  float mSpeedRegulationBlend = 1, mSpeedRegulationBlendDuration = 1;  // how much of it counts; s from none to all
+  // Weight of the speed regulation, and s in which it grows from 0 to 1.
+  float mSpeedRegulationBlend = 1, mSpeedRegulationBlendDuration = 1;
 };
 
 class TutorialTankerTakedownTrigger : public Triggerable {
