@@ -416,18 +416,60 @@ TEST(Driving, ACarThatRollsInTheAirIsCalmed) {
   }
 }
 
-TEST(Driving, UpgradesMakeACarFasterAndQuicker) {
-  const auto speedAfter = [](float seconds, float Stats::*better) {
-    Reset();
-    RaceBench bench;
-    Stats stats = weak;
-    if (better) stats.*better = 1;
-    bench.AddPlayer("civic", stats);
-    bench.Run(seconds);
-    return bench.Handling().VelocityMagnitude();
+// Each stat by itself: the rest of the car stays at its middle level.
+TEST(Driving, EveryUpgradeIsFeltInSlowAndFastCars) {
+  const struct {
+    const char* promise;
+    float CarUpgradeData::*stat;
+    float (*measure)(RaceBench& bench);
+  } upgrades[] = {
+      {"drives faster", &CarUpgradeData::TopSpeed,
+          [](RaceBench& bench) {
+            bench.Run(16);
+            return bench.Handling().VelocityMagnitude();
+          }},
+      {"gets away faster", &CarUpgradeData::Acceleration,
+          [](RaceBench& bench) {
+            bench.Run(2);
+            return bench.Handling().VelocityMagnitude();
+          }},
+      {"turns in sooner", &CarUpgradeData::Handling,
+          [](RaceBench& bench) {
+            bench.SetSpeed(55);
+            bench.HoldSteering(1, .8f);
+            return bench.Place().x;
+          }},
+      {"gains more by a boost", &CarUpgradeData::BoostSpeed,
+          [](RaceBench& bench) {
+            bench.Run(8);
+            const float from = bench.Place().z, speed = bench.Handling().VelocityMagnitude();
+            bench.Handling().RefillBoost(1);
+            bench.Handling().TriggerBoost();
+            bench.Run(2.5f);
+            return bench.Place().z - from - speed * 2.5f;
+          }},
+      {"boosts for longer", &CarUpgradeData::BoostDuration,
+          [](RaceBench& bench) {
+            bench.Handling().RefillBoost(1);
+            bench.Handling().TriggerBoost();
+            return bench.RunUntil([&] { return !bench.Handling().IsBoosting(); });
+          }},
   };
-  EXPECT_GT(speedAfter(16, &Stats::speed), speedAfter(16, nullptr) * 1.15f);
-  EXPECT_GT(speedAfter(2, &Stats::accel), speedAfter(2, nullptr) * 1.2f);
+  for (const std::string car : {"civic", "gtx", "agera"})
+    for (const auto& [promise, stat, measure] : upgrades) {
+      const auto atLevel = [&](int level) {
+        Reset();
+        RaceBench bench;
+        bench.AddPlayer(car);
+        const Row<DCar> row = Vehicles::VehicleDescriptor("Car=" + car).CarData();
+        CarUpgradeData stats(row, 10);
+        stats.*stat = CarUpgradeData(row, level).*stat;
+        bench.Handling().SetUpgradeParams(stats);
+        return measure(bench);
+      };
+      const float lowest = atLevel(0), highest = atLevel(19);
+      EXPECT_GT(highest, 1.05f * lowest) << car << " " << promise;
+    }
 }
 
 TEST(Driving, UpgradesMakeABoostLast) {

@@ -17,14 +17,16 @@ HandlingTuning HandlingOfPlayer() {
   // A boost takes effect at once, with half a meter as with a full one, and carries a fast car through drifts. It is weaker from a
   // standstill, otherwise the start would be decided before the opponents get going.
   own.rbBoostCurve = Curve::Lines({{0, .4f}, {.35f, .9f}, {.5f, 1.4f}, {.7f, 1.2f}, {.9f, 2}});
-  // High at low speed, to get clear of walls; then lower, so that a drift lasts as long as its bend; and higher again near the top
-  // speed, where the tyres hold the car less.
-  own.SteerSpeedPowerCurve = Curve::Lines({{0, .15f}, {.05f, .4f}, {.1f, 1.7f}, {.2f, 3.1f}, {.4f, .8f}, {.7f, 1.2f}, {.95f, 3}});
+  own.TopEndBoostIncrease = Curve::Lines({{0, 0}, {1, 4}});
+  // High at low speed, to get clear of walls; then lower, so that a drift lasts as long as its bend; and a little higher again at high
+  // speed, where the tyres hold the car less. At the top speed it has no effect: there only the handling stat counts.
+  own.SteerSpeedPowerCurve =
+      Curve::Lines({{0, .15f}, {.05f, .4f}, {.1f, 1.6f}, {.2f, 2.9f}, {.4f, .7f}, {.7f, 1}, {.85f, 1.5f}, {1, 0}});
   // The passive grip ends a drift soon after the player stops steering, and vanishes as soon as the player steers.
   own.passiveFrictionTolerance = Curve::Lines({{0, .6f}, {.1f, .9f}, {.3f, 0}});
   // While steering, these hold the car: hardly at half lock, so that the nose turns in, and at full lock enough for the car to
-  // follow its nose at once. Fast cars lose most of that grip, and need a minimum.
-  own.DriftSteeringFrictionCurve = Curve::Lines({{0, .5f}, {.6f, .2f}, {1, 3.8f}});
+  // follow its nose at once, and for the best cars not to spin. Fast cars lose most of that grip, and need a minimum.
+  own.DriftSteeringFrictionCurve = Curve::Lines({{0, .5f}, {.6f, .2f}, {1, 6}});
   own.LowSpeedFrictionFloor = Curve::Lines({{0, 1}, {.15f, .8f}, {.35f, .035f}, {.6f, .005f}, {.85f, .01f}, {1, .07f}});
   own.LowSpeedFrictionFloorHeavy =
       Curve::Lines({{0, 1}, {.15f, .8f}, {.35f, .02f}, {.6f, 0}, {.75f, .005f}, {.9f, .08f}});  // deep and long drifts

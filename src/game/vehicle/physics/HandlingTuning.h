@@ -33,15 +33,15 @@ HandlingTuning HandlingOfRival();
 HandlingTuning HandlingOfTarget();  // rivals to be taken down
 HandlingTuning HandlingOfLorry();
 
-// Defaults of GameEngine's performance curves, which map a stat to its share of the range.
+// Defaults of GameEngine's performance curves, which map a stat to its share of the range, both from 0 to 1. All of them rise, so that
+// players feel every upgrade.
 struct PerformanceCurves {
-  static inline const engine::Curve TopSpeed = engine::Curve::Lines({{0, .45f}, {.6f, .86f}, {1, 1.15f}});
+  static inline const engine::Curve TopSpeed = engine::Curve::Lines({{0, .45f}, {.6f, .86f}, {1, 1}});
   static inline const engine::Curve Accel = engine::Curve::Lines({{0, 0}, {1, 1}});
-  // Low, and falling with the stat: the best cars would spin at their top speed.
-  static inline const engine::Curve Handling = engine::Curve::Lines({{0, .05f}, {1, -.16f}});
+  static inline const engine::Curve Handling = engine::Curve::Lines({{0, 0}, {1, .3f}});  // more would make the best cars spin
   static inline const engine::Curve TireGrip = engine::Curve::Lines({{0, 0}, {1, 1}});
-  static inline const engine::Curve Boost = engine::Curve::Constant(1);
-  static inline const engine::Curve BoostRefillRate = engine::Curve::Lines({{0, .9f}, {1, 1}});
+  static inline const engine::Curve Boost = engine::Curve::Lines({{0, .55f}, {.25f, .8f}, {.65f, .98f}, {1, 1}});
+  static inline const engine::Curve BoostRefillRate = engine::Curve::Lines({{0, .8f}, {.5f, .95f}, {1, 1}});
 };
 
 }  // namespace KovraEngine
